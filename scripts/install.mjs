@@ -1,0 +1,29 @@
+// Installs what the project needs and this machine lacks.
+import { execFileSync, spawnSync } from 'node:child_process'
+import { existsSync, readFileSync, writeFileSync } from 'node:fs'
+
+const run = (command, ...args) => execFileSync(command, args, { stdio: 'inherit' })
+const has = (command, ...args) => spawnSync(command, args, { stdio: 'ignore' }).status === 0
+
+export function installPackages() {
+  const mark = 'node_modules/.installed'
+  const wanted = readFileSync('package-lock.json', 'utf8')
+  if (existsSync(mark) && readFileSync(mark, 'utf8') === wanted) return
+  run('npm', 'ci', '--no-audit', '--no-fund')
+  writeFileSync(mark, wanted)
+}
+
+/** A browser and a Chinese font for the tests. Where this can't install them it says what to install. */
+export function installBrowser() {
+  const missing = []
+  if (!process.env.CHROMIUM && !has('chromium', '--version')) missing.push('chromium')
+  if (!has('sh', '-c', 'fc-list :lang=zh | grep -q .')) missing.push('fonts-noto-cjk')
+  if (!missing.length) return
+  if (process.getuid?.() === 0 && has('apt-get', '--version')) {
+    run('apt-get', 'update', '-qq')
+    run('apt-get', 'install', '-y', '-qq', '--no-install-recommends', ...missing)
+    return
+  }
+  console.error(`The tests need a browser and a Chinese font. Please install: ${missing.join(', ')} (or name a browser in CHROMIUM).`)
+  process.exit(1)
+}

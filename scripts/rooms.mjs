@@ -1,0 +1,62 @@
+// Checks that each room of src/ uses only the rooms it may: see ARCHITECTURE.md.
+import { readdirSync, readFileSync, statSync } from 'node:fs'
+import { dirname, join, relative, resolve } from 'node:path'
+
+const base = { platform: [], common: [], store: ['platform', 'common'], api: ['platform', 'common', 'store'] }
+const components = [...Object.keys(base)]
+const allowed = { ...base, components }
+const src = resolve('src')
+const services = readdirSync(src).filter((name) => statSync(join(src, name)).isDirectory() && !(name in allowed) && name !== 'pages' && name !== 'styles')
+
+/** The room of a file, or for a page its feature's folder: the one with the routes above it. */
+function roomOf(file) {
+  const [room] = relative(src, file).split('/')
+  return room
+}
+
+function featureOf(file) {
+  for (let folder = dirname(file); folder !== src; folder = dirname(folder)) {
+    if (readdirSync(folder).includes('routes.ts')) return relative(src, folder)
+  }
+  return relative(src, dirname(file))
+}
+
+function* files(folder) {
+  for (const name of readdirSync(folder)) {
+    const path = join(folder, name)
+    if (statSync(path).isDirectory()) yield* files(path)
+    else if (/\.(ts|vue)$/.test(name)) yield path
+  }
+}
+
+function target(from, specifier) {
+  if (specifier.startsWith('@/')) return join(src, specifier.slice(2))
+  return specifier.startsWith('.') ? resolve(dirname(from), specifier) : undefined
+}
+
+const faults = []
+for (const file of files(src)) {
+  const room = roomOf(file)
+  if (room.includes('.')) continue // main.ts, App.vue and their like put the house together
+  const isTest = /\.test\.ts$/.test(file)
+  const text = readFileSync(file, 'utf8')
+  for (const [, specifier] of text.matchAll(/(?:from|import)\s*\(?\s*['"]([^'"]+)['"]/g)) {
+    const path = target(file, specifier)
+    if (!path || !path.startsWith(src)) continue
+    const other = roomOf(path)
+    const say = (why) => faults.push(`${relative('.', file)}: ${specifier} ${why}`)
+    if (room === other) {
+      if (room === 'pages' && featureOf(file) !== featureOf(path.endsWith('.vue') ? path : `${path}.ts`)) say('is another feature: open it by its route')
+    } else if (room === 'pages') {
+      if (services.includes(other) && specifier !== `@/${other}` && !specifier.endsWith('.vue')) say(`reaches into ${other}: use its index`)
+    } else if (services.includes(room)) {
+      if (other === 'pages') say('is a page')
+      if (services.includes(other) && specifier !== `@/${other}` && !specifier.endsWith('.vue')) say(`reaches into ${other}: use its index`)
+    } else if (!isTest && !allowed[room]?.includes(other)) say(`is not for ${room}`)
+  }
+}
+if (faults.length) {
+  console.error(faults.join('\n'))
+  process.exit(1)
+}
+console.log(`rooms: in order (${services.join(', ') || 'no services yet'})`)

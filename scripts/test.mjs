@@ -1,0 +1,27 @@
+// npm test: everything that must hold before a change lands, the quick checks first.
+import { spawnSync } from 'node:child_process'
+import { installBrowser, installPackages } from './install.mjs'
+
+installPackages()
+installBrowser()
+
+const steps = [
+  ['types', ['vue-tsc', '--build']],
+  ['lint', ['oxlint', '--deny-warnings']],
+  ['rooms', ['node', 'scripts/rooms.mjs']],
+  ['tests', ['vitest', 'run']],
+  ['values in UTC', ['vitest', 'run', '--project', 'plain', 'src/common'], { TZ: 'UTC' }],
+  ['build', ['vite', 'build', '--logLevel', 'warn']],
+  ['old web views', ['node', 'scripts/oldWebViews.mjs']],
+  ['journeys', ['vitest', 'run', '--config', 'tests/journeys/vitest.config.ts']],
+]
+for (const [name, command, env] of steps) {
+  const began = Date.now()
+  console.log(`\n── ${name}`)
+  const { status } = spawnSync('npx', command, { stdio: 'inherit', env: { ...process.env, ...env } })
+  if (status !== 0) {
+    console.error(`\n${name} failed`)
+    process.exit(status ?? 1)
+  }
+  console.log(`   ${((Date.now() - began) / 1000).toFixed(1)} s`)
+}

@@ -1,0 +1,42 @@
+import { serveStatic } from '@hono/node-server/serve-static'
+import { Hono } from 'hono'
+import type { Settings } from '@/api/settings'
+import { relay, type RelayOptions } from './relay'
+import { createSandbox, originOf, type SandboxOptions } from './sandbox'
+
+export interface ServerOptions {
+  /** The built app. */
+  dist?: string
+  /** A real back end; without one the sandbox answers. */
+  relay?: RelayOptions
+  sandbox?: SandboxOptions
+  settings?: Partial<Settings>
+}
+
+/** Serves the app with its settings, and either the sandbox or a relay to a real back end. */
+export function createServer(options: ServerOptions) {
+  const app = new Hono()
+  const sandbox = options.relay ? undefined : createSandbox(options.sandbox)
+
+  app.get('/settings.json', (context) => {
+    const origin = originOf(context)
+    const own: Partial<Settings> = options.relay
+      ? { chainGateway: options.relay.hosts[0], cloudGateway: options.relay.hosts[0], relayed: options.relay.hosts }
+      : {
+          chainGateway: origin,
+          cloudGateway: origin,
+          passwordKey: options.sandbox?.passwordKey ?? '',
+          demoAccounts: sandbox!.world.accounts.map(({ title, login, password }) => ({ title, username: login, password })),
+        }
+    return context.json({ ...own, ...options.settings }, 200, { 'Cache-Control': 'no-cache' })
+  })
+  if (options.relay) app.route('/relay', relay(options.relay))
+  if (options.dist) app.use('*', serveStatic({ root: options.dist, onFound: cacheForGood }))
+  if (sandbox) app.route('/', sandbox.app)
+  return { app, sandbox }
+}
+
+/** Built files carry their content's mark in their names; the others must be asked for again. */
+function cacheForGood(path: string, context: { header: (name: string, value: string) => void }) {
+  context.header('Cache-Control', /\/assets\//.test(path) ? 'public, max-age=31536000, immutable' : 'no-cache')
+}

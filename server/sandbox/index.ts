@@ -1,0 +1,87 @@
+import { readdirSync } from 'node:fs'
+import { fileURLToPath } from 'node:url'
+import { Hono, type Context } from 'hono'
+import { anyCase, Plain, Refusal, type Method, type Service } from './service'
+import { tokenEndpoint, Tokens } from './tokens'
+import { createWorld } from './world'
+
+const servicesFolder = fileURLToPath(new URL('./services/', import.meta.url))
+
+/** Every file below services/ answers at the address that its place names. */
+function findServices() {
+  const files = readdirSync(servicesFolder, { recursive: true, encoding: 'utf8' })
+  const names = files.filter((file) => file.endsWith('.ts') && !file.endsWith('.test.ts'))
+  return new Map(names.map((file) => [file.replaceAll('\\', '/').slice(0, -3).toLowerCase(), file]))
+}
+
+export interface SandboxOptions {
+  /** How long a token lives, in seconds. */
+  tokenSeconds?: number
+  /** When set, the token endpoint wants it, as a real one does. */
+  clientSecret?: string
+  passwordKey?: string
+}
+
+/** An ERP to try the app on: one retailer, in memory, the same at each start. */
+export function createSandbox(options: SandboxOptions = {}) {
+  const app = new Hono()
+  const world = createWorld()
+  const tokens = new Tokens(options.tokenSeconds ?? 3600)
+  const services = findServices()
+
+  app.post('/connect/token', tokenEndpoint(world, tokens, options))
+
+  app.all('*', async (context, next) => {
+    // "/prod" and "/uat" only say which of the chain's installations is meant.
+    const match = /^(?:\/(?:prod|uat))?\/(.+?)\/api\/(?:services\/app\/)?(.+)\/([^/]+)$/.exec(context.req.path)
+    if (!match) return next()
+    const [, prefix, name, method] = match
+    const file = services.get(`${prefix}/${name}`.toLowerCase())
+    const service = file && ((await import(/* @vite-ignore */ `./services/${file}`)) as { default: Service }).default
+    const run = service && findMethod(service, method)
+    if (!run) {
+      console.warn(`sandbox: nobody serves ${context.req.method} ${context.req.path}`)
+      return context.json({ success: false, error: { message: '接口不存在' } }, 404)
+    }
+    const user = tokens.userOf(context.req.header('authorization'))
+    if (!user && !service.open?.includes(method)) return context.json({ success: false, error: { message: '未登录' } }, 401)
+    return answer(context, run, { user: user!, world })
+  })
+  return { app, world, tokens }
+}
+
+function findMethod(service: Service, name: string): Method | undefined {
+  const found = Object.keys(service.methods).find((method) => method.toLowerCase() === name.toLowerCase())
+  return found === undefined ? undefined : service.methods[found]
+}
+
+async function bodyOf(context: Context): Promise<unknown> {
+  const type = context.req.header('content-type') ?? ''
+  if (type.includes('json')) return context.req.json().catch(() => undefined)
+  return /form/.test(type) ? context.req.parseBody() : undefined
+}
+
+async function answer(context: Context, run: Method, who: Pick<Parameters<Method>[0], 'user' | 'world'>) {
+  const body = await bodyOf(context)
+  const query = Object.fromEntries(
+    Object.entries(context.req.queries()).map(([name, values]) => [name, values.length > 1 ? values : values[0]]),
+  )
+  const fields = Array.isArray(body) ? query : { ...query, ...(body as object) }
+  try {
+    const result = await run({ ...who, body, input: anyCase(fields), headers: context.req.raw.headers, origin: originOf(context) })
+    return result instanceof Plain
+      ? context.json(result.body as object)
+      : context.json({ success: true, result: result ?? null, error: null })
+  } catch (error) {
+    if (!(error instanceof Refusal)) {
+      console.error(`sandbox: ${context.req.path}`, error)
+      return context.json({ success: false, error: { message: '服务器内部错误' } }, 500)
+    }
+    return context.json({ success: false, result: null, error: { message: error.message } }, error.status as 400)
+  }
+}
+
+export function originOf(context: Context) {
+  const protocol = context.req.header('x-forwarded-proto') ?? new URL(context.req.url).protocol.replace(':', '')
+  return `${protocol}://${context.req.header('host')}`
+}

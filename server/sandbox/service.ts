@@ -1,0 +1,69 @@
+import type { World } from './world'
+import type { Account } from './world/people'
+
+/** A record whose fields are found in any case, since the app's pages don't agree on one. */
+// eslint-disable-next-line @typescript-eslint/no-explicit-any -- requests are read field by field, as a back end does
+export type Fields = Record<string, any>
+
+export interface Request {
+  /** The query and the fields of the body together. */
+  input: Fields
+  /** The body as it was sent: some services take a list. */
+  body: unknown
+  /** Who asks. Services that are open to everybody must not use it. */
+  user: Account
+  world: World
+  headers: Headers
+  /** The address under which the sandbox is reached. */
+  origin: string
+}
+
+export type Method = (request: Request) => unknown
+
+/** A service: its methods by name. Its file's place is its address: `services/basicdata/OuManagement.ts`. */
+export interface Service {
+  /** Methods that need no sign-in. */
+  open?: string[]
+  methods: Record<string, Method>
+}
+
+export const service = (methods: Record<string, Method>, options: { open?: string[] } = {}): Service => ({ methods, ...options })
+
+/** A refusal in the back end's own words. */
+export class Refusal extends Error {
+  constructor(
+    message: string,
+    readonly status = 400,
+  ) {
+    super(message)
+  }
+}
+
+export function refuse(message: string): never {
+  throw new Refusal(message)
+}
+
+/** A reply without the usual envelope. */
+export class Plain {
+  constructor(readonly body: unknown) {}
+}
+
+export function anyCase(value: unknown): Fields {
+  if (Array.isArray(value)) return value.map((item) => (typeof item === 'object' ? anyCase(item) : item))
+  if (!value || typeof value !== 'object') return {}
+  const fields = new Map(Object.entries(value).map(([name, field]) => [name.toLowerCase(), field]))
+  return new Proxy(value as Fields, {
+    get(record, name) {
+      if (typeof name !== 'string' || name === 'toJSON') return Reflect.get(record, name)
+      const field = fields.get(name.toLowerCase())
+      return field && typeof field === 'object' ? anyCase(field) : field
+    },
+    has: (_record, name) => typeof name === 'string' && fields.has(name.toLowerCase()),
+  })
+}
+
+/** A page of rows as the back end pages them. */
+export function paged<T>(rows: T[], input: Fields) {
+  const skip = Number(input.skipCount ?? 0)
+  return { totalCount: rows.length, items: rows.slice(skip, skip + Number(input.maxResultCount ?? 10)) }
+}

@@ -1,0 +1,15 @@
+import { refuse, service } from '../../service'
+
+export default service(
+  {
+    LoginSendValidate({ input, world }) {
+      if (!world.accounts.some((account) => account.phoneNumber === input.phoneNum)) refuse('手机号未注册')
+      world.sendCode(input.phoneNum)
+    },
+    RecordClientId: () => null,
+    UpdateGravatar({ input, user }) {
+      user.gravatar = input.gravatar
+    },
+  },
+  { open: ['LoginSendValidate'] },
+)

@@ -1,0 +1,11 @@
+import { service } from '../../service'
+
+export default service(
+  {
+    GetEnvironmentConfigurationByLoginDomainName: ({ input, origin, world }) =>
+      `${input.groupLoginDomainName}.com` === world.group.groupCode
+        ? [{ loginDomainName: origin, gatewayDomainName: origin, ossPublicAddress: `${origin}/pictures` }]
+        : [],
+  },
+  { open: ['GetEnvironmentConfigurationByLoginDomainName'] },
+)

@@ -1,0 +1,61 @@
+import type { Shop } from './shops'
+
+/** Somebody who can sign in. */
+export interface Account {
+  login: string
+  password: string
+  title: string
+  userId: number
+  userName: string
+  userCode: string
+  phoneNumber: string
+  /** 1 head office, 2 store user, 5 customer user. */
+  platformType: 1 | 2 | 5
+  userType: number
+  employeeId: number
+  ouId: number
+  shopIds: Shop['id'][]
+  userContacts: { contactId: number; contactName: string; contactCode: string }[]
+  gravatar: string
+  language: string
+  /** The order of the systems on the launcher, as the user left it. */
+  systems?: number[]
+}
+
+const person = (
+  userId: number,
+  code: string,
+  title: string,
+  userName: string,
+  platformType: Account['platformType'],
+  more: Partial<Account> = {},
+): Account => ({
+  login: `${code}@demo.com`,
+  password: 'demo1234',
+  title,
+  userId,
+  userName,
+  userCode: code,
+  phoneNumber: `1380013800${userId - 100}`,
+  platformType,
+  userType: platformType,
+  employeeId: userId + 900,
+  ouId: 3,
+  shopIds: [],
+  userContacts: [],
+  gravatar: '',
+  language: 'zh-Hans',
+  ...more,
+})
+
+export const accounts = (): Account[] => [
+  person(101, 'office', '总部', '张文', 1),
+  person(102, 'manager', '店长', '李敏', 2, { shopIds: [11] }),
+  person(103, 'area', '区域经理', '王强', 2, { shopIds: [11, 12, 13] }),
+  person(104, 'customer', '加盟客户', '陈晨', 5, {
+    userContacts: [
+      { contactId: 501, contactName: '晨光服饰商行', contactCode: 'KH501' },
+      { contactId: 502, contactName: '晨光二店', contactCode: 'KH502' },
+    ],
+  }),
+]

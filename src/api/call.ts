@@ -1,0 +1,74 @@
+import { storage, toast } from '@/platform'
+import { messageOf, ReportedError, request, ServerError, type RequestOptions } from './client'
+import { serviceUrl, type ServicePrefix } from './environment'
+
+interface CallOptions extends RequestOptions {
+  /**
+   * result: the envelope's `result` (the usual form).
+   * body: the reply itself, for the few services without an envelope.
+   * chain: the chain's own services answer {code, data, message}, with 200 for success.
+   */
+  unwrap?: 'result' | 'body' | 'chain'
+  /** Keeps the answer on the device; without a connection the last one serves. */
+  lastKnown?: boolean
+}
+
+declare module '@/platform/storage' {
+  interface StorageKeys {
+    [answer: `answer:${string}`]: unknown
+  }
+}
+storage.place('large', 'answer:')
+
+interface Envelope {
+  success?: boolean
+  result?: unknown
+  error?: { message?: string }
+}
+
+function unwrapped(body: unknown, form: CallOptions['unwrap']): unknown {
+  if (form === 'body') return body
+  if (form === 'chain') {
+    const reply = body as { code?: number; data?: unknown; message?: string }
+    if (reply?.code !== 200) throw new ServerError(reply?.message || '服务器内部错误！', body)
+    return reply.data
+  }
+  const reply = body as Envelope
+  if (!reply || typeof reply !== 'object') throw new ServerError('服务器没有给出有效的回答', body, 'unknown')
+  if (reply.success === false) throw new ServerError(messageOf(reply) ?? '操作失败', body)
+  return reply.result
+}
+
+type Method = Parameters<typeof request>[0]
+
+async function ask<T>(method: Method, service: ServicePrefix | `http${string}`, path: string, data: unknown, options: CallOptions = {}) {
+  const address = service.startsWith('http') ? service + path : serviceUrl(service as ServicePrefix, path)
+  const memory = `answer:${storage.get('userId')}:${address}${data === undefined ? '' : JSON.stringify(data)}` as const
+  try {
+    const reply = await request(method, address, data, { ...options, quiet: options.quiet || options.lastKnown })
+    const result = unwrapped(reply.data, options.unwrap) as T
+    if (options.lastKnown) storage.set(memory, result)
+    return result
+  } catch (error) {
+    if (!options.lastKnown || !(error instanceof ReportedError) || error.outcome !== 'unknown') throw error
+    const known = storage.get(memory)
+    if (known !== undefined) return known as T
+    if (!options.quiet) toast(error.message)
+    throw error
+  }
+}
+
+/**
+ * Asks the back end and gives the result, or throws: a failure can't pass for a success.
+ * `await call.get<User>('basicPort', 'OuManagement/Get', { id })`
+ */
+export const call = {
+  get: <T = unknown>(service: ServicePrefix | `http${string}`, path: string, query?: object, options?: CallOptions) =>
+    ask<T>('GET', service, path, query, options),
+  post: <T = unknown>(service: ServicePrefix | `http${string}`, path: string, body?: unknown, options?: CallOptions) =>
+    ask<T>('POST', service, path, body, options),
+  put: <T = unknown>(service: ServicePrefix | `http${string}`, path: string, body?: unknown, options?: CallOptions) =>
+    ask<T>('PUT', service, path, body, options),
+  delete: <T = unknown>(service: ServicePrefix | `http${string}`, path: string, query?: object, options?: CallOptions) =>
+    ask<T>('DELETE', service, path, query, options),
+}

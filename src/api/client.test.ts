@@ -1,0 +1,74 @@
+import { beforeEach, expect, test, vi } from 'vitest'
+import { storage } from '@/platform'
+import { noConnection, plain, playBackEnd, refused } from '#test/backEnd'
+import { call } from './call'
+import { request } from './client'
+
+beforeEach(() => {
+  localStorage.clear()
+  storage.set('apiUrl', { baseIP: 'https://erp.test', loginIP: 'https://login.test' })
+  storage.set('aliToken', 'Bearer T')
+  storage.set('userId', 1)
+})
+const failure = (work: Promise<unknown>) => work.then(() => 'no failure', (error) => error)
+
+test('a request goes to its service with the headers of the user, and only there', async () => {
+  const { requests } = playBackEnd({ 'Ou/Get': 1 })
+  await call.get('basicPort', 'Ou/Get', { id: 3, names: ['a', 'b'], none: undefined })
+  await failure(call.get('https://elsewhere.test', '/Ou/Get'))
+  expect(requests[0].url.href).toBe('https://erp.test/basicdata/api/services/app/Ou/Get?id=3&names=a&names=b')
+  expect(requests[0].headers).toMatchObject({ Authorization: 'Bearer T', Router: 'customerBinding', isApp: 'true' })
+  expect(requests[1].headers).not.toHaveProperty('Authorization')
+})
+
+test.each([
+  [{ customerIds: [3, 5] }, { customerId: '3,5' }, { customerIds: [3, 5] }],
+  [{ appWdz: true, receiptConfirmMobile: true }, { Router: 'receiptConfirmMobile' }, { appWdz: true, receiptConfirmMobile: true }],
+  [{ goodsProductApprove: true, list: ['a', 'b'] }, { Router: 'goodsProductApprove' }, ['a', 'b']],
+])('the fields %j choose headers', async (body, headers, sent) => {
+  const { requests } = playBackEnd({ 'Bill/Save': 1 })
+  await call.post('sale', 'Bill/Save', body)
+  expect(requests[0].headers).toMatchObject(headers)
+  expect(requests[0].body).toEqual(sent)
+})
+
+test('a flagged request is not sent twice while it is on its way, whoever else uses the address', async () => {
+  let answer: (saved: number) => void = () => {}
+  const { requests } = playBackEnd({ 'Bill/Save': () => new Promise((resolve) => (answer = resolve)) })
+  const address = 'https://erp.test/sale/api/services/app/Bill/Save'
+  const first = request('POST', address, { debounce: true })
+  expect(await failure(request('POST', address, { debounce: true }))).toMatchObject({ message: '重复请求', outcome: 'refused' })
+  expect(await failure(request('POST', address, { debounce: true }))).toMatchObject({ message: '重复请求' })
+  await vi.waitFor(() => expect(requests).toHaveLength(1))
+  answer(1)
+  await first
+  const again = request('POST', address, { debounce: true })
+  await vi.waitFor(() => expect(requests).toHaveLength(2))
+  answer(1)
+  await again
+})
+
+test.each([
+  ['no connection', noConnection(), { outcome: 'unknown', status: 0 }],
+  ['a broken server', plain('', 500), { outcome: 'unknown', status: 500 }],
+  ['a gateway without a back end', plain('', 502), { outcome: 'unknown', status: 502 }],
+  ['a refusal', refused('已审核'), { outcome: 'refused', message: '已审核' }],
+  ['a refusal with a good status', plain({ success: false, error: { message: '库存不足' } }), { outcome: 'refused', message: '库存不足' }],
+  ['nonsense', plain('<html>'), { outcome: 'unknown' }],
+])('%s never passes for a success', async (_name, reply, error) => {
+  playBackEnd({ 'Bill/Save': reply })
+  expect(await failure(call.post('sale', 'Bill/Save', {}))).toMatchObject(error)
+})
+
+test('without a connection the last answer serves, but only the same user', async () => {
+  const { replies } = playBackEnd({ 'Ou/Get': [1, 2] })
+  const ask = () => call.get('basicPort', 'Ou/Get', undefined, { lastKnown: true })
+  await ask()
+  replies['Ou/Get'] = noConnection()
+  expect(await ask()).toEqual([1, 2])
+  replies['Ou/Get'] = refused('停用')
+  expect(await failure(ask())).toMatchObject({ message: '停用' })
+  replies['Ou/Get'] = noConnection()
+  storage.set('userId', 2)
+  expect(await failure(ask())).toMatchObject({ outcome: 'unknown' })
+})

@@ -1,0 +1,145 @@
+import { send, storage, toast, type HttpReply } from '@/platform'
+import { config } from './environment'
+import { mayReceiveToken, reachable } from './hosts'
+import { packText } from './packText'
+
+/** "refused": nothing has happened. "unknown": no answer came, and the work may have been done. */
+export type Outcome = 'refused' | 'unknown'
+
+/** The user has been told already: stay silent. */
+export class ReportedError extends Error {
+  constructor(
+    message: string,
+    readonly outcome: Outcome,
+    readonly status: number,
+  ) {
+    super(message)
+  }
+}
+
+/** A refusal by the back end, in its own words; or an answer that makes no sense, which leaves the outcome open. */
+export class ServerError extends Error {
+  constructor(
+    message: string,
+    readonly details?: unknown,
+    readonly outcome: Outcome = 'refused',
+  ) {
+    super(message)
+  }
+}
+
+export interface RequestOptions {
+  /** In ms. */
+  timeout?: number
+  signal?: AbortSignal
+  /** Says nothing about a failed connection; the caller does, or goes on with what it has. */
+  quiet?: boolean
+}
+
+type Method = 'GET' | 'POST' | 'PUT' | 'DELETE'
+
+/** Fields of a request that also choose its "Router" header; the last one set wins. */
+const routers: Record<string, string> = {
+  appWdz: 'appWdz',
+  appFirstScreen: 'appFirstScreen',
+  confirmGoodsBusiness: 'confirmGoodsBusiness',
+  PreOpeningShopAddHeader: 'PreOpeningShop',
+  ShopDecorateApplyFormAddHeader: 'ShopDecorateApplyForm',
+  ShopDecoratePlanFormAddHeader: 'ShopDecoratePlanForm',
+  appFirstScreenHeader: 'appFirstScreen',
+  ShopDecorateAcceptanceFormHeader: 'ShopDecorateAcceptanceForm',
+  receiptConfirmMobile: 'receiptConfirmMobile',
+  goodsProductApprove: 'goodsProductApprove',
+}
+
+function headersFor(address: string, flags: Record<string, unknown>) {
+  const headers: Record<string, string> = { Router: 'customerBinding', isApp: 'true' }
+  if (mayReceiveToken(address)) {
+    const token = signInToken() ?? storage.get('aliToken')
+    const guide = storage.get('newminiauthorization') || storage.get('Authorization')
+    if (token) headers.Authorization = token
+    if (guide) headers.miniauthorization = guide
+  }
+  for (const [field, router] of Object.entries(routers)) if (flags[field]) headers.Router = router
+  if (Array.isArray(flags.customerIds)) headers.customerId = flags.customerIds.join(',')
+  if (flags.messagecode) headers.messagecode = String(flags.messagecode)
+  if (flags.updateEnv) headers.env = String(flags.updateEnv)
+  return headers
+}
+
+/** While a sign-in is under way its token serves the requests that complete it, and is kept nowhere. */
+let signInToken: () => string | undefined = () => undefined
+let signInNeeded = () => {}
+
+/** The session tells the client whose token to send, and hears when the back end no longer takes it. */
+export function connectSession(session: { signInToken: typeof signInToken; signInNeeded: typeof signInNeeded }) {
+  ;({ signInToken, signInNeeded } = session)
+}
+
+const failures: Record<number, [key: string, text: string]> = {
+  0: ['AbnormalNetworkConnection', '网络连接异常！'],
+  1: ['Requesttimeout', '请求超时，请重试！'],
+  401: ['RequestErrorPrompt', '用户未登录或登录失效！'],
+  404: ['RequestInterfaceError', '请求接口错误！'],
+  500: ['ServerInternalError', '服务器内部错误！'],
+}
+
+/** Addresses of the flagged requests on their way: a second tap on "save" must not save twice. */
+const pending = new Set<string>()
+
+/** Query texts: lists repeat their name, absent values are left out. */
+export function queryText(parameters: Record<string, unknown>) {
+  const query = new URLSearchParams()
+  for (const [name, value] of Object.entries(parameters)) {
+    for (const item of Array.isArray(value) ? value : [value]) {
+      if (item !== undefined && item !== null) query.append(name, String(item))
+    }
+  }
+  return query.toString()
+}
+
+function report(status: number, quiet?: boolean): never {
+  const [key, fallback] = failures[status] ?? failures[500]
+  const text = packText('HomePageAPP', key, fallback)
+  const silent = quiet && status !== 401
+  if (!silent) toast(text)
+  if (status === 401) setTimeout(signInNeeded, 500)
+  // An answer of the 500s, or none at all, leaves open whether the work was done.
+  throw new ReportedError(text, status < 100 || status >= 500 ? 'unknown' : 'refused', status)
+}
+
+/** Sends a request with the headers of the signed-in user. What goes wrong is told to the user, or thrown to be told. */
+export async function request(method: Method, address: string, data: unknown, options: RequestOptions = {}): Promise<HttpReply> {
+  const flags = (data && typeof data === 'object' && !Array.isArray(data) ? data : {}) as Record<string, unknown>
+  const guarded = !!flags.debounce
+  if (guarded && pending.has(address)) {
+    toast(packText('HomePageAPP', 'DuplicateRequest', '重复请求！'))
+    throw new ReportedError('重复请求', 'refused', 0)
+  }
+  if (guarded) pending.add(address)
+  try {
+    const { ip, mPlan } = config().base
+    const absolute = /^https?:/.test(address) ? address : `${ip ?? ''}${mPlan}${address}`
+    const inAddress = method === 'GET' || (method === 'DELETE' && data !== undefined)
+    const query = inAddress ? queryText(flags) : ''
+    const reply = await send({
+      method,
+      url: reachable(query ? `${absolute}${absolute.includes('?') ? '&' : '?'}${query}` : absolute),
+      headers: headersFor(absolute, flags),
+      body: inAddress ? undefined : flags.goodsProductApprove ? flags.list : data,
+      timeout: options.timeout,
+      signal: options.signal,
+    })
+    if (reply.status === -1) throw new DOMException('The caller gave up', 'AbortError')
+    if (reply.status in failures || reply.status >= 500) report(reply.status, options.quiet)
+    if (reply.status >= 400) throw new ServerError(messageOf(reply.data) ?? failures[500][1], reply.data)
+    return reply
+  } finally {
+    if (guarded) pending.delete(address)
+  }
+}
+
+export function messageOf(body: unknown): string | undefined {
+  const error = (body as { error?: { message?: string } | string } | null)?.error
+  return (typeof error === 'string' ? error : error?.message) || undefined
+}

@@ -1,0 +1,75 @@
+import { storage } from '@/platform'
+import type { Environment } from '@/store'
+import { settings } from './settings'
+
+/** Each service answers under a path of its own behind the tenant's gateway. */
+const prefixes = {
+  basicPort: '/basicdata',
+  inventoryPort: '/invenhub',
+  mPlan: '/mplan',
+  invrePort: '/invreport',
+  omsPort: '/oms',
+  crmPort: '/crm',
+  mcOuPrice: '/market',
+  dataPlatformPort: '/datapf',
+  retailPort: '/retail',
+  pay: '/pay',
+  arap: '/arap',
+  messagePort: '/msg',
+  audit: '/audit',
+  retailreport: '/retailreport',
+  settlementPort: '/settleaccount',
+  report: '/report',
+  auv: '/auv',
+  scre: '/scrpt',
+  sale: '/sale',
+  storeterminal: '/st',
+  scm: '/scm',
+  scmrpt: '/scmrpt',
+  elecinvoice: '/ei',
+  logPort: '/log',
+} as const
+
+export type ServicePrefix = keyof typeof prefixes | 'image' | 'wx' | 'tpf'
+
+/** The tenant's addresses. Read anew for each request, since a sign-in may change the tenant. */
+export function config(environment?: Environment) {
+  if (environment) storage.set('apiUrl', environment)
+  const { baseIP, loginIP, pictrueIP, GrossMarginIP, version, iosUpdate } = environment ?? storage.get('apiUrl') ?? {}
+  return {
+    base: {
+      ...prefixes,
+      grossMarginIp: GrossMarginIP,
+      ip: baseIP,
+      crmIP: baseIP,
+      pictrueIP,
+      loginIP,
+      image: `${baseIP}/image`,
+      wx: `${baseIP}/ewms`,
+      tpf: `${baseIP}/tpf`,
+      originalAPPID: settings.originalAPPID,
+      mall: storage.get('guiderMess')?.mallUrl,
+    },
+    CdnUrl: settings.CdnUrl,
+    store_id: '390',
+    ou_id: '9',
+    group_id: '3',
+    IsAudit: true,
+    is_cloud_store: '0',
+    version,
+    iosUpdate,
+  }
+}
+
+/** The address of a service's method: `serviceUrl('basicPort', 'OuManagement/Get')`. */
+export function serviceUrl(service: ServicePrefix, method: string) {
+  const { base } = config()
+  const prefix = base[service]
+  return `${prefix.startsWith('/') ? `${base.ip}${prefix}` : prefix}/api/services/app/${method}`
+}
+
+/** Where a stored picture can be seen: complete addresses stay, paths belong to the picture host. */
+export function pictureUrl(path: string | undefined, fallback = '') {
+  if (!path) return fallback
+  return path.startsWith('http') ? path : `${config().base.pictrueIP}/${path.replace(/^\//, '')}`
+}

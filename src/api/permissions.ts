@@ -1,0 +1,39 @@
+import { computed, shallowRef, type Ref } from 'vue'
+import { setButtonPermission, state, type ButtonPermission } from '@/store'
+import { call } from './call'
+import { showError } from './showError'
+
+const ask = (url: string) =>
+  call.get<ButtonPermission>('basicPort', 'ModuleManagement/GetButtonPermission', { url }, { lastKnown: true })
+
+/** What the user may do on a page; nothing when it can't be learnt, and the user has been told. */
+export async function GET_BUTTON_PERMISSION(pageKey: string) {
+  try {
+    return await ask(pageKey)
+  } catch (error) {
+    showError(error)
+    return undefined
+  }
+}
+
+/** Loads a page's rights for every reader of the state. */
+export async function getButtonPermission(pageKey: string) {
+  setButtonPermission({ url: pageKey, data: (await ask(pageKey)) ?? {} })
+}
+
+/**
+ * The rights of one page. Doing needs an explicit yes, in the handler as on the button; hiding needs an
+ * explicit no. A list may hand its rights to the bill it opens, which then needs no request.
+ */
+export function useRights(pageKey: string, handed?: ButtonPermission) {
+  const known: Ref<ButtonPermission | undefined> = handed
+    ? shallowRef(handed)
+    : computed(() => state.buttonPermissionMap[pageKey])
+  const ready = known.value ? Promise.resolve() : getButtonPermission(pageKey).catch(showError)
+  return {
+    ready,
+    rights: known,
+    can: (action: string) => known.value?.[action] === true,
+    isHidden: (field: string) => known.value?.[field] === false,
+  }
+}

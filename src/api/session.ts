@@ -1,0 +1,183 @@
+import { computed, shallowRef } from 'vue'
+import { device, dialogs, events, pages, storage } from '@/platform'
+import { currentShop, state, type UserInfo } from '@/store'
+import { GetDateTime, setUserTimeZone } from '@/common'
+import { connectSession, ReportedError } from './client'
+import { defaultLanguageName, GET_LANGUAGE_BY_URL } from './languages'
+import { requestToken, type Grant } from './token'
+
+declare module '@/platform/events' {
+  interface AppEvents {
+    /** A new token, after a sign-in or a refresh. */
+    TOKEN_UPDATED: [{ token: string; aliToken: string; refresh: boolean }]
+  }
+}
+declare module '@/platform/storage' {
+  interface StorageKeys {
+    appLanguage: string
+    languageSelectKey: string
+  }
+}
+
+export const signInPage = '/pages/login/login'
+
+/** Everything that belongs to one sign-in and must not outlive it. */
+const signInKeys = [
+  'RoomServiceParams', 'CurrentCashier', 'Currentcashierp', 'CurrentClass', 'posLogin', 'CurrentShop', 'CurrentShopID',
+  'CurrentShopName', 'CurrentShopOuMember', 'MemberCenterOuID', 'CurrentShopOuMemberName', 'ouId', 'TOKEN_FRESHTIME',
+  'Token_FRESH_FLAG', 'ContactDetail',
+] as const
+
+const user = shallowRef<UserInfo | undefined>(storage.get('USER_INFO'))
+/** Without a network the work goes on; the app says so. */
+const offline = shallowRef(!device.online)
+const minute = 60_000
+let clock: ReturnType<typeof setInterval> | undefined
+let grantUnderWay: Grant | undefined
+
+function keepToken(grant: Grant, refresh: boolean) {
+  const aliToken = `Bearer ${grant.access_token}`
+  storage.set('token', grant.access_token)
+  storage.set('aliToken', aliToken)
+  if (grant.refresh_token) storage.set('Token_FRESH_FLAG', grant.refresh_token)
+  storage.set('TOKEN_FRESHTIME', Date.now() + grant.expires_in * 1000)
+  storage.set('USER_LOGOUT', false)
+  events.emit('TOKEN_UPDATED', { token: grant.access_token, aliToken, refresh })
+}
+
+const secondsLeft = () => ((storage.get('TOKEN_FRESHTIME') ?? 0) - Date.now()) / 1000
+
+async function refreshOnce(): Promise<boolean> {
+  const refresh_token = storage.get('Token_FRESH_FLAG')
+  const username = storage.get('userTokenInfo')?.username
+  if (!refresh_token || !username) return false
+  keepToken(await requestToken({ username, refresh_token }), true)
+  return true
+}
+
+/**
+ * Takes a new token for the same user. False when there is nothing to take it with; throws when the
+ * sign-in host refuses or doesn't answer. Of several windows one asks, and the others find its token.
+ */
+async function refresh(): Promise<boolean> {
+  const before = storage.get('token')
+  const once = async () => (storage.get('token') !== before ? true : refreshOnce())
+  return navigator.locks ? navigator.locks.request('token', once) : once()
+}
+
+async function checkToken() {
+  if (!storage.get('token') || secondsLeft() > 5 * 60) return
+  try {
+    await refresh()
+  } catch (error) {
+    // No answer closes nothing: the next tick asks again. A refusal does.
+    if (!(error instanceof ReportedError)) signInNeeded()
+  }
+}
+
+/** Opens sign-in above the work, which is there again when the same user comes back. */
+function signInNeeded() {
+  if (pages.root.top?.route === signInPage.slice(1)) return
+  void pages.root.open(`${signInPage}?resume=1`)
+}
+
+/** Starts what runs as long as somebody is signed in. Every start ends the one before. */
+function startServices() {
+  clearInterval(clock)
+  clock = setInterval(checkToken, minute)
+  void checkToken()
+  void GET_LANGUAGE_BY_URL('HomePageAPP').catch(() => {})
+}
+
+const sameUser = (one?: UserInfo, other?: UserInfo) => one?.userId === other?.userId && one?.groupId === other?.groupId
+
+export const session = {
+  user,
+  offline,
+  signedIn: computed(() => !!user.value),
+
+  /** Today, in the form in which the remembered sign-in is dated. */
+  today: () => GetDateTime(Date.now(), 'date'),
+
+  /** While a sign-in is being completed its token serves the requests that this takes, and is kept nowhere. */
+  use(grant: Grant | undefined) {
+    grantUnderWay = grant
+  },
+
+  /** Completes a sign-in. Answers whether the same user was signed in before. */
+  begin(record: UserInfo, username: string, remember: boolean) {
+    const grant = grantUnderWay
+    if (!grant) throw new Error('There is no token to begin with')
+    const same = sameUser(storage.get('USER_INFO'), record)
+    if (!same) {
+      storage.remove(...signInKeys)
+      storage.removeLarge('answer:')
+      currentShop.value = undefined
+    }
+    storage.set('USER_INFO', record)
+    storage.set('ouId', record.ouId)
+    storage.set('ouName', record.ouName)
+    storage.set('userId', record.userId)
+    storage.set('userName', record.userName)
+    storage.set('platformType', record.platformType)
+    const scopes = record.applyScopeIds ?? []
+    storage.set('onlyRoomService', scopes.includes(10) && !scopes.includes(7) && !scopes.includes(8))
+    storage.set('userTokenInfo', { username })
+    storage.set('ssh', remember)
+    if (remember) storage.set('sshInfo', { username, valid: session.today() })
+    else storage.remove('sshInfo')
+    user.value = record
+    keepToken(grant, false)
+    grantUnderWay = undefined
+    startServices()
+    return same
+  },
+
+  /** Whether this window was reloaded under a signed-in user, who then finds his pages again. */
+  canGoOn: () => !!user.value && !!storage.get('token') && !storage.get('USER_LOGOUT') && !!storage.get('pageStack'),
+
+  /** Goes on with the user of before a reload, or with the remembered one while there is no network. */
+  resume: startServices,
+  refresh,
+  signInNeeded,
+
+  /** Ends the sign-in on this device. What belongs to the user goes with it; counted goods stay. */
+  end() {
+    clearInterval(clock)
+    storage.remove(...signInKeys, 'token', 'aliToken', 'vipInfo')
+    storage.removeLarge('answer:')
+    storage.set('USER_LOGOUT', true)
+    storage.set('ssh', false)
+    state.downLoadTaskCache.status = 0
+    currentShop.value = undefined
+    user.value = undefined
+  },
+}
+
+/** Wires the session to the client, the page stack and the other windows. Called once, before the first page. */
+export function prepareSession() {
+  connectSession({ signInToken: () => grantUnderWay && `Bearer ${grantUnderWay.access_token}`, signInNeeded })
+  setUserTimeZone(() => user.value?.timeZoneId)
+  state.languageSelectKey = storage.get('languageSelectKey') ?? ''
+  state.appLanguage = storage.get('appLanguage') ?? defaultLanguageName(device.language)
+  pages.guard((page, address) => {
+    if (page.public || (storage.get('token') && user.value)) return undefined
+    return `${signInPage}?next=${encodeURIComponent(address)}`
+  })
+  document.addEventListener('visibilitychange', () => document.visibilityState === 'visible' && clock && void checkToken())
+  for (const name of ['online', 'offline']) {
+    window.addEventListener(name, () => {
+      offline.value = !device.online
+      if (clock) void checkToken()
+    })
+  }
+  const shopHere = () => currentShop.value?.id
+  storage.watchOtherWindows(['USER_INFO', 'apiUrl', 'CurrentShopID', 'USER_LOGOUT'], async () => {
+    if (!user.value) return
+    const same = sameUser(user.value, storage.get('USER_INFO')) && shopHere() === storage.get('CurrentShop')?.id
+    if (same && !storage.get('USER_LOGOUT')) return
+    storage.remove('pageStack')
+    await dialogs.alert({ title: '此窗口已停用', content: '另一个窗口已切换用户或门店，请重新加载后继续。', confirmText: '重新加载' })
+    location.reload()
+  })
+}

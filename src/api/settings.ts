@@ -1,0 +1,62 @@
+import { send, storage } from '@/platform'
+
+/** How this installation is set up. The file is public: nothing in it is a secret. */
+export interface Settings {
+  /** The chain's API gateway: knows the tenants, their versions and their extension services. */
+  chainGateway: string
+  /** The cloud's API gateway, asked when a group code is entered by hand. */
+  cloudGateway: string
+  clientId: string
+  /** 64 hex digits with which passwords are sealed for the sign-in host; empty where it takes them as typed. */
+  passwordKey: string
+  /** Hosts that this server passes requests on to, since browsers may not call them. */
+  relayed: string[]
+  /** Further hosts that may receive the user's token, such as the report server. */
+  trustedHosts: string[]
+  /** The chain's H5 application, up to its "/prod/h5Extend/". */
+  h5Address: string
+  /** The online viewer for office documents. */
+  officeViewer: string
+  /** Static pictures of the guide pages. */
+  CdnUrl: string
+  /** The chain's messaging official account. */
+  originalAPPID: string
+  /** Which of the version service's channels this installation follows. */
+  updateChannel: 'prod' | 'uat'
+  appStoreAddress: string
+  /** Accounts to try the app with; only a sandbox offers any. */
+  demoAccounts: { title: string; username: string; password: string }[]
+}
+
+declare module '@/platform/storage' {
+  interface StorageKeys {
+    settings: Partial<Settings>
+  }
+}
+
+const defaults: Settings = {
+  chainGateway: '',
+  cloudGateway: '',
+  clientId: 'app',
+  passwordKey: '',
+  relayed: [],
+  trustedHosts: [],
+  h5Address: '',
+  officeViewer: '',
+  CdnUrl: '',
+  originalAPPID: '',
+  updateChannel: 'prod',
+  appStoreAddress: '',
+  demoAccounts: [],
+}
+
+/** In force for this run. */
+export const settings: Settings = { ...defaults }
+
+/** Takes the server's settings, or the last good ones when it is slow or out of reach. */
+export async function loadSettings() {
+  const reply = await send({ method: 'GET', url: '/settings.json', timeout: 4000 })
+  const fresh = reply.status === 200 && reply.data && typeof reply.data === 'object' ? reply.data : undefined
+  if (fresh) storage.set('settings', fresh as Partial<Settings>)
+  Object.assign(settings, defaults, fresh ?? storage.get('settings'))
+}

@@ -1,0 +1,10 @@
+import { toast } from '@/platform'
+import { ReportedError, ServerError } from './client'
+
+/** Tells the user what went wrong, unless he knows already. */
+export function showError(error: unknown, fallback = '操作失败') {
+  if (error instanceof ReportedError || (error as Error)?.name === 'AbortError') return
+  if (!(error instanceof Error)) return toast(fallback)
+  if (!(error instanceof ServerError)) console.error(error)
+  toast(error.message || fallback)
+}

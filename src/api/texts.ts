@@ -1,0 +1,20 @@
+import { formatText } from '@/common'
+import { state } from '@/store'
+import { signInTexts } from './signInTexts'
+import { needPack } from './languages'
+import { packText } from './packText'
+
+export type Translate = (key: string, fallback: string, ...values: unknown[]) => string
+
+/**
+ * A module's texts: `const t = useTexts('ShopTools')`, then `t('Save', '保存')`. They change on the screen
+ * as soon as another language has come. Without a module: the app's own texts, which need no sign-in.
+ */
+export function useTexts(module?: string): Translate {
+  if (!module) {
+    return (key, fallback, ...values) =>
+      formatText((state.appLanguage.startsWith('en') && signInTexts[key]) || fallback, ...values)
+  }
+  needPack(module)
+  return (key, fallback, ...values) => packText(module, key, fallback, ...values)
+}

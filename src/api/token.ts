@@ -1,0 +1,55 @@
+import { send } from '@/platform'
+import { config } from './environment'
+import { isSafeHost, reachable } from './hosts'
+import { ReportedError, ServerError } from './client'
+import { settings } from './settings'
+
+export interface Grant {
+  access_token: string
+  refresh_token?: string
+  /** Seconds. */
+  expires_in: number
+}
+
+export interface Credentials {
+  username: string
+  /** Sealed for the sign-in host, or the code of a text message. */
+  password?: string
+  refresh_token?: string
+  /** 3: by text message. */
+  type?: 3
+}
+
+/** Asks the tenant's sign-in host for a token. The client secret is added on the way, by the app's own server. */
+export async function requestToken({ username, password, refresh_token, type }: Credentials): Promise<Grant> {
+  const { loginIP } = config().base
+  if (!isSafeHost(loginIP)) throw new ServerError('集团登录地址不安全，已停止登录')
+  const form = new URLSearchParams({
+    client_id: settings.clientId,
+    grant_type: refresh_token ? 'refresh_token' : 'password',
+    isApp: 'true',
+    type: type ? String(type) : '',
+    username,
+  })
+  if (password !== undefined) form.set('password', password)
+  if (refresh_token) form.set('refresh_token', refresh_token)
+  const reply = await send({ method: 'POST', url: reachable(`${loginIP}/connect/token`), body: form, timeout: 30_000 })
+  const body = (reply.data || {}) as Partial<Grant> & { error?: string; error_description?: string }
+  if (body.error) throw new ServerError(body.error_description || body.error)
+  if (!body.access_token) throw new ReportedError('登录服务器没有应答，请稍后重试', 'unknown', reply.status)
+  return body as Grant
+}
+
+const bytesOf = (hex: string) => Uint8Array.from(hex.match(/../g) ?? [], (pair) => parseInt(pair, 16))
+
+/**
+ * The form in which the sign-in host takes a password: AES-256-GCM, as base64 of the nonce and what follows.
+ * Installations whose host takes passwords as typed have no key.
+ */
+export async function aesEncrypt(text: string) {
+  if (!settings.passwordKey) return text
+  const { gcm } = await import('@noble/ciphers/aes.js')
+  const nonce = crypto.getRandomValues(new Uint8Array(12))
+  const sealed = gcm(bytesOf(settings.passwordKey), nonce).encrypt(new TextEncoder().encode(text))
+  return btoa(String.fromCharCode(...nonce, ...sealed))
+}

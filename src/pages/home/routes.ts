@@ -1,0 +1,9 @@
+import { definePages } from '@/platform'
+
+export default definePages('pages/home', {
+  home: {
+    load: () => import('./HomePage.vue'),
+    tab: { index: 1, text: '首页', icon: 'home' },
+    style: { navigationBarTitleText: '首页' },
+  },
+})

@@ -1,0 +1,30 @@
+import { expect, test } from 'vitest'
+import { fullAccount, isAccount, isPhone, isRemembered, lookupKey, shownName } from './account'
+
+test.each([
+  ['a name gets the group of the device', 'li min', '@demo.com', 'limin@demo.com'],
+  ['a name with a group keeps it', 'li@other.com', 'demo.com', 'li@other.com'],
+  ['without a group the name stays', 'li', '', 'li'],
+])('%s', (_case, name, group, account) => expect(fullAccount(name, group)).toBe(account))
+
+test('only accounts that end in .com may ask for a token', () => {
+  expect(['a@b.com', 'a@b.COM', 'a@b.cn', 'a'].map(isAccount)).toEqual([true, true, false, false])
+})
+
+test('a group code is looked up without "@" and ".com"', () => {
+  expect(['@demo.com', 'demo.COM', 'demo'].map(lookupKey)).toEqual(['demo', 'demo', 'demo'])
+})
+
+test('phone numbers have eleven digits and begin with 13 to 19', () => {
+  expect(['13800138000', '12800138000', '1380013800'].map(isPhone)).toEqual([true, false, false])
+})
+
+test('a sign-in is remembered for six days, also over the end of a year', () => {
+  expect(isRemembered('2026/12/28', '2027/01/03')).toBe(true)
+  expect(isRemembered('2026/12/28', '2027/01/04')).toBe(false)
+  expect(isRemembered(undefined, '2027/01/04')).toBe(false)
+})
+
+test('the name field begins with the last name without its group', () => {
+  expect(['li@demo.com', '@li', undefined].map(shownName)).toEqual(['li', '@li', ''])
+})

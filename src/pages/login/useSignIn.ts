@@ -1,0 +1,196 @@
+import { reactive, ref } from 'vue'
+import {
+  aesEncrypt, call, config, ReportedError, requestToken, ServerError, session, settings, showError, useTexts, type Credentials,
+} from '@/api'
+import { pages, plugin, storage, toast, withLoading } from '@/platform'
+import type { UserInfo } from '@/store'
+import { fullAccount, groupOf, isAccount, isPhone, isRemembered, lookupKey, shownName } from './account'
+
+const home = '/pages/home/home'
+
+interface Tenant {
+  loginDomainName: string
+  gatewayDomainName: string
+  ossPublicAddress: string
+}
+
+interface ShopCheck {
+  allowLogin: boolean
+  mobile: string
+}
+
+/** Signs a user in. `resume`: above the work of a session that has ended; `next`: a page that was asked for. */
+export function useSignIn({ resume, next }: { resume: boolean; next: string }) {
+  const t = useTexts()
+  /** 0 by account, 1 by text message. */
+  const currentLoginType = ref(0)
+  const requireParams = reactive({ username: shownName(storage.get('userCode')), password: '' })
+  const phoneParams = reactive({ phoneNumber: '', verCode: '' })
+  const groupCodeInfo = ref(storage.get('groupCodeInfo') ?? '')
+  const isPolicy = ref(storage.get('isPolicy') ?? false)
+  const ssh = ref(storage.get('ssh') ?? false)
+  const showAutoLoginMask = ref(false)
+  /** Set while the shop wants a phone code before it lets the user in. */
+  const allowLogin = ref<ShopCheck>()
+  const allowVerCode = ref('')
+  const groupCodeAsked = ref(false)
+  const policyAsked = ref(false)
+  let signingIn: { record: UserInfo; username: string } | undefined
+
+  async function findTenant(gateway: string, groupLoginDomainName: string) {
+    const path = '/prod/tpf/api/services/app/GloTenantEnvironment/GetEnvironmentConfigurationByLoginDomainName'
+    const [tenant] = await call.get<Tenant[]>(gateway as `http${string}`, path, { groupLoginDomainName })
+    config({ loginIP: tenant?.loginDomainName, baseIP: tenant?.gatewayDomainName, pictrueIP: tenant?.ossPublicAddress })
+    if (!tenant) throw new ServerError(t('login.retailLogin011', '请输入正确的账号'))
+  }
+
+  /** The user record, the shop's own check, and then the app. */
+  async function enter(username: string) {
+    const record = await call.get<UserInfo>('basicPort', 'OuManagement/GetWithCurrentUser')
+    signingIn = { record, username }
+    if (record.platformType === 2) {
+      const check = await call.post<ShopCheck>('basicPort', 'ShopLoginConfig/CheckShopLogin')
+      if (!check.allowLogin) return void (allowLogin.value = check)
+    }
+    await goToHome()
+  }
+
+  async function goToHome() {
+    const { record, username } = signingIn!
+    const same = session.begin(record, username, ssh.value)
+    storage.set('userCode', requireParams.username || username)
+    void recordClientId()
+    if (resume && same) return void (await pages.root.back())
+    storage.set('loginFlag', true)
+    await pages.root.relaunch(home)
+    if (next) await pages.root.open(next)
+  }
+
+  async function signIn(credentials: Credentials) {
+    session.use(await requestToken(credentials))
+    await enter(credentials.username)
+  }
+
+  /** Runs a step of the sign-in under the mask; what goes wrong is told, and the page stays as it is. */
+  const step = (work: () => Promise<void>) =>
+    withLoading(t('login.retailloading', '加载中'), work).catch((error) => showError(error, t('login.retailLogin012', '获取用户信息失败！')))
+
+  async function formSubmit() {
+    if (!isPolicy.value) return void (policyAsked.value = true)
+    const username = (requireParams.username = requireParams.username.trim())
+    if (!username) return toast(t('login.retailLogin016', '请输入手机号/授权账号'))
+    if (!requireParams.password.trim()) return toast(t('login.retailPleasePassword', '请输入密码'))
+    // A name that names its group signs in there, whatever group was used on this device before.
+    const groupCode = groupOf(username) || groupCodeInfo.value
+    const account = fullAccount(username, groupCode)
+    if (!groupCode || !isAccount(account)) return toast(t('login.retailLogin011', '请输入正确的账号'))
+    await step(async () => {
+      await findTenant(settings.chainGateway, lookupKey(groupCode))
+      groupCodeInfo.value = groupCode
+      storage.set('groupCodeInfo', groupCode)
+      await signIn({ username: account, password: await aesEncrypt(requireParams.password) })
+      requireParams.password = ''
+    })
+  }
+
+  async function phoneSubmit() {
+    if (!isPolicy.value) return void (policyAsked.value = true)
+    const { phoneNumber, verCode } = phoneParams
+    if (!phoneNumber) return toast(t('login.retailLogin024', '请输入手机号'))
+    if (!isPhone(phoneNumber)) return toast(t('login.retailLogin026', '请输入正确的手机号'))
+    if (!verCode) return toast(t('login.retailLogin021', '请输入验证码'))
+    if (!groupCodeInfo.value) return void (groupCodeAsked.value = true)
+    await step(() => signIn({ username: `${phoneNumber}@${groupCodeInfo.value}`, password: verCode, type: 3 }))
+  }
+
+  async function getPhoneVerCode() {
+    if (!groupCodeInfo.value) return void (groupCodeAsked.value = true)
+    if (!isPhone(phoneParams.phoneNumber)) return toast(t('login.retailLogin026', '请输入正确的手机号'))
+    await call.get('basicPort', 'User/LoginSendValidate', { phoneNum: phoneParams.phoneNumber, domain: groupCodeInfo.value })
+    toast(t('login.retailLogin027', '验证码已发送'))
+    return true
+  }
+
+  async function getVerCode() {
+    await call.get('basicPort', 'ShopLoginConfig/SendValidate', { phoneNum: allowLogin.value!.mobile })
+    toast(t('login.retailLogin0030', '验证码发送成功'))
+    return true
+  }
+
+  async function validateVerCode() {
+    if (!allowVerCode.value) return toast(t('login.retailLogin021', '请填写验证码'))
+    await step(async () => {
+      const query = new URLSearchParams({ phoneNum: allowLogin.value!.mobile, code: allowVerCode.value })
+      await call.post('basicPort', `ShopLoginConfig/ValidateCodeByKey?${query}`)
+      await goToHome()
+    })
+  }
+
+  function cancelShopCheck() {
+    allowLogin.value = undefined
+    allowVerCode.value = ''
+    session.use(undefined)
+  }
+
+  async function saveGroupCode(code: string) {
+    if (!code.trim()) return toast(t('login.retailLogin0044', '请输入集团编码'))
+    groupCodeAsked.value = false
+    groupCodeInfo.value = code.trim()
+    await withLoading(t('login.retailloading', '加载中'), () =>
+      findTenant(settings.cloudGateway || settings.chainGateway, code.trim().replace('.com', '').replace('.COM', '')),
+    ).catch((error) => {
+      groupCodeInfo.value = ''
+      showError(error, '获取集团环境配置失败！')
+    })
+  }
+
+  function acceptPolicy() {
+    isPolicy.value = true
+    storage.set('isPolicy', true)
+    policyAsked.value = false
+  }
+
+  /** A remembered user comes in without typing; without a network he goes on with what the device knows. */
+  async function signInAgain() {
+    const account = storage.get('userTokenInfo')
+    const refresh_token = storage.get('Token_FRESH_FLAG')
+    const remembered = ssh.value && isRemembered(storage.get('sshInfo')?.valid, session.today())
+    if (ssh.value && !remembered) {
+      ssh.value = false
+      storage.set('ssh', false)
+      storage.remove('sshInfo')
+    }
+    if (storage.get('USER_LOGOUT') || !account || !refresh_token || !(remembered || resume)) return
+    showAutoLoginMask.value = true
+    try {
+      await signIn({ username: account.username, refresh_token })
+    } catch (error) {
+      const noAnswer = error instanceof ReportedError && error.outcome === 'unknown'
+      // A refused refresh token is of no further use.
+      if (!noAnswer) storage.remove('Token_FRESH_FLAG')
+      if (!noAnswer || !session.user.value) return showError(error)
+      if (resume) return void (await pages.root.back())
+      session.resume()
+      await pages.root.relaunch(home)
+    } finally {
+      showAutoLoginMask.value = false
+    }
+  }
+
+  return {
+    t, currentLoginType, requireParams, phoneParams, groupCodeInfo, isPolicy, ssh, showAutoLoginMask, allowLogin,
+    allowVerCode, groupCodeAsked, policyAsked, formSubmit, phoneSubmit, getPhoneVerCode, getVerCode, validateVerCode,
+    cancelShopCheck, saveGroupCode, acceptPolicy, signInAgain,
+  }
+}
+
+/** Tells the back end where this device takes its messages, on devices that take any. */
+async function recordClientId() {
+  const push = plugin<{ getClientId(): Promise<{ clientId: string; appId: string }> }>('PushModule')
+  if (!push) return
+  try {
+    await call.post('basicPort', 'User/RecordClientId', await push.getClientId(), { quiet: true })
+  } catch (error) {
+    console.error('push client id', error)
+  }
+}

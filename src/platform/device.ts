@@ -1,0 +1,51 @@
+/** A native shell around the web app announces itself and its plug-ins here; in a browser there is none. */
+interface NativeShell {
+  platform?: 'android' | 'ios'
+  appVersion?: string
+  statusBarHeight?: number
+  plugins?: Record<string, unknown>
+}
+
+declare global {
+  interface Window {
+    nativeShell?: NativeShell
+  }
+}
+
+const shell = (): NativeShell => (typeof window === 'undefined' ? {} : (window.nativeShell ?? {}))
+const shorterSide = typeof window === 'undefined' ? 0 : Math.min(window.innerWidth, window.innerHeight)
+
+function padSize(): '' | 'mini' | 'small' | 'middle' | 'large' {
+  if (shorterSide < 600) return ''
+  if (shorterSide < 720) return 'mini'
+  if (shorterSide < 840) return 'small'
+  return shorterSide < 1000 ? 'middle' : 'large'
+}
+
+export const device = {
+  /** "web" outside a native shell. */
+  get platform() {
+    return shell().platform ?? 'web'
+  },
+  /** The installed app's version; a browser has none. */
+  get appVersion() {
+    return shell().appVersion
+  },
+  get statusBarHeight() {
+    return shell().statusBarHeight ?? 0
+  },
+  get language() {
+    return navigator.language
+  },
+  get online() {
+    return navigator.onLine
+  },
+  /** A tablet is decided once, when the app starts: turning the device changes no layout. */
+  isPad: shorterSide >= 600,
+  padType: padSize(),
+}
+
+/** A native plug-in by name, or nothing when this device has none: features then say so and go without. */
+export function plugin<T>(name: string): T | undefined {
+  return shell().plugins?.[name] as T | undefined
+}

@@ -1,0 +1,36 @@
+import { effectScope } from 'vue'
+import { expect, test, vi } from 'vitest'
+import { events, NobodyAnswered } from './events'
+
+declare module './events' {
+  interface AppEvents {
+    counted: [code: string, pieces: number]
+    enough: [skuId: number, answer: (enough: boolean) => void]
+  }
+}
+
+test('listening ends with the page that listens', () => {
+  const heard = vi.fn()
+  const page = effectScope()
+  page.run(() => events.on('counted', heard))
+  events.emit('counted', 'A', 2)
+  page.stop()
+  events.emit('counted', 'B', 3)
+  expect(heard.mock.calls).toEqual([['A', 2]])
+})
+
+test('a question gets the first answer, and fails when nobody listens', async () => {
+  await expect(events.ask('enough', 5)).rejects.toThrow(NobodyAnswered)
+  const stop = events.on('enough', (skuId, answer) => answer(skuId === 5))
+  expect(await events.ask('enough', 5)).toBe(true)
+  stop()
+})
+
+test('one listener that fails does not silence the next', () => {
+  vi.spyOn(console, 'error').mockReturnValue()
+  const heard = vi.fn()
+  const stops = [events.on('counted', () => { throw new Error('broken') }), events.on('counted', heard)]
+  events.emit('counted', 'A', 1)
+  expect(heard).toHaveBeenCalledOnce()
+  for (const stop of stops) stop()
+})

@@ -1,0 +1,62 @@
+import { getCurrentScope, onScopeDispose } from 'vue'
+
+/** What each app-wide event carries. Owners declare theirs by module augmentation, as for storage keys. */
+export interface AppEvents {
+  /** A value could not be stored and lives only as long as the window. */
+  storageFull: [key: string, error: unknown]
+}
+
+type Name = keyof AppEvents
+type Handler<K extends Name> = (...payload: AppEvents[K]) => void
+
+type AnyHandler = (...payload: unknown[]) => void
+
+const handlers = new Map<Name, Set<AnyHandler>>()
+
+export class NobodyAnswered extends Error {
+  constructor(readonly event: string) {
+    super(`Nobody listens to "${event}"`)
+  }
+}
+
+function off<K extends Name>(name: K, handler?: Handler<K>) {
+  if (handler) handlers.get(name)?.delete(handler as unknown as AnyHandler)
+  else handlers.delete(name)
+}
+
+/** Listens; within a component it stops when the component ends. Returns the way to stop earlier. */
+function on<K extends Name>(name: K, handler: Handler<K>) {
+  if (!handlers.has(name)) handlers.set(name, new Set())
+  handlers.get(name)!.add(handler as unknown as AnyHandler)
+  const stop = () => off(name, handler)
+  if (getCurrentScope()) onScopeDispose(stop)
+  return stop
+}
+
+function emit<K extends Name>(name: K, ...payload: AppEvents[K]) {
+  for (const handler of [...(handlers.get(name) ?? [])]) {
+    try {
+      handler(...payload)
+    } catch (error) {
+      // One listener's fault must not silence the others.
+      console.error(`event "${name}"`, error)
+    }
+  }
+}
+
+/**
+ * Asks whoever listens: the event's last value is a callback, and its first call is the answer.
+ * There is no time-out, since a person may have to answer; with no listener at all the question fails.
+ */
+function ask<K extends Name>(
+  name: K,
+  ...question: AppEvents[K] extends [...infer Q, (answer: never) => void] ? Q : never
+) {
+  type Answer = AppEvents[K] extends [...unknown[], (answer: infer A) => void] ? A : never
+  return new Promise<Answer>((resolve, reject) => {
+    if (!handlers.get(name)?.size) return reject(new NobodyAnswered(name))
+    emit(name, ...([...question, resolve] as unknown as AppEvents[K]))
+  })
+}
+
+export const events = { on, off, emit, ask }

@@ -1,0 +1,46 @@
+import { shallowReactive } from 'vue'
+import { addLayer } from '../pages/layers'
+
+export interface DialogOptions {
+  title?: string
+  content: string
+  confirmText?: string
+  cancelText?: string
+  showCancel?: boolean
+}
+
+export interface OpenDialog extends DialogOptions {
+  id: number
+  answer: (confirmed: boolean) => void
+}
+
+export const openDialogs = shallowReactive<OpenDialog[]>([])
+let lastId = 0
+
+function show(options: DialogOptions) {
+  return new Promise<boolean>((resolve) => {
+    let leave = () => {}
+    const dialog: OpenDialog = {
+      ...options,
+      id: ++lastId,
+      answer(confirmed) {
+        const index = openDialogs.indexOf(dialog)
+        if (index < 0) return
+        openDialogs.splice(index, 1)
+        leave()
+        resolve(confirmed)
+      },
+    }
+    openDialogs.push(dialog)
+    leave = addLayer(() => dialog.answer(false))
+  })
+}
+
+const asOptions = (what: string | DialogOptions) => (typeof what === 'string' ? { content: what } : what)
+
+export const dialogs = {
+  /** Asks; true only when the user confirms. Going back means no. */
+  confirm: (what: string | DialogOptions) => show({ showCancel: true, ...asOptions(what) }),
+  /** Tells something that must not be missed. */
+  alert: (what: string | DialogOptions) => show({ showCancel: false, ...asOptions(what) }).then(() => {}),
+}

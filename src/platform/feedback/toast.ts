@@ -1,0 +1,30 @@
+import { shallowReactive } from 'vue'
+
+export interface ToastOptions {
+  icon?: 'none' | 'success' | 'error'
+  /** In ms. */
+  duration?: number
+  position?: 'center' | 'bottom'
+}
+
+interface Toast extends ToastOptions {
+  id: number
+  text: string
+}
+
+export const shownToast = shallowReactive<{ now?: Toast }>({})
+let timer: ReturnType<typeof setTimeout> | undefined
+let lastId = 0
+
+/** A short word that goes by itself. A new one takes the place of the last. */
+export function toast(text: string, options: ToastOptions = {}) {
+  clearTimeout(timer)
+  shownToast.now = { id: ++lastId, text, ...options }
+  // Long texts stay long enough to be read.
+  timer = setTimeout(hideToast, options.duration ?? Math.max(2000, text.length * 120))
+}
+
+export function hideToast() {
+  clearTimeout(timer)
+  shownToast.now = undefined
+}

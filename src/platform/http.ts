@@ -1,0 +1,77 @@
+export interface HttpRequest {
+  method: 'GET' | 'POST' | 'PUT' | 'DELETE'
+  url: string
+  headers?: Record<string, string>
+  /** A text or form goes out as it is, anything else as JSON. */
+  body?: unknown
+  /** In ms. */
+  timeout?: number
+  signal?: AbortSignal
+}
+
+export interface HttpReply {
+  /** The HTTP status; 0 without a connection, 1 after a time-out, -1 when the caller gave up. */
+  status: number
+  /** Parsed when it is JSON, else its text. */
+  data: unknown
+  headers: Headers
+}
+
+const isRaw = (body: unknown): body is BodyInit =>
+  typeof body === 'string' || body instanceof FormData || body instanceof URLSearchParams || body instanceof Blob
+
+async function content(reply: Response): Promise<unknown> {
+  const text = await reply.text()
+  if (!/json/i.test(reply.headers.get('content-type') ?? '')) return text
+  try {
+    return text && JSON.parse(text)
+  } catch {
+    return text
+  }
+}
+
+/** Sends one request. It never throws: what went wrong is in the status. */
+export async function send(request: HttpRequest): Promise<HttpReply> {
+  const stop = new AbortController()
+  let timedOut = false
+  const timer = setTimeout(() => {
+    timedOut = true
+    stop.abort()
+  }, request.timeout ?? 120_000)
+  const cancel = () => stop.abort()
+  request.signal?.addEventListener('abort', cancel)
+  const headers: Record<string, string> = { ...request.headers }
+  let body: BodyInit | undefined
+  if (request.body !== undefined) {
+    body = isRaw(request.body) ? request.body : JSON.stringify(request.body)
+    if (!isRaw(request.body)) headers['Content-Type'] = 'application/json'
+  }
+  try {
+    const reply = await fetch(request.url, { method: request.method, headers, body, signal: stop.signal })
+    return { status: reply.status, data: await content(reply), headers: reply.headers }
+  } catch {
+    const status = timedOut ? 1 : request.signal?.aborted ? -1 : 0
+    return { status, data: '', headers: new Headers() }
+  } finally {
+    clearTimeout(timer)
+    request.signal?.removeEventListener('abort', cancel)
+  }
+}
+
+/** Downloads a file and reports how much has come, from 0 to 100. */
+export async function download(url: string, progress: (percent: number) => void): Promise<Blob> {
+  const reply = await fetch(url)
+  if (!reply.ok || !reply.body) throw new Error(`HTTP ${reply.status}`)
+  const total = Number(reply.headers.get('content-length'))
+  const reader = reply.body.getReader()
+  const parts: BlobPart[] = []
+  let received = 0
+  for (;;) {
+    const { done, value } = await reader.read()
+    if (done) break
+    parts.push(value)
+    received += value.length
+    if (total) progress(Math.min(100, Math.floor((received / total) * 100)))
+  }
+  return new Blob(parts, { type: reply.headers.get('content-type') ?? '' })
+}

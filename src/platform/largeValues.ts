@@ -1,0 +1,77 @@
+/** Texts that can outgrow localStorage: read and written in memory, saved to IndexedDB when idle or hidden. */
+const texts = new Map<string, string>()
+const unsaved = new Set<string>()
+let database: Promise<IDBDatabase | undefined> | undefined
+let loaded: Promise<void> | undefined
+let timer: ReturnType<typeof setTimeout> | undefined
+
+function open(): Promise<IDBDatabase | undefined> {
+  return new Promise((resolve) => {
+    if (typeof indexedDB === 'undefined') return resolve(undefined)
+    const request = indexedDB.open('values', 1)
+    request.onupgradeneeded = () => request.result.createObjectStore('texts')
+    request.onsuccess = () => resolve(request.result)
+    request.onerror = () => resolve(undefined)
+  })
+}
+
+async function load() {
+  const db = await (database ??= open())
+  if (!db) return
+  await new Promise<void>((resolve) => {
+    const cursor = db.transaction('texts').objectStore('texts').openCursor()
+    cursor.onerror = () => resolve()
+    cursor.onsuccess = () => {
+      const row = cursor.result
+      if (!row) return resolve()
+      const key = String(row.key)
+      // What was written while this was loading is newer.
+      if (!texts.has(key) && !unsaved.has(key)) texts.set(key, row.value)
+      row.continue()
+    }
+  })
+}
+
+async function save() {
+  clearTimeout(timer)
+  timer = undefined
+  const db = await (database ??= open())
+  if (!db || !unsaved.size) return
+  const keys = [...unsaved]
+  unsaved.clear()
+  const transaction = db.transaction('texts', 'readwrite')
+  const store = transaction.objectStore('texts')
+  for (const key of keys) {
+    const text = texts.get(key)
+    if (text === undefined) store.delete(key)
+    else store.put(text, key)
+  }
+  transaction.onabort = () => {
+    for (const key of keys) unsaved.add(key)
+    console.error('storage: large values were not saved', transaction.error)
+  }
+}
+
+function changed(key: string) {
+  unsaved.add(key)
+  timer ??= setTimeout(save, 500)
+}
+
+if (typeof document !== 'undefined') {
+  document.addEventListener('visibilitychange', () => document.visibilityState === 'hidden' && save())
+  window.addEventListener('pagehide', () => void save())
+}
+
+export const largeValues = {
+  getItem: (key: string) => texts.get(key) ?? null,
+  setItem(key: string, text: string) {
+    texts.set(key, text)
+    changed(key)
+  },
+  removeItem(key: string) {
+    if (texts.delete(key)) changed(key)
+  },
+  keys: () => [...texts.keys()],
+  load: () => (loaded ??= load()),
+  save,
+}

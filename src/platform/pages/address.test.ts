@@ -1,0 +1,22 @@
+import { expect, test } from 'vitest'
+import { pageAddress, parseAddress } from './address'
+
+test.each([
+  ['/pages/a/b', 'pages/a/b', {}],
+  ['../../../pages/a/b?id=77&&ouId=3', 'pages/a/b', { id: '77', ouId: '3' }],
+  ['pages/web?link=https://x.com/r?op=1&v=a=b', 'pages/web', { link: 'https://x.com/r?op=1', v: 'a=b' }],
+])('%s', (address, route, raw) => {
+  const parsed = parseAddress(address)
+  expect([parsed.route, parsed.query.raw]).toEqual([route, raw])
+})
+
+test('a page reads back what its opener wrote, decoded once', () => {
+  const { query } = parseAddress(pageAddress('pages/a', { name: '50%&白', bill: { id: 1 }, gone: undefined, on: true }))
+  expect(query.text('name')).toBe('50%&白')
+  expect(query.json('bill')).toEqual({ id: 1 })
+  expect([query.has('gone'), query.flag('on'), query.number('gone')]).toEqual([false, true, NaN])
+})
+
+test('a broken escape stays as it came', () => {
+  expect(parseAddress('p?rate=50%').query.text('rate')).toBe('50%')
+})

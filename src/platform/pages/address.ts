@@ -1,0 +1,69 @@
+/** A page's parameters. They are texts from outside: each is decoded once, here, where it is used. */
+export class PageQuery {
+  constructor(readonly raw: Readonly<Record<string, string>>) {}
+
+  has(name: string) {
+    return name in this.raw
+  }
+  text(name: string) {
+    const value = this.raw[name] ?? ''
+    try {
+      return decodeURIComponent(value)
+    } catch {
+      return value
+    }
+  }
+  /** NaN when absent or no number. */
+  number(name: string) {
+    const text = this.text(name).trim()
+    return text ? Number(text) : NaN
+  }
+  flag(name: string) {
+    return ['true', '1'].includes(this.text(name))
+  }
+  json<T>(name: string): T | undefined {
+    try {
+      return JSON.parse(this.text(name)) as T
+    } catch {
+      return undefined
+    }
+  }
+}
+
+export interface Address {
+  /** "pages/inv/select/select": no leading slash, no query. */
+  route: string
+  query: PageQuery
+  /** Route and query as they were given, without what led up to the route. */
+  full: string
+}
+
+/**
+ * The query begins at the first "?"; pairs split at "&" and at their first "=", since a value may hold
+ * an address of its own. "/pages/…" and "../../../pages/…" name the same page.
+ */
+export function parseAddress(address: string): Address {
+  const full = address.replace(/^(?:\.{0,2}\/)+/, '')
+  const start = full.indexOf('?')
+  const raw: Record<string, string> = {}
+  if (start >= 0) {
+    for (const pair of full.slice(start + 1).split('&')) {
+      if (!pair) continue
+      const equals = pair.indexOf('=')
+      if (equals < 0) raw[pair] = ''
+      else raw[pair.slice(0, equals)] = pair.slice(equals + 1)
+    }
+  }
+  return { route: start < 0 ? full : full.slice(0, start), query: new PageQuery(raw), full }
+}
+
+/** A route with its parameters, each encoded; absent ones are left out, records go as JSON. */
+export function pageAddress(route: string, query: Record<string, unknown> = {}) {
+  const pairs = Object.entries(query)
+    .filter(([, value]) => value !== undefined && value !== null)
+    .map(([name, value]) => {
+      const text = typeof value === 'object' ? JSON.stringify(value) : String(value)
+      return `${name}=${encodeURIComponent(text)}`
+    })
+  return pairs.length ? `${route}?${pairs.join('&')}` : route
+}

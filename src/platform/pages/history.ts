@@ -1,0 +1,70 @@
+interface Followed {
+  /** How many backs lead out of the app. */
+  depth: () => number
+  address: () => string
+  back: () => Promise<void> | void
+  /** An address typed by hand. */
+  open: (address: string) => void
+}
+
+/**
+ * Keeps the browser's history as deep as the page stack, so that its back button closes one thing.
+ * The stack is the truth: history follows it, one journey at a time, since `history.go` answers late.
+ */
+export class BrowserHistory {
+  private depth: number
+  private following = false
+  private arrived?: () => void
+
+  constructor(private stack: Followed) {
+    this.depth = (history.state as { depth?: number } | null)?.depth ?? 1
+    window.addEventListener('popstate', (event) => void this.moved(event.state as { depth?: number } | null))
+  }
+
+  async follow() {
+    if (this.following) return
+    this.following = true
+    // Several changes of one task, such as back and then open, become one journey.
+    await Promise.resolve()
+    while (this.depth !== this.stack.depth()) {
+      const wanted = Math.max(1, this.stack.depth())
+      if (wanted < this.depth) await this.travel(wanted - this.depth)
+      for (; this.depth < wanted; this.depth++) history.pushState({ depth: this.depth + 1 }, '', this.url())
+      if (wanted === 1) break
+    }
+    if (location.hash !== this.url()) history.replaceState({ depth: this.depth }, '', this.url())
+    this.following = false
+  }
+
+  private url() {
+    return `#/${this.stack.address()}`
+  }
+
+  private travel(steps: number) {
+    this.depth += steps
+    return new Promise<void>((resolve) => {
+      // A browser that has forgotten the entries never arrives.
+      const timer = setTimeout(() => this.arrived?.(), 500)
+      this.arrived = () => {
+        clearTimeout(timer)
+        this.arrived = undefined
+        resolve()
+      }
+      history.go(steps)
+    })
+  }
+
+  private async moved(state: { depth?: number } | null) {
+    if (this.arrived) return this.arrived()
+    if (!state?.depth) {
+      this.depth++
+      history.replaceState({ depth: this.depth }, '')
+      return this.stack.open(location.hash.replace(/^#\/?/, ''))
+    }
+    const steps = this.depth - state.depth
+    this.depth = state.depth
+    for (let step = 0; step < steps; step++) await this.stack.back()
+    // What refused to close, or an entry ahead of the stack: history follows again.
+    await this.follow()
+  }
+}

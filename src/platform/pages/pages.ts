@@ -1,0 +1,101 @@
+import { nextTick, watch } from 'vue'
+import { toast } from '../feedback/toast'
+import { storage } from '../storage'
+import { parseAddress } from './address'
+import { BrowserHistory } from './history'
+import { layers } from './layers'
+import { hasPage, type PageDefinition } from './registry'
+import { PageStack, savedPanes, type Page, type SavedPage, type StackHooks } from './stack'
+
+declare module '../storage' {
+  interface StorageKeys {
+    /** The open pages of this window, for its reload. */
+    pageStack: SavedPage[]
+  }
+}
+storage.place('session', 'pageStack')
+
+type Admit = (page: PageDefinition, address: string) => string | undefined
+
+let admit: Admit | undefined
+let history: BrowserHistory | undefined
+
+const hooks: StackHooks = {
+  admit: (page, address) => admit?.(page, address),
+  failed: (reason) => toast(reason === 'unknown' ? '页面不存在' : '页面加载失败，请检查网络后重试'),
+  changed() {
+    storage.set('pageStack', root.saved())
+    void history?.follow()
+  },
+}
+const root = new PageStack(hooks)
+watch(layers, () => void history?.follow(), { flush: 'sync' })
+
+/** The page the user works on: in a split view that of the pane opened last. */
+function current(page = root.top): Page | undefined {
+  const tops = [...(page?.panes.values() ?? [])].map((pane) => pane.top).filter((top) => top !== undefined)
+  if (!tops.length) return page
+  return current(tops.reduce((last, top) => (top.id > last.id ? top : last)))
+}
+
+const countSteps = (stack: PageStack): number =>
+  stack.pages.reduce((sum, page) => sum + 1 + [...page.panes.values()].reduce((n, pane) => n + countSteps(pane), 0), 0)
+
+/** The system's back: a key, a gesture or the browser's button. */
+async function systemBack() {
+  const layer = layers[layers.length - 1]
+  if (layer) return layer.close()
+  const page = current()
+  if (page && page.definition.style.popGesture !== 'none') await page.stack.back()
+}
+
+const sameRoute = (one: string, other: string) => parseAddress(one).route === parseAddress(other).route
+
+function deepestAddress(page: SavedPage): string {
+  const panes = Object.values(page.panes ?? {})
+  const last = panes[panes.length - 1]
+  return last?.length ? deepestAddress(last[last.length - 1]) : page.address
+}
+
+export const pages = {
+  /** The stack that fills the screen. Within a page use the page's own stack: it may stand in a pane. */
+  root,
+  current,
+
+  /** Decides for every page whether it may open; set once by the room that knows who is signed in. */
+  guard(decide: Admit) {
+    admit = decide
+  },
+
+  /** A pane of the page, with what stood in it before a reload. */
+  pane(page: Page, name: string) {
+    let pane = page.panes.get(name)
+    if (!pane) {
+      pane = new PageStack(hooks, page)
+      page.panes.set(name, pane)
+      const before = savedPanes.get(page)?.[name]
+      if (before) void pane.restore(before)
+    }
+    return pane
+  },
+
+  /** Builds the pages of before a reload, or opens the address that was asked for above the first page. */
+  async start(first: string) {
+    const asked = location.hash.replace(/^#\/?/, '')
+    const saved = storage.get('pageStack')
+    const top = saved?.length ? deepestAddress(saved[saved.length - 1]) : undefined
+    if (saved && top && (!asked || asked === top)) await root.restore(saved)
+    else if (asked && hasPage(asked)) {
+      await root.restore((sameRoute(asked, first) ? [asked] : [first, asked]).map((address) => ({ address })))
+    }
+    if (!root.pages.length) await root.relaunch(first)
+    await nextTick()
+    history = new BrowserHistory({
+      depth: () => countSteps(root) + layers.length,
+      address: () => current()?.address ?? '',
+      back: systemBack,
+      open: (address) => void root.open(address),
+    })
+    await history.follow()
+  },
+}

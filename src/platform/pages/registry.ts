@@ -1,0 +1,57 @@
+import type { Component } from 'vue'
+
+export interface WindowStyle {
+  /** Names the page; its bar shows it unless the page sets a title of its own. */
+  navigationBarTitleText?: string
+  /** "none": the system's back gesture does nothing; leaving takes the page's own controls. */
+  popGesture?: 'none'
+}
+
+export interface PageOptions {
+  load: () => Promise<{ default: Component }>
+  /** Handed to the component: several routes may share one. */
+  props?: Record<string, unknown>
+  style?: WindowStyle
+  /** The menu modules that open this page. */
+  moduleCode?: string | string[]
+  /** Opens without a sign-in. */
+  public?: boolean
+  /** Makes the page an item of the tab bar, at this place of seven. */
+  tab?: { index: number; text: string; languageKey?: string; icon: string }
+}
+
+export interface PageDefinition extends PageOptions {
+  route: string
+  style: WindowStyle
+  /** Set once loaded; such a page opens at once. */
+  component?: Component
+}
+
+const pages = new Map<string, PageDefinition>()
+const moduleRoutes = new Map<string, string>()
+
+/** Names a feature's pages: the folder and each key make the route. */
+export function definePages(folder: string, options: Record<string, PageOptions>): PageDefinition[] {
+  return Object.entries(options).map(([name, page]) => ({ style: {}, ...page, route: `${folder}/${name}` }))
+}
+
+export function registerPages(definitions: PageDefinition[]) {
+  for (const page of definitions) {
+    if (pages.has(page.route)) throw new Error(`Two pages have the route ${page.route}`)
+    pages.set(page.route, page)
+    for (const code of [page.moduleCode ?? []].flat()) moduleRoutes.set(code, `/${page.route}`)
+  }
+}
+
+export const findPage = (route: string) => pages.get(route)
+export const hasPage = (address: string) => pages.has(address.replace(/^\//, '').split('?')[0])
+export const tabPages = () =>
+  [...pages.values()].filter((page) => page.tab).sort((a, b) => a.tab!.index - b.tab!.index)
+
+/** The page behind a menu module, or nothing while no page has been built for it. */
+export const routeOfModule = (moduleCode: string) => moduleRoutes.get(moduleCode)
+
+export async function loadPage(page: PageDefinition) {
+  page.component ??= (await page.load()).default
+  return page.component
+}

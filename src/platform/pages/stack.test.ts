@@ -1,0 +1,70 @@
+import { beforeAll, beforeEach, expect, test, vi } from 'vitest'
+import { pages } from './pages'
+import { definePages, registerPages } from './registry'
+
+const page = (more = {}) => ({ load: async () => ({ default: {} }), ...more })
+const routes = () => pages.root.pages.map((open) => open.address)
+
+beforeAll(() =>
+  registerPages(
+    definePages('test', {
+      list: page({ tab: { index: 1, text: '列表', icon: 'home' } }),
+      me: page({ tab: { index: 2, text: '我的', icon: 'person' } }),
+      bill: page(),
+      slow: { load: () => new Promise((resolve) => setTimeout(() => resolve({ default: {} }), 20)) },
+      broken: { load: () => Promise.reject(new Error('offline')) },
+    }),
+  ),
+)
+beforeEach(() => pages.root.relaunch('test/list'))
+
+test('pages open above each other and close one by one, the first one never', async () => {
+  await pages.root.open('/test/bill?id=1')
+  await pages.root.open('/test/bill?id=2')
+  await pages.root.back()
+  expect(routes()).toEqual(['test/list', 'test/bill?id=1'])
+  await pages.root.back(9)
+  expect(routes()).toEqual(['test/list'])
+})
+
+test('a page that refuses to be left stays, and so does what lies below', async () => {
+  await pages.root.open('test/bill')
+  const unsaved = pages.root.top!
+  unsaved.leaveGuards.add(async () => false)
+  await pages.root.open('test/bill?id=2')
+  expect(await pages.root.back(2)).toBe(false)
+  expect(pages.root.top).toBe(unsaved)
+})
+
+test('a second tap while a page loads opens it once', async () => {
+  await Promise.all([pages.root.open('test/slow'), pages.root.open('test/slow')])
+  expect(routes()).toEqual(['test/list', 'test/slow'])
+})
+
+test('an unknown page and one that cannot be loaded leave the screen as it was', async () => {
+  vi.spyOn(console, 'error').mockReturnValue()
+  expect(await pages.root.open('test/nowhere')).toBe(false)
+  expect(await pages.root.open('test/broken')).toBe(false)
+  expect(routes()).toEqual(['test/list'])
+})
+
+test('tab pages are kept as they were left', async () => {
+  const list = pages.root.top
+  await pages.root.switchTab('test/me')
+  await pages.root.open('test/bill')
+  await pages.root.switchTab('test/list')
+  expect(pages.root.top).toBe(list)
+  expect(pages.root.parked.map((parked) => parked.route)).toEqual(['test/me'])
+})
+
+test('a reload builds every page again, with the panes of a split view', async () => {
+  await pages.root.open('test/bill?id=1')
+  const right = pages.pane(pages.root.top!, 'right')
+  await right.open('test/bill?id=2')
+  const saved = pages.root.saved()
+  await pages.root.restore(saved)
+  expect(routes()).toEqual(['test/list', 'test/bill?id=1'])
+  expect(pages.root.top).not.toBe(right.host)
+  const restored = pages.pane(pages.root.top!, 'right')
+  await vi.waitFor(() => expect(restored.top?.address).toBe('test/bill?id=2'))
+})

@@ -1,0 +1,178 @@
+import { markRaw, shallowReactive } from 'vue'
+import { parseAddress, type PageQuery } from './address'
+import { findPage, loadPage, type PageDefinition } from './registry'
+
+export interface Page {
+  id: number
+  /** Route and query, as in the address bar. */
+  address: string
+  route: string
+  query: PageQuery
+  definition: PageDefinition
+  stack: PageStack
+  /** The stacks of a split view that stands in this page. */
+  panes: Map<string, PageStack>
+  /** Asked before the page is left; false keeps it. */
+  leaveGuards: Set<() => boolean | Promise<boolean>>
+  /** Other pages of this run may hand it values that no address can carry, such as rights. */
+  handed: unknown
+}
+
+export interface SavedPage {
+  address: string
+  panes?: Record<string, SavedPage[]>
+}
+
+export interface OpenOptions {
+  handed?: unknown
+}
+
+export interface StackHooks {
+  /** Returns where to go instead, or nothing to let the page open. */
+  admit?: (page: PageDefinition, address: string) => string | undefined
+  failed: (reason: 'unknown' | 'notLoaded', address: string) => void
+  changed: () => void
+}
+
+let lastId = 0
+
+/** One column of pages: the whole screen, or a pane of a split view. The pages below the top stay alive. */
+export class PageStack {
+  readonly pages = shallowReactive<Page[]>([])
+  /** Tab pages that are not shown now. */
+  readonly parked = shallowReactive<Page[]>([])
+  /** The page that holds this pane. */
+  readonly host?: Page
+  private opening?: string
+
+  constructor(
+    private hooks: StackHooks,
+    host?: Page,
+  ) {
+    this.host = host
+  }
+
+  get top(): Page | undefined {
+    return this.pages[this.pages.length - 1]
+  }
+
+  /** Makes the page, or says why not. A page whose code is there opens without waiting. */
+  private async make(address: string, options: OpenOptions = {}): Promise<Page | undefined> {
+    const target = parseAddress(address)
+    const definition = findPage(target.route)
+    if (!definition) return void this.hooks.failed('unknown', address)
+    const instead = this.hooks.admit?.(definition, target.full)
+    if (instead !== undefined) return instead ? this.make(instead, options) : undefined
+    if (!definition.component) {
+      try {
+        await loadPage(definition)
+      } catch (error) {
+        console.error(error)
+        return void this.hooks.failed('notLoaded', address)
+      }
+    }
+    const page: Page = {
+      id: ++lastId,
+      address: target.full,
+      route: target.route,
+      query: target.query,
+      definition,
+      stack: this,
+      panes: new Map(),
+      leaveGuards: new Set(),
+      handed: options.handed,
+    }
+    return markRaw(page)
+  }
+
+  /** Opens a page and puts it where `place` says. A second tap on the same thing while it loads does nothing. */
+  private async enter(address: string, options: OpenOptions | undefined, place: (page: Page) => void) {
+    if (this.opening === address) return false
+    this.opening = address
+    const page = await this.make(address, options)
+    if (this.opening !== address) return false
+    this.opening = undefined
+    if (!page) return false
+    place(page)
+    this.hooks.changed()
+    return true
+  }
+
+  /** Opens a page above this one. Answers false when it can't be opened; the user has been told. */
+  open(address: string, options?: OpenOptions) {
+    return this.enter(address, options, (page) => this.pages.push(page))
+  }
+
+  /** Opens a page in place of the top one. */
+  redirect(address: string, options?: OpenOptions) {
+    return this.enter(address, options, (page) => this.pages.splice(-1, 1, page))
+  }
+
+  /** Closes everything and begins anew with this page. */
+  relaunch(address: string, options?: OpenOptions) {
+    return this.enter(address, options, (page) => {
+      this.parked.splice(0)
+      this.pages.splice(0, this.pages.length, page)
+    })
+  }
+
+  /** Shows a tab page as it was left, and closes what stands above the tabs. */
+  async switchTab(address: string) {
+    const { route } = parseAddress(address)
+    const current = this.pages[0]
+    if (current?.route === route && this.pages.length === 1) return true
+    const known = this.parked.find((page) => page.route === route) ?? (current?.route === route ? current : undefined)
+    const place = (page: Page) => {
+      if (current && current !== page && current.definition.tab) this.parked.push(current)
+      const index = this.parked.indexOf(page)
+      if (index >= 0) this.parked.splice(index, 1)
+      this.pages.splice(0, this.pages.length, page)
+    }
+    if (!known) return this.enter(address, undefined, place)
+    place(known)
+    this.hooks.changed()
+    return true
+  }
+
+  /** Closes the top pages, asking each first. Answers false when one of them stays. */
+  async back(delta = 1) {
+    const lowest = this.host ? 0 : 1
+    for (let left = Math.min(delta, this.pages.length - lowest); left > 0; left--) {
+      const page = this.top!
+      for (const mayLeave of [...page.leaveGuards].reverse()) {
+        if (!(await mayLeave())) return false
+      }
+      // While the user was asked, something else may have closed the page.
+      if (this.top !== page) return false
+      this.pages.pop()
+      this.hooks.changed()
+    }
+    return true
+  }
+
+  clear() {
+    this.pages.splice(0)
+    this.hooks.changed()
+  }
+
+  saved(): SavedPage[] {
+    return this.pages.map((page) => {
+      const panes = [...page.panes].map(([name, stack]) => [name, stack.saved()] as const).filter(([, s]) => s.length)
+      return panes.length ? { address: page.address, panes: Object.fromEntries(panes) } : { address: page.address }
+    })
+  }
+
+  /** Builds the saved pages again, from below, so that each finds its opener. */
+  async restore(saved: SavedPage[]) {
+    const made = await Promise.all(saved.map((page) => this.make(page.address)))
+    // A page that is gone, or gave way to another such as sign-in, ends the row.
+    const end = made.findIndex((page, index) => page?.address !== saved[index].address)
+    const kept = (end < 0 ? made : made.slice(0, end || 1)).filter((page) => page !== undefined)
+    kept.forEach((page, index) => savedPanes.set(page, saved[index].panes ?? {}))
+    this.pages.splice(0, this.pages.length, ...kept)
+    this.hooks.changed()
+  }
+}
+
+/** What stood in the panes of a rebuilt page, until its split view asks for it. */
+export const savedPanes = new WeakMap<Page, Record<string, SavedPage[]>>()

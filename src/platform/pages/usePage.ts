@@ -1,0 +1,42 @@
+import { computed, inject, onMounted, onScopeDispose, watch, type InjectionKey } from 'vue'
+import type { Page, PageStack } from './stack'
+import { pages } from './pages'
+
+export const pageKey: InjectionKey<Page> = Symbol('page')
+
+/** Whether the page can be seen: it is the top of its stack, and so is the page that holds its pane. */
+function isShown(page: Page): boolean {
+  return page.stack.top === page && (!page.stack.host || isShown(page.stack.host))
+}
+
+/** A page's place in the stack: its parameters, the way to other pages, and when it is seen. */
+export function usePage() {
+  const found = inject(pageKey)
+  if (!found) throw new Error('usePage() belongs into a page or one of its parts')
+  const page = found
+  const shown = computed(() => isShown(page))
+
+  return {
+    query: page.query,
+    /** What another page of this run handed over; nothing when the page was opened by its address. */
+    handed: page.handed,
+    title: page.definition.style.navigationBarTitleText ?? '',
+    stack: page.stack as PageStack,
+    shown,
+    /** Runs when the page first appears and whenever it is seen again. */
+    onShow(run: () => unknown) {
+      onMounted(() => shown.value && run())
+      watch(shown, (now) => now && run())
+    },
+    onHide(run: () => unknown) {
+      watch(shown, (now) => !now && run())
+    },
+    /** Asked when the page is left with back; false keeps it. */
+    onLeave(mayLeave: () => boolean | Promise<boolean>) {
+      page.leaveGuards.add(mayLeave)
+      onScopeDispose(() => page.leaveGuards.delete(mayLeave))
+    },
+    /** A stack of pages within this page, for a split view. */
+    pane: (name: string) => pages.pane(page, name),
+  }
+}

@@ -1,0 +1,10 @@
+import './keys'
+export { currentShop, setCurrentShop, type Shop } from './currentShop'
+export type { ContactDetail, CurrentShop, Environment, UserContact, UserInfo } from './keys'
+export type { DownloadTasks } from './offline'
+export { newOrder } from './posSale'
+export type { ButtonPermission } from './rights'
+export {
+  login, logout, objectModify, SET_SYSTEM_PARAS, setBuyerTempFilePath, setButtonPermission, setData, setSkuList,
+  setZoneData, spliceArray, state, type AppState,
+} from './state'

@@ -1,0 +1,27 @@
+import { storage } from '@/platform'
+
+type Row = Record<string, unknown>
+
+/** The till's sign-in, its configuration and the shop's money. */
+export const posSignIn = () => ({
+  hasLogin: false,
+  posLogin: (storage.get('posLogin') ?? null) as Row | null,
+  getInfo: null as Row | null,
+  printConfig: null as Row | null,
+  posSetData: null as Row | null,
+  salesman: null as Row | null,
+  organizationParameter: null as Row | null,
+  parameterPreservation: null as Row | null,
+  POSforCRMParameter: { reuestUrl: '', MembershipSystem: '' as string | number },
+  CRMToken: '',
+  organizationFunctionalCurrency: {
+    currencyCode: '',
+    currencyName: '',
+    symbol: '￥',
+    increment: 1,
+    faceValue: [] as unknown[],
+  },
+  currentShopAllCurrency: [] as Row[],
+  PaymentManagementData: [] as Row[],
+  storemainPageGetfoodCode: '',
+})

@@ -1,0 +1,19 @@
+export type ButtonPermission = Record<string, boolean>
+
+export interface CachedParameter {
+  /** 1: one value for everybody; 2: a value for each organisation. */
+  paraTypeId: 1 | 2
+  paraValue: unknown
+}
+
+/** What the back end allows and how it is configured. */
+export const rights = () => ({
+  buttonPermissionMap: {} as Record<string, ButtonPermission>,
+  systemParaCache: {} as Record<string, CachedParameter>,
+  POSButtonPermission: null as ButtonPermission | null,
+  buyerTempFilePath: '',
+  EmployeeGetAllListForSelect: [] as unknown[],
+  GetCurrentUserEmployeeId: [] as unknown[],
+  GetParentByOulist: [] as number[],
+  isOpensystemSever: [] as { systemCode: string }[],
+})

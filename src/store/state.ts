@@ -1,0 +1,76 @@
+import { reactive } from 'vue'
+import { storage } from '@/platform'
+import { display } from './display'
+import { offline } from './offline'
+import { posSale } from './posSale'
+import { posSignIn } from './posSignIn'
+import { reportFilters } from './reportFilters'
+import { rights, type ButtonPermission } from './rights'
+
+const initial = () => ({
+  ...display(),
+  ...rights(),
+  ...posSignIn(),
+  ...posSale(),
+  ...offline(),
+  ...reportFilters(),
+})
+
+export type AppState = ReturnType<typeof initial>
+type Key = keyof AppState
+
+/**
+ * What more than one screen needs while the app runs. A sub-app's own state stands in a module of its own,
+ * a file in this room that its pages import.
+ */
+export const state = reactive(initial()) as AppState & Record<string, unknown>
+
+/** Sets a key; one that is not there yet is added and redraws its readers like the others. */
+export function setData<K extends string>({ key, value }: { key: K; value: K extends Key ? AppState[K] : unknown }) {
+  ;(state as Record<string, unknown>)[key] = value
+}
+
+export function objectModify({ objName, key, value }: { objName: string; key: string; value: unknown }) {
+  ;(state[objName] as Record<string, unknown>)[key] = value
+}
+
+export function spliceArray({ key, value }: { key: string; value: number }) {
+  ;(state[key] as unknown[]).splice(value, 1)
+}
+
+export function setButtonPermission({ url, data }: { url: string; data: ButtonPermission }) {
+  state.buttonPermissionMap[url] = data
+}
+
+interface SystemParameter {
+  paraCode: string
+  paraTypeId: number
+  paraValue: unknown
+}
+
+/** Remembers a parameter for the readers of the cache. One valued per organisation keeps the last one asked for. */
+export function SET_SYSTEM_PARAS(entry: { isGroupMax?: boolean; ouId: number; item: SystemParameter }) {
+  const { paraCode, paraTypeId, paraValue } = entry.item
+  if (paraTypeId === 1) state.systemParaCache[paraCode] = { paraTypeId, paraValue }
+  if (paraTypeId === 2) {
+    const slot = entry.isGroupMax ? 'groupMax' : entry.ouId
+    state.systemParaCache[paraCode] = { paraTypeId, paraValue: { [slot]: paraValue } }
+  }
+}
+
+export const setZoneData = (lines: AppState['zoneData']) => void (state.zoneData = lines)
+export const setSkuList = (lines: AppState['scanSkuList']) => void (state.scanSkuList = lines)
+export const setBuyerTempFilePath = (path: string) => void (state.buyerTempFilePath = path)
+
+/** The till signs in to a shop, a counter and a shift. */
+export function login(record: Record<string, unknown>) {
+  state.hasLogin = true
+  state.posLogin = record
+  storage.set('posLogin', record)
+}
+
+export function logout() {
+  state.hasLogin = false
+  state.posLogin = null
+  storage.remove('posLogin')
+}

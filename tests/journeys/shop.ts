@@ -1,0 +1,50 @@
+import { mkdirSync } from 'node:fs'
+import { createAdaptorServer } from '@hono/node-server'
+import type { AddressInfo } from 'node:net'
+import { chromium, type Browser, type BrowserContextOptions, type Page } from 'playwright-core'
+import { createServer, type ServerOptions } from '../../server/app'
+
+export const phone: BrowserContextOptions = { viewport: { width: 390, height: 844 }, hasTouch: true, isMobile: true, deviceScaleFactor: 2 }
+export const terminal: BrowserContextOptions = { ...phone, viewport: { width: 360, height: 640 } }
+export const tablet: BrowserContextOptions = { viewport: { width: 1280, height: 800 }, hasTouch: true }
+
+/** Starts the app's server on a free port. */
+export async function startServer(options: ServerOptions = {}) {
+  const { app, sandbox } = createServer({ dist: 'dist', sandbox: { passwordKey: '5f'.repeat(32) }, ...options })
+  const server = createAdaptorServer({ fetch: app.fetch })
+  await new Promise<void>((resolve) => server.listen(0, '127.0.0.1', resolve))
+  const { port } = server.address() as AddressInfo
+  return { address: `http://localhost:${port}`, sandbox: sandbox!, stop: () => server.close() }
+}
+
+let browser: Promise<Browser> | undefined
+
+/** A device that nobody has used yet. */
+export async function openDevice(kind: BrowserContextOptions) {
+  browser ??= chromium.launch({
+    executablePath: process.env.CHROMIUM ?? '/usr/bin/chromium',
+    args: ['--disable-background-networking', '--disable-component-update', '--disable-quic'],
+  })
+  const context = await (await browser).newContext({ locale: 'zh-CN', timezoneId: 'Asia/Shanghai', ...kind })
+  const page = await context.newPage()
+  page.on('pageerror', (error) => console.error('page error:', error.message))
+  return page
+}
+
+export const closeBrowser = async () => (await browser)?.close()
+
+/** Signs in as a user would, from the first screen to the launcher. */
+export async function signIn(page: Page, address: string, account: string) {
+  await page.goto(address)
+  await page.getByPlaceholder('手机号/授权账号').fill(`${account}@demo.com`)
+  await page.getByPlaceholder('密码').fill('demo1234')
+  await page.getByText('已阅读并同意').click()
+  await page.getByRole('button', { name: '登录', exact: true }).click()
+  await page.locator('[data-route="pages/home/home"]').waitFor()
+}
+
+/** Keeps a picture of the screen for whoever wants to look. */
+export async function look(page: Page, name: string) {
+  mkdirSync('.cache/screens', { recursive: true })
+  await page.screenshot({ path: `.cache/screens/${name}.png` })
+}

@@ -1,0 +1,35 @@
+import { afterAll, beforeAll, expect, test } from 'vitest'
+import { closeBrowser, look, openDevice, phone, signIn, startServer } from './shop'
+
+let shop: Awaited<ReturnType<typeof startServer>>
+beforeAll(async () => void (shop = await startServer()))
+afterAll(async () => {
+  shop.stop()
+  await closeBrowser()
+})
+
+test('a user signs in, reloads, and is signed in again above the work when the token ends', async () => {
+  const page = await openDevice(phone)
+  await signIn(page, shop.address, 'manager')
+  await look(page, 'launcher')
+  await page.reload()
+  await page.locator('[data-route="pages/home/home"]').waitFor()
+
+  shop.sandbox.tokens.expireAll()
+  await page.getByRole('button', { name: '我的' }).click()
+  await page.getByText('正在自动登录').waitFor()
+  await page.locator('[data-route="pages/login/login"]').waitFor({ state: 'detached' })
+  expect(page.url()).toContain('pages/Buyer/person/person')
+})
+
+test('through the relay a back end on another origin serves, and the secret never reaches the browser', async () => {
+  const backEnd = await startServer({ sandbox: { clientSecret: 'S3cret' } })
+  const relayed = await startServer({ relay: { hosts: [backEnd.address], clientSecret: 'S3cret' } })
+  const page = await openDevice(phone)
+  const seen: string[] = []
+  page.on('request', (request) => seen.push(request.url() + (request.postData() ?? '')))
+  await signIn(page, relayed.address, 'office')
+  expect(seen.filter((request) => request.includes('S3cret') || request.startsWith(backEnd.address))).toEqual([])
+  relayed.stop()
+  backEnd.stop()
+})

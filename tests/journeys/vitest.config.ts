@@ -1,0 +1,12 @@
+import { defineConfig } from 'vitest/config'
+
+/** A user's roads in a real browser, against the built app. */
+export default defineConfig({
+  test: {
+    include: ['tests/journeys/**/*.test.ts'],
+    testTimeout: 60_000,
+    hookTimeout: 60_000,
+    // Each journey has its own server; a few at a time keep the browser's clock honest.
+    maxWorkers: 3,
+  },
+})

@@ -1,0 +1,59 @@
+import { vi } from 'vitest'
+
+export interface Sent {
+  /** "OuManagement/GetWithCurrentUser", or the whole path where there is no service. */
+  name: string
+  url: URL
+  method: string
+  headers: Record<string, string>
+  /** The fields as they went out: those of the body, else those of the query. */
+  fields: Record<string, unknown>
+  body: unknown
+}
+
+/** An answer that is not a result: a refusal, a dead connection, a reply without the envelope. */
+class Special {
+  constructor(readonly reply: () => Response | Promise<Response>) {}
+}
+
+const json = (body: unknown, status = 200) =>
+  new Response(JSON.stringify(body), { status, headers: { 'content-type': 'application/json' } })
+
+export const refused = (message: string, status = 400) =>
+  new Special(() => json({ success: false, result: null, error: { message } }, status))
+export const noConnection = () => new Special(() => Promise.reject(new TypeError('no connection')))
+export const plain = (body: unknown, status = 200) => new Special(() => json(body, status))
+
+/** What the back end answers, by "Service/Method": a result, or a function that makes it from the request. */
+export type Replies = Record<string, unknown>
+
+function fieldsOf(url: URL, body: unknown): Record<string, unknown> {
+  const query = Object.fromEntries([...url.searchParams].map(([name]) => {
+    const values = url.searchParams.getAll(name)
+    return [name, values.length > 1 ? values : values[0]]
+  }))
+  return Array.isArray(body) ? query : { ...query, ...(body as object) }
+}
+
+/** Plays the back end. An address without a reply answers 404, as the real one would. */
+export function playBackEnd(replies: Replies) {
+  const requests: Sent[] = []
+  vi.stubGlobal('fetch', async (address: string, init: RequestInit = {}) => {
+    const url = new URL(address, 'http://app.test')
+    const raw = init.body
+    const body = typeof raw === 'string' ? JSON.parse(raw) : raw instanceof URLSearchParams ? Object.fromEntries(raw) : raw
+    const name = /\/([^/]+\/[^/]+)$/.exec(url.pathname)?.[1] ?? url.pathname
+    const sent: Sent = { name, url, method: init.method ?? 'GET', headers: { ...(init.headers as Record<string, string>) }, fields: fieldsOf(url, body), body }
+    requests.push(sent)
+    const key = name in replies ? name : url.pathname
+    if (!(key in replies)) return json({ success: false, error: { message: `no reply for ${name}` } }, 404)
+    const reply = typeof replies[key] === 'function' ? await (replies[key] as (sent: Sent) => unknown)(sent) : replies[key]
+    return reply instanceof Special ? reply.reply() : json({ success: true, result: reply ?? null })
+  })
+  return {
+    requests,
+    replies,
+    /** The fields of every request to this service method, in order. */
+    sent: (name: string) => requests.filter((request) => request.name === name).map((request) => request.fields),
+  }
+}

@@ -1,0 +1,107 @@
+import { flushPromises, mount } from '@vue/test-utils'
+import { vi } from 'vitest'
+import { defineComponent, h } from 'vue'
+import { prepareSession, session } from '@/api'
+import { pages, storage, type StorageKeys } from '@/platform'
+import FeedbackHost from '@/platform/feedback/FeedbackHost.vue'
+import PageStackView from '@/platform/pages/PageStackView.vue'
+import { registerAllPages } from '@/routes'
+import type { UserInfo } from '@/store'
+import { playBackEnd, type Replies } from './backEnd'
+
+export * from './backEnd'
+
+export const officeUser: UserInfo = {
+  id: 3, groupId: 1, groupCode: 'demo.com', ouId: 3, ouName: '示范零售', ouCode: 'DEMO', userId: 101, userName: '张文',
+  userCode: 'office', userType: 1, platformType: 1, timeZoneId: 8, employeeId: 1001, employeeCode: 'E1001',
+}
+export const storeUser: UserInfo = { ...officeUser, userId: 102, userName: '李敏', userType: 2, platformType: 2 }
+export const customerUser: UserInfo = { ...officeUser, userId: 104, userName: '陈晨', userType: 5, platformType: 5 }
+
+registerAllPages()
+localStorage.setItem('appLanguage', '"zh-Hans"')
+prepareSession()
+
+interface Options {
+  storage?: Partial<{ [K in keyof StorageKeys]: StorageKeys[K] }>
+  replies?: Replies
+  /** Who is signed in; `null` for nobody. */
+  user?: UserInfo | null
+  handed?: unknown
+}
+
+/** Runs the real page on the real stack and client; only the back end is played. */
+export async function openPage(route: string, options: Options = {}) {
+  localStorage.clear()
+  sessionStorage.clear()
+  const user = options.user === undefined ? officeUser : options.user
+  storage.set('apiUrl', { baseIP: 'https://erp.test', loginIP: 'https://login.test', pictrueIP: 'https://pictures.test' })
+  if (user) {
+    storage.set('USER_INFO', user)
+    storage.set('token', 'T')
+    storage.set('aliToken', 'Bearer T')
+    for (const key of ['ouId', 'ouName', 'userId', 'userName', 'platformType'] as const) storage.set(key, user[key])
+  }
+  session.user.value = user ?? undefined
+  for (const [key, value] of Object.entries(options.storage ?? {})) storage.set(key as keyof StorageKeys, value as never)
+  const backEnd = playBackEnd({ 'Language/GetLanguageTextsOfModule': {}, ...options.replies })
+
+  const screen = mount(
+    defineComponent(() => () => [h(PageStackView, { stack: pages.root }), h(FeedbackHost)]),
+    { attachTo: document.body },
+  )
+  await pages.root.relaunch(route, { handed: options.handed })
+  await flushPromises()
+
+  const visible = (element: Element): boolean =>
+    !element.closest('[style*="display: none"]') && !element.closest('[hidden]')
+  const elements = () => [...document.body.querySelectorAll('*')].filter(visible)
+
+  /** The smallest visible thing with this text; the exact text wins over a longer one. */
+  function find(text: string): HTMLElement {
+    const named = elements().filter((element) => {
+      const label = element.getAttribute('aria-label') ?? element.getAttribute('placeholder')
+      return label === text || element.textContent?.trim() === text
+    })
+    const found = named.length ? named : elements().filter((element) => element.textContent?.includes(text))
+    const best = found[found.length - 1]
+    if (!best) throw new Error(`"${text}" is not on the screen:\n${document.body.textContent}`)
+    return best as HTMLElement
+  }
+
+  return {
+    ...backEnd,
+    stack: pages.root,
+    find,
+    /** Everything that can be read now. */
+    text: () =>
+      elements()
+        .filter((element) => !element.children.length)
+        .map((element) => element.textContent?.trim())
+        .filter(Boolean)
+        .join(' '),
+    /** Taps these texts, one after the other. */
+    async tap(...texts: string[]) {
+      for (const text of texts) {
+        find(text).click()
+        await flushPromises()
+      }
+    },
+    /** Types into the field with this placeholder or label. */
+    async type(field: string, text: string) {
+      const found = find(field)
+      const input = (found.matches('input, textarea') ? found : found.querySelector('input, textarea')) as HTMLInputElement
+      input.value = text
+      input.dispatchEvent(new Event('input', { bubbles: true }))
+      input.dispatchEvent(new Event('change', { bubbles: true }))
+      await flushPromises()
+    },
+    async settle() {
+      await flushPromises()
+    },
+    close() {
+      screen.unmount()
+      vi.unstubAllGlobals()
+    },
+  }
+}

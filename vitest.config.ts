@@ -1,0 +1,21 @@
+import vue from '@vitejs/plugin-vue'
+import { fileURLToPath } from 'node:url'
+import { defineConfig } from 'vitest/config'
+
+const here = (path: string) => fileURLToPath(new URL(path, import.meta.url))
+
+/** Pure values and the server run in plain Node, in more than one time zone; the rest needs a document. */
+const plain = ['src/common/**/*.test.ts', 'server/**/*.test.ts', 'scripts/**/*.test.ts']
+
+export default defineConfig({
+  plugins: [vue()],
+  resolve: { alias: { '@': here('./src'), '#test': here('./tests/support') } },
+  test: {
+    env: { TZ: process.env.TZ ?? 'Asia/Shanghai' },
+    restoreMocks: true,
+    projects: [
+      { extends: true, test: { name: 'plain', environment: 'node', include: plain } },
+      { extends: true, test: { name: 'app', environment: 'happy-dom', include: ['src/**/*.test.ts'], exclude: plain } },
+    ],
+  },
+})
