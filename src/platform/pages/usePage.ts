@@ -1,5 +1,6 @@
 import { computed, inject, onMounted, onScopeDispose, watch, type InjectionKey } from 'vue'
 import type { Page, PageStack } from './stack'
+import { openWith, takeAnswers } from './answers'
 import { pages } from './pages'
 
 export const pageKey: InjectionKey<Page> = Symbol('page')
@@ -36,6 +37,9 @@ export function usePage() {
       page.leaveGuards.add(mayLeave)
       onScopeDispose(() => page.leaveGuards.delete(mayLeave))
     },
+    /** Asks another page: `openWith({ selectSetting: {…} }, '/pages/inv/select/select')`. */
+    openWith: (records: Parameters<typeof openWith>[1], address: string) => openWith(page.stack, records, address),
+    takeAnswers,
     /** A stack of pages within this page, for a split view. */
     pane: (name: string) => pages.pane(page, name),
   }

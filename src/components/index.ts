@@ -1,0 +1,7 @@
+export { default as AppBar } from './AppBar.vue'
+export { default as AppEmpty } from './AppEmpty.vue'
+export { default as AppIcon, type IconName } from './AppIcon.vue'
+export { default as AppList } from './AppList.vue'
+export { default as AppPage } from './AppPage.vue'
+export { default as AppSheet } from './AppSheet.vue'
+export { usePagedList, type PageOfRows } from './usePagedList'
