@@ -1,29 +1,43 @@
-import vue from '@vitejs/plugin-vue'
-import { getRequestListener } from '@hono/node-server'
 import { fileURLToPath } from 'node:url'
-import { defineConfig, type Plugin } from 'vite'
+import legacy from '@vitejs/plugin-legacy'
+import vue from '@vitejs/plugin-vue'
+import { defineConfig } from 'vite'
+import { VitePWA } from 'vite-plugin-pwa'
+import { contentPolicy, sandbox } from './scripts/vitePlugins.ts'
 
 const here = (path: string) => fileURLToPath(new URL(path, import.meta.url))
 
-/** The sandbox answers within the development server, and is reloaded with its files. */
-const sandbox = (): Plugin => ({
-  name: 'sandbox',
-  apply: 'serve',
-  configureServer(vite) {
-    let server: Promise<ReturnType<typeof getRequestListener>> | undefined
-    vite.watcher.on('change', (file) => file.includes('/server/') && (server = undefined))
-    vite.middlewares.use(async (request, response, next) => {
-      if (!/^\/(settings\.json|connect\/|pictures\/)|\/api\//.test(request.url ?? '')) return next()
-      server ??= vite
-        .ssrLoadModule('/server/app.ts')
-        .then((module) => getRequestListener(module.createServer({}).app.fetch))
-      ;(await server)(request, response)
-    })
-  },
-})
-
 export default defineConfig({
-  plugins: [vue(), sandbox()],
+  plugins: [
+    vue(),
+    sandbox(),
+    contentPolicy(),
+    // Shop terminals keep the web view they were sold with: what Chrome 87 lacks comes with the app.
+    legacy({ renderLegacyChunks: false, modernPolyfills: true, modernTargets: 'chrome >= 87' }),
+    VitePWA({
+      // A new version waits until the user is at sign-in or on the launcher.
+      registerType: 'prompt',
+      injectRegister: false,
+      manifest: {
+        name: '门店助手',
+        short_name: '门店助手',
+        lang: 'zh-CN',
+        start_url: '/',
+        display: 'standalone',
+        background_color: '#f3f5f9',
+        theme_color: '#ffffff',
+        icons: [{ src: '/icon.svg', sizes: 'any', type: 'image/svg+xml', purpose: 'any' }],
+      },
+      workbox: {
+        globPatterns: ['**/*.{js,css,html,svg,png,wasm,ogg,mp3}'],
+        maximumFileSizeToCacheInBytes: 6 * 1024 * 1024,
+        // Everything else is asked of the server: its settings, the back end, pictures.
+        navigateFallbackDenylist: [/^\/(relay|connect|pictures|legal|sandbox)\//, /\/api\//, /\.json$/],
+      },
+    }),
+  ],
   resolve: { alias: { '@': here('./src'), '#test': here('./tests/support') } },
-  build: { target: 'chrome87', cssTarget: 'chrome87' },
+  build: { cssTarget: 'chrome87' },
+  optimizeDeps: { exclude: ['@sqlite.org/sqlite-wasm'] },
+  worker: { format: 'es' },
 })

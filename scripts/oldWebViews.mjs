@@ -34,7 +34,7 @@ function walk(node, file, depth) {
   const why = tooYoung(node, depth)
   if (why) faults.push(`${file}: ${why}`)
   const called = node.type === 'CallExpression' && node.callee.type === 'MemberExpression' && node.callee.property.name
-  if (called && called in calls && node.optional !== true && node.callee.optional !== true) faults.push(`${file}: ${called}() (${calls[called]})`)
+  if (called && Object.hasOwn(calls, called) && node.optional !== true && node.callee.optional !== true) faults.push(`${file}: ${called}() (${calls[called]})`)
   const inner = /Function/.test(node.type) ? depth + 1 : depth
   for (const key in node) if (key !== 'type' && key !== 'loc') walk(node[key], file, inner)
 }

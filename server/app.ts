@@ -1,5 +1,6 @@
 import { serveStatic } from '@hono/node-server/serve-static'
 import { Hono } from 'hono'
+import { compress } from 'hono/compress'
 import type { Settings } from '@/api/settings'
 import { relay, type RelayOptions } from './relay'
 import { createSandbox, originOf, type SandboxOptions } from './sandbox'
@@ -31,7 +32,7 @@ export function createServer(options: ServerOptions) {
     return context.json({ ...own, ...options.settings }, 200, { 'Cache-Control': 'no-cache' })
   })
   if (options.relay) app.route('/relay', relay(options.relay))
-  if (options.dist) app.use('*', serveStatic({ root: options.dist, onFound: cacheForGood }))
+  if (options.dist) app.use('*', compress(), serveStatic({ root: options.dist, onFound: cacheForGood }))
   if (sandbox) app.route('/', sandbox.app)
   return { app, sandbox }
 }

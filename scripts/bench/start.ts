@@ -1,0 +1,77 @@
+import { mkdirSync, writeFileSync } from 'node:fs'
+import { build } from 'vite'
+import { closeBrowser, openDevice, phone, signIn, startServer } from '../../tests/journeys/shop'
+import { median, slowDown } from './_page'
+
+/** An empty Vue page, built the same way: what a first load costs at the least. */
+async function buildBaseline() {
+  mkdirSync('.cache/baseline', { recursive: true })
+  writeFileSync('.cache/baseline/index.html', '<div id="app"></div><script type="module" src="./main.js"></script>')
+  writeFileSync(
+    '.cache/baseline/main.js',
+    "import { createApp, h } from 'vue'\ncreateApp({ render: () => h('button', '登录') }).mount('#app')",
+  )
+  await build({ root: '.cache/baseline', configFile: false, logLevel: 'error', build: { outDir: 'dist' } })
+}
+
+async function firstLoad(address: string) {
+  const page = await openDevice(phone)
+  let bytes = 0
+  let polyfills = 0
+  page.on('response', async (response) => {
+    if (!/\.(js|css)$/.test(response.url())) return
+    const { responseBodySize } = await response.request().sizes()
+    if (/polyfills/.test(response.url())) polyfills += responseBodySize
+    else bytes += responseBodySize
+  })
+  await page.goto(address, { waitUntil: 'commit' })
+  await page.getByRole('button', { name: '登录', exact: true }).waitFor()
+  const time = await page.evaluate(() => performance.now())
+  await page.waitForTimeout(200)
+  await page.context().close()
+  return { bytes, polyfills, time }
+}
+
+await buildBaseline()
+const app = await startServer()
+const empty = await startServer({ dist: '.cache/baseline/dist' })
+const runs = { app: [] as number[], empty: [] as number[] }
+let size = { bytes: 0, polyfills: 0 }
+for (let run = 0; run < 7; run++) {
+  const loaded = await firstLoad(app.address)
+  size = loaded
+  runs.app.push(loaded.time)
+  runs.empty.push((await firstLoad(empty.address)).time)
+}
+const kb = (bytes: number) => `${(bytes / 1024).toFixed(0)} KB`
+console.log(`   sign-in, first load: ${kb(size.bytes)} of script and style (aim: 150), polyfills ${kb(size.polyfills)}`)
+console.log(`   time against an empty Vue page: ${(median(runs.app) / median(runs.empty)).toFixed(2)} (aim: 2)`)
+
+const page = await openDevice(phone)
+await signIn(page, app.address, 'office')
+await page.getByRole('button', { name: '我的' }).click()
+const frames: number[] = []
+for (let run = 0; run < 6; run++) {
+  if (run === 1) await slowDown(page, 4)
+  const help = page.getByText('帮助中心').first()
+  await help.waitFor()
+  const time = await help.evaluate(
+    (entry) =>
+      new Promise<number>((resolve) => {
+        const began = performance.now()
+        entry.dispatchEvent(new MouseEvent('click', { bubbles: true }))
+        const look = () =>
+          document.querySelector('[data-route="pages/index/help/help"] .app-bar')
+            ? requestAnimationFrame(() => setTimeout(() => resolve(performance.now() - began)))
+            : requestAnimationFrame(look)
+        look()
+      }),
+  )
+  // The first time brings the page's code.
+  if (run) frames.push(time)
+  await page.goBack()
+}
+console.log(`   tap on help to its first frame, processor four times slower: ${median(frames).toFixed(0)} ms (aim: 50)`)
+await closeBrowser()
+app.stop()
+empty.stop()

@@ -1,0 +1,44 @@
+import { getRequestListener } from '@hono/node-server'
+import type { Plugin } from 'vite'
+
+/** The sandbox answers within the development server, and is made anew when its files change. */
+export const sandbox = (): Plugin => ({
+  name: 'sandbox',
+  apply: 'serve',
+  configureServer(vite) {
+    let listener: Promise<ReturnType<typeof getRequestListener>> | undefined
+    vite.watcher.on('change', (file) => {
+      if (file.includes('/server/')) listener = undefined
+    })
+    vite.middlewares.use(async (request, response, next) => {
+      if (!/^\/(settings\.json|connect\/|pictures\/|sandbox\/)|\/api\//.test(request.url ?? '')) return next()
+      listener ??= vite
+        .ssrLoadModule('/server/app.ts')
+        .then((module) => getRequestListener(module.createServer({}).app.fetch))
+      await (await listener)(request, response)
+    })
+  },
+})
+
+/** What the built page may load. Frames and pictures may come from the tenant's own hosts, script only from here. */
+const policy = [
+  "default-src 'self'",
+  "script-src 'self' 'wasm-unsafe-eval'",
+  "style-src 'self' 'unsafe-inline'",
+  "img-src 'self' https: http: data: blob:",
+  "media-src 'self' https: http: blob:",
+  "connect-src 'self' https: ws: wss: blob: data:",
+  "frame-src 'self' https: http: blob:",
+  "worker-src 'self' blob:",
+  "object-src 'none'",
+  "base-uri 'self'",
+  "form-action 'self'",
+].join('; ')
+
+export const contentPolicy = (): Plugin => ({
+  name: 'content-policy',
+  apply: 'build',
+  transformIndexHtml: () => [
+    { tag: 'meta', attrs: { 'http-equiv': 'Content-Security-Policy', content: policy }, injectTo: 'head-prepend' },
+  ],
+})
