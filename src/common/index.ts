@@ -1,3 +1,33 @@
-export const formatText = (text: string, ...values: unknown[]) => text.replace(/\{(\d+)\}/g, (hole, i) => String(values[i] ?? hole))
-export const GetDateTime = (v: number, _f: string) => new Date(v).toLocaleDateString("zh-CN",{year:"numeric",month:"2-digit",day:"2-digit"})
-export const setUserTimeZone = (_r: () => number | undefined) => {}
+// Imported from their own files, since their names say too little here: dateTimeHelper (GetDateTime with "-") and
+// posArithmetic (the till's add, reduce, ride and except).
+export { getCookie, isAliPayBrowser, isWechatBrowser } from './browserCheck'
+export { smallToBig } from './capitals'
+export { getCurrentMonthLast, getEndTime, getLast3Month, getStartTime, firstDay, yesterday } from './dateRangeHelpers'
+export {
+  convertUTCTimeToLocalTime,
+  formatDate,
+  formatTime,
+  GET_CURRENT_DATE,
+  GET_DAY,
+  getBeginningDate,
+  GetDateTime,
+  getFirstDayOfWeek,
+  getMonthDay,
+  getTime,
+  IS_DATE_FORMAT,
+  speacialAddTime,
+  utcTime,
+} from './dates'
+export { dateText, readDate, type DateValue } from './dateText'
+export type { DateForm } from './dateTimeHelper'
+export { SET_DECIMAL_PLACES } from './decimals'
+export { FLOAT_CALC } from './floatCalc'
+export { INPUT_NUMBER, systemFormatNumber, type NumberInputOptions, type PosNumberOptions } from './inputNumber'
+export { mobileEncryption, nameEncryption } from './maskHelpers'
+export { AMONTDECIMAL, FMONEY, KEEPDECIMALDIGITS, keepDigits } from './money'
+export { FMONEYNoDecimal, keepTwoDecimalFull, NUM_FORMATTER, numberToCurrencyNo, thousandFilter } from './numberFormat'
+export { DEBOUNCE, debounce, debounce as _debounce, THROTTLE, throttle } from './rateLimit'
+export { DEEP_CLONE, hasDifferentValuesInFields, safeJsonParse } from './records'
+export { formatText, replacePattern, replacePattern as replaceString, toUpperCase } from './text'
+export { GET_ZERO_HOUR_BY_TIMEZONE, setUserTimeZone, TIMEZONE_TRANS } from './timeZone'
+export { getUTCEnd, getUTCStart, GetUTCDateDayN, GetUTCDateStr, isUtcDate } from './utcTexts'

@@ -1,0 +1,29 @@
+/** A point in time, a text that the platform can read, or the milliseconds since 1970. */
+export type DateValue = Date | string | number
+
+/** Always a new date. WebKit wants a "T" where the back end writes a blank. */
+export function readDate(value: DateValue): Date {
+  return new Date(typeof value === 'string' ? value.replace(/^(\d{4}-\d\d-\d\d) (?=\d\d:\d\d(:\d\d)?$)/, '$1T') : value)
+}
+
+/**
+ * Writes a date by a pattern such as "Y/m/d H:i:s", in the device's zone or in UTC.
+ * "n" and "j" are month and day without a leading zero. An invalid date gives "NaN" for each field.
+ */
+export function dateText(value: DateValue, pattern: string, zone: '' | 'UTC' = ''): string {
+  const date = readDate(value)
+  const get = (field: 'FullYear' | 'Month' | 'Date' | 'Hours' | 'Minutes' | 'Seconds') =>
+    date[`get${zone}${field}` as const]()
+  const two = (number: number) => String(number).padStart(2, '0')
+  const fields: Record<string, () => string> = {
+    Y: () => String(get('FullYear')),
+    m: () => two(get('Month') + 1),
+    n: () => String(get('Month') + 1),
+    d: () => two(get('Date')),
+    j: () => String(get('Date')),
+    H: () => two(get('Hours')),
+    i: () => two(get('Minutes')),
+    s: () => two(get('Seconds')),
+  }
+  return pattern.replace(/[YmndjHis]/g, (letter) => fields[letter]())
+}

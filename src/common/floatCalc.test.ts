@@ -1,0 +1,23 @@
+import { expect, test } from 'vitest'
+import { FLOAT_CALC } from './floatCalc'
+import { add, except, reduce, ride } from './posArithmetic'
+
+test.each([
+  ['add', 0.1, 0.2, 0.3],
+  ['add', '', null, 0],
+  ['subtract', '1.5', 0.25, 1.25],
+  ['multiply', 19.9, 100, 1990],
+  ['multiply', 1.1, 1.1, 1.21],
+  ['multiply', 1e-7, 3, 3e-7],
+  ['multiply', 0, -5, 0],
+  ['divide', 4.35, 3, 1.45],
+  ['divide', 1, 3, 1 / 3],
+  ['divide', 5, 0, 0],
+  ['divide', 0, 5, 0],
+  ['add', 'abc', 1, NaN],
+] as const)('%s %s and %s', (operation, a, b, result) => expect(FLOAT_CALC[operation](a, b)).toBe(result))
+
+test('the till calculates alike, but divides by zero', () => {
+  expect([add(0.1, 0.2), reduce(0.3, 0.1), ride(0.1, 0.2), except(1.5, 0.25)]).toEqual([0.3, 0.2, 0.02, 6])
+  expect([except(5, 0), except(0, 0)]).toEqual([Infinity, NaN])
+})

@@ -1,0 +1,25 @@
+import { Big } from 'big.js'
+
+/** An empty text and null count as 0; a text that is no number makes the result NaN. */
+type Operand = number | string | null
+
+const Exact = Big()
+// A quotient may begin far behind the point and still has to fill all digits of a number.
+Exact.DP = 40
+
+function exactly(calculate: (a: Big, b: Big) => Big | number) {
+  return (a: Operand, b: Operand): number => {
+    const [x, y] = [Number(a), Number(b)]
+    if (!Number.isFinite(x) || !Number.isFinite(y)) return NaN
+    return Number(calculate(new Exact(x), new Exact(y)).toString())
+  }
+}
+
+/** Arithmetic on the decimals that people see: 0.1 and 0.2 are 0.3. */
+export const FLOAT_CALC = {
+  add: exactly((a, b) => a.plus(b)),
+  subtract: exactly((a, b) => a.minus(b)),
+  multiply: exactly((a, b) => a.times(b)),
+  /** 0 when either side is 0. */
+  divide: exactly((a, b) => (a.eq(0) || b.eq(0) ? 0 : a.div(b))),
+}

@@ -1,0 +1,39 @@
+import { expect, test } from 'vitest'
+import { INPUT_NUMBER, systemFormatNumber } from './inputNumber'
+
+test.each([
+  ['-12a', { min: 0 }, '12'],
+  ['00', { min: 0 }, 0],
+  ['1234567', { min: 0, max: 999_999 }, 999_999],
+  ['100.5', { max: 100, decimalLen: 2 }, 100],
+  ['1.2.34', { decimalLen: 2 }, '1.23'],
+  ['--5', { decimalLen: 2 }, '-5'],
+  ['-', { saveDecimal: 2 }, '-'],
+  ['12.', { decimalLen: 2 }, '12.'],
+  ['.5', { decimalLen: 2 }, '5'],
+  ['1234567.891', { integerLen: 6, decimalLen: 2 }, '123456.89'],
+  ['2.5', { decimalLen: 2, saveDecimal: 2 }, '2.50'],
+  ['0', { forbidden: ['0'] }, ''],
+  ['abc', { min: 1 }, ''],
+  [undefined, {}, ''],
+])('a field with %s and %o holds %s', (typed, options, result) => {
+  const line = { qty: typed as unknown, name: 'kept' }
+  INPUT_NUMBER(line, 'qty', options)
+  expect(line).toEqual({ qty: result, name: 'kept' })
+})
+
+test.each([
+  ['-', {}, '-'],
+  ['-', { min: 0 }, ''],
+  ['12.345', { decimalLength: 2 }, '12.34'],
+  ['1.2.3', { decimalLength: 2 }, '1.23'],
+  ['12.', { decimalLength: 2 }, '12.'],
+  ['-12.5', { decimalLength: 2, integerLength: 2 }, '-12.5'],
+  ['5', { max: 1 }, 1],
+  ['-12', { min: 0 }, '12'],
+  ['-5', { min: 0 }, 0],
+  [0.0000001, { decimalLength: 2 }, '0.00'],
+  ['', { min: 1 }, ''],
+])('the till makes of %s with %o %s', (typed, options, result) => {
+  expect(systemFormatNumber(typed, options)).toBe(result)
+})

@@ -1,0 +1,70 @@
+import { decimalText } from './digits'
+
+const typedText = (value: unknown) => (typeof value === 'number' ? decimalText(value) : String(value ?? ''))
+
+/** Only the first point counts. "12." keeps it, so that typing can go on. */
+function cut(text: string, integerLength: number, decimalLength: number) {
+  const [whole, ...decimals] = text.split('.')
+  const kept = whole.slice(0, integerLength)
+  return decimals.length ? `${kept}.${decimals.join('').slice(0, decimalLength)}` : kept
+}
+
+/** Beyond a bound the bound itself, as a number. */
+function bounded(text: string, min: number, max: number) {
+  if (text && Number(text) > max) return max
+  return text && Number(text) < min ? min : text
+}
+
+export interface NumberInputOptions {
+  max?: number
+  min?: number
+  /** Most characters before the point, a minus sign included. */
+  integerLen?: number
+  decimalLen?: number
+  /** Writes the number with so many decimals at once. */
+  saveDecimal?: number
+  /** Texts that empty the field. */
+  forbidden?: string[]
+}
+
+function clean(typed: string, options: NumberInputOptions): string | number {
+  const { max = Infinity, min = -Infinity, forbidden = [] } = options
+  const { integerLen = Infinity, decimalLen = 0, saveDecimal = 0 } = options
+  if (forbidden.includes(typed)) return ''
+  let text = typed.replace(/[^\d.-]/g, '')
+  if (decimalLen <= 0) text = text.replace(/\./g, '')
+  if (min >= 0) text = text.replace(/-/g, '')
+  // The largest value takes no decimals.
+  if (text.split('.')[0] === String(max)) text = text.replace(/\./g, '')
+  text = cut(text.replace(/^\.+/, '').replace(/(?!^)-/g, ''), integerLen, decimalLen)
+
+  const value = bounded(text, min, max)
+  if (value === '' || Number.isNaN(Number(value))) return value // nothing yet, or only a sign
+  if (saveDecimal > 0) return Number(value).toFixed(saveDecimal)
+  return /^0+$/.test(String(value)) ? 0 : value
+}
+
+/** Cleans what was typed into a number field, in the record that holds it. Called on every input. */
+export function INPUT_NUMBER<T extends object>(record: T, field: keyof T, options: NumberInputOptions = {}) {
+  record[field] = clean(typedText(record[field]), options) as T[keyof T]
+}
+
+export interface PosNumberOptions {
+  max?: number
+  min?: number
+  integerLength?: number
+  decimalLength?: number
+}
+
+/** The till's cleaning of a typed number. Unlike INPUT_NUMBER it writes nothing back, and leaves "00" as typed. */
+export function systemFormatNumber(value: string | number, options: PosNumberOptions = {}): string | number {
+  const { max = Infinity, min = -Infinity, integerLength = Infinity, decimalLength = 0 } = options
+  let text = typedText(value)
+  if (text === '-' || text === '-.') return min < 0 ? '-' : ''
+  // From the third character on the sign stands apart: it doesn't count as a digit, and goes where none is allowed.
+  const signed = text.length > 2 && text.startsWith('-')
+  if (signed) text = text.replace(/[^\d.]/g, '')
+  text = text.replace(/^\./, '').replace(/[^\d.-]/g, '').replace(/(?!^)-/g, '')
+  if (decimalLength === 0) text = text.replace(/\./g, '')
+  return bounded((signed && min < 0 ? '-' : '') + cut(text, integerLength, decimalLength), min, max)
+}

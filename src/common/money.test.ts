@@ -1,0 +1,43 @@
+import { expect, test } from 'vitest'
+import { AMONTDECIMAL, FMONEY, KEEPDECIMALDIGITS, keepDigits } from './money'
+
+test.each([
+  // value, decimals, method, result
+  [2.675, 2, 0, '2.67'],
+  [0.1 + 0.2, 2, 0, '0.30'],
+  [0.125, 2, 0, '0.13'],
+  ['', 2, 0, '0.00'],
+  ['1,234.5', 2, 0, 'NaN'],
+  [4.351, 2, 1, 4.36],
+  [4.35, 2, 1, 4.35],
+  [297366.34, 2, 1, 297366.34],
+  [-1.234, 2, 1, -1.23],
+  [1.2, 0, 1, 2],
+  [0.0000005, 2, 1, 0.0000005],
+  [0.00000000001, 2, 1, 0],
+  ['1,234.5', 2, 1, 0],
+  [12.789, 2, 2, 12.78],
+  [-12.789, 2, 2, -12.78],
+  [12.789, 0, 2, 12],
+  [-0.001, 2, 2, 0],
+  [1, 2, 3, undefined],
+])('%s to %s decimals by method %s', (value, decimals, method, result) => {
+  expect(AMONTDECIMAL(value, decimals, method)).toBe(result)
+})
+
+test.each([
+  ['1,234.5', undefined, '1,234.50'],
+  [-1234567.5, 1, '-1,234,567.5'],
+  [-1234, 0, '-1,234'],
+  [5, 30, '5.00'],
+  ['没有', 2, 'NaN'],
+])('FMONEY of %s with %s decimals', (value, decimals, result) => expect(FMONEY(value, decimals)).toBe(result))
+
+test('fixed decimals are none unless asked for', () => {
+  expect([1, undefined, 30].map((decimals) => KEEPDECIMALDIGITS(12.345, decimals))).toEqual(['12.3', '12', '12'])
+})
+
+test('a unit price keeps the decimals that its quantity can carry', () => {
+  expect([keepDigits(10 / 3, 3), keepDigits(10 / 3, 120), keepDigits(2.5, 120)]).toEqual([3, 5, 1])
+  expect(keepDigits(1.5e-7, 1234567)).toBe(8)
+})

@@ -1,0 +1,49 @@
+import { decimalText, groupThousands } from './digits'
+import { FLOAT_CALC } from './floatCalc'
+
+const inRange = (decimals: number | undefined, fallback: number) =>
+  decimals !== undefined && decimals >= 0 && decimals <= 20 ? decimals : fallback
+
+/** Takes away what binary arithmetic leaves beyond the tenth decimal. */
+const withoutNoise = (value: string | number) => Number(Number(value).toFixed(10))
+
+/** Cuts towards zero. A number that is written with an exponent stays as it is. */
+function cut(amount: number, decimals: number) {
+  const text = String(amount || 0)
+  if (text.includes('e')) return amount
+  const [whole, rest = ''] = text.split('.')
+  // Adding 0 makes 0 of "-0".
+  return Number(`${whole}.${rest.slice(0, decimals)}`) + 0
+}
+
+/**
+ * An amount by the retailer's rounding method: 0 to the nearest, as a text with all its decimals; 1 up and 2 down, as a
+ * number. Below zero, up and down both cut.
+ */
+export function AMONTDECIMAL(value: number | string, decimals?: number, method?: 0): string
+export function AMONTDECIMAL(value: number | string, decimals: number, method: 1 | 2): number
+export function AMONTDECIMAL(value: number | string, decimals: number, method: number): string | number | undefined
+export function AMONTDECIMAL(value: number | string, decimals = 2, method = 0): string | number | undefined {
+  const amount = withoutNoise(value)
+  if (method === 0) return amount.toFixed(decimals)
+  if (method !== 1 && method !== 2) return undefined
+  const down = cut(amount, decimals)
+  return method === 1 && down < amount ? FLOAT_CALC.add(down, `1e-${decimals}`) : down
+}
+
+/** Fixed decimals, without separators. */
+export const KEEPDECIMALDIGITS = (value: string | number, decimals?: number) =>
+  withoutNoise(value).toFixed(inRange(decimals, 0))
+
+/** Fixed decimals and thousands separators; reads texts that have separators already. */
+export function FMONEY(value: string | number, decimals?: number): string {
+  const number = typeof value === 'number' ? value : parseFloat(value.replace(/[^\d.-]/g, ''))
+  return groupThousands(number.toFixed(inRange(decimals, 2)))
+}
+
+/** How many decimals a unit price keeps: no more than its quantity can carry. */
+export function keepDigits(price: number, quantity: number | string): number {
+  const limit = String(quantity).replace(/\D/g, '').length + 2
+  const [, decimals = ''] = decimalText(price).split('.')
+  return Math.min(decimals.length, limit)
+}

@@ -1,0 +1,35 @@
+import { SET_DECIMAL_PLACES } from './decimals'
+import { decimalText, groupThousands } from './digits'
+
+type Shown = string | number | null | undefined
+
+/** With thousands separators; an empty value and 0 come back as they are. */
+export const NUM_FORMATTER = (value: Shown): Shown => (value ? groupThousands(decimalText(value)) : value)
+
+/** Like NUM_FORMATTER, but a text that is no number comes back as it is, too. */
+export const FMONEYNoDecimal = (value: Shown): Shown => (Number(value) ? NUM_FORMATTER(value) : value)
+
+/** For tables whose columns are data: only fields of quantities and amounts get separators. */
+export function thousandFilter(value: Shown, field?: string): Shown {
+  // "discont" is how the back end spells it.
+  return !field || /qty|price|amount|discont|balance/i.test(field) ? FMONEYNoDecimal(value) : value
+}
+
+/** With thousands separators; "-" stands for what is missing or no number. */
+export function numberToCurrencyNo(value: Shown): string {
+  const number = Number(value)
+  if (value == null || value === '' || Number.isNaN(number)) return '-'
+  const [, decimals] = decimalText(value).split('.')
+  const whole = groupThousands(decimalText(Math.trunc(number)))
+  const sign = number < 0 && number > -1 ? '-' : ''
+  return sign + whole + (decimals ? `.${decimals}` : '')
+}
+
+/** An amount in units of ten thousand: above 10,000 cut to two decimals, up to there rounded and without its unit. */
+export function keepTwoDecimalFull(value: unknown, unit = 0, decimals = 2): string | number {
+  if (typeof value !== 'number' || Number.isNaN(value)) return 0
+  if (value < 0) return `-${keepTwoDecimalFull(-value, unit, decimals)}`
+  if (value <= 10_000) return (value / 10_000).toFixed(2)
+  const cut = Math.floor(value / 100) / 100
+  return SET_DECIMAL_PLACES(cut, decimals, '1', { onlyAddZero: true }) + (unit ? '万' : '')
+}

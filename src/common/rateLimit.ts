@@ -1,0 +1,56 @@
+// Each wrapper keeps its own clock: make one per handler, when the screen is built.
+
+type Handler<This, Args extends unknown[]> = (this: This, ...args: Args) => unknown
+
+/** One call per window: the first one, at once ("leading") or when the window ends ("trailing"). Others give false. */
+export function THROTTLE<This, Args extends unknown[]>(
+  run: Handler<This, Args>,
+  wait = 1000,
+  mode: 'leading' | 'trailing' = 'leading',
+) {
+  let closed = false
+  return function (this: This, ...args: Args): false | undefined {
+    if (closed) return false
+    closed = true
+    // Set before the handler runs, which may throw.
+    setTimeout(() => {
+      closed = false
+      if (mode === 'trailing') run.apply(this, args)
+    }, wait)
+    if (mode === 'leading') run.apply(this, args)
+    return undefined
+  }
+}
+
+/** Lets a call through when the last one that got through is longer ago than the wait. Needs no timer. */
+export function throttle<This, Args extends unknown[]>(run: Handler<This, Args>, wait = 300) {
+  let last = -Infinity
+  return function (this: This, ...args: Args): void {
+    // Not the date, which somebody may set back.
+    const now = performance.now()
+    if (now - last <= wait) return
+    last = now
+    run.apply(this, args)
+  }
+}
+
+/** Runs once, when a burst of calls has been over for the wait, with the last call's arguments. */
+export function DEBOUNCE<This, Args extends unknown[]>(run: Handler<This, Args>, wait = 500) {
+  let timer: ReturnType<typeof setTimeout> | undefined
+  return function (this: This, ...args: Args): void {
+    clearTimeout(timer)
+    timer = setTimeout(() => run.apply(this, args), wait)
+  }
+}
+
+/** For taps: runs at the first one of a burst, and again only after a pause as long as the wait. */
+export function debounce<This, Args extends unknown[]>(run: Handler<This, Args>, wait = 500, leading = true) {
+  if (!leading) return DEBOUNCE(run, wait)
+  let pause: ReturnType<typeof setTimeout> | undefined
+  return function (this: This, ...args: Args): void {
+    const isFirst = pause === undefined
+    clearTimeout(pause)
+    pause = setTimeout(() => (pause = undefined), wait)
+    if (isFirst) run.apply(this, args)
+  }
+}

@@ -1,0 +1,38 @@
+const isNested = (value: unknown): value is object =>
+  typeof value === 'object' && value !== null && !(value instanceof Date)
+
+/** A deep copy that shares its dates. The named fields of the top level become numbers. */
+export function DEEP_CLONE<T extends object>(value: T, numberKeys: readonly (keyof T)[] = []): T {
+  if (typeof value !== 'object' || value === null) throw new Error('error arguments')
+  const copy = (Array.isArray(value) ? [] : {}) as T
+  for (const key of Object.keys(value) as (keyof T)[]) {
+    const member = value[key]
+    if (isNested(member)) copy[key] = DEEP_CLONE(member)
+    else copy[key] = numberKeys.includes(key) ? (Number(member) as T[keyof T]) : member
+  }
+  return copy
+}
+
+/** What a JSON text holds; the fallback when that is nothing or unreadable. Other values come back as they are. */
+export function safeJsonParse<T>(value: unknown, fallback: T): T
+export function safeJsonParse<T = unknown>(value: unknown): T | undefined
+export function safeJsonParse(value: unknown, fallback?: unknown): unknown {
+  if (value === null || value === undefined || value === '') return fallback
+  if (typeof value !== 'string') return value
+  const text = value.trim()
+  if (['undefined', 'NaN', 'null'].includes(text)) return fallback
+  try {
+    return JSON.parse(text)
+  } catch {
+    console.warn('safeJsonParse 解析失败, 原值=', value)
+    return fallback
+  }
+}
+
+/** The labels of the fields in which the rows don't all agree. */
+export function hasDifferentValuesInFields<Row extends object>(
+  rows: readonly Row[],
+  fields: readonly { field: keyof Row; label: string }[],
+): string[] {
+  return fields.filter(({ field }) => rows.some((row) => row[field] !== rows[0][field])).map(({ label }) => label)
+}
