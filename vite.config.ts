@@ -31,13 +31,21 @@ export default defineConfig({
       workbox: {
         globPatterns: ['**/*.{js,css,html,svg,png,wasm,ogg,mp3}'],
         maximumFileSizeToCacheInBytes: 6 * 1024 * 1024,
-        // Everything else is asked of the server: its settings, the back end, pictures.
-        navigateFallbackDenylist: [/^\/(relay|connect|pictures|legal|sandbox)\//, /\/api\//, /\.json$/],
+        // The operator may change these texts at any time.
+        globIgnores: ['legal/**'],
+        // The app is one page; every other address on its host is the server's own.
+        navigateFallbackAllowlist: [/^\/$/],
       },
     }),
   ],
   resolve: { alias: { '@': here('./src'), '#test': here('./tests/support') } },
-  build: { cssTarget: 'chrome87' },
+  build: {
+    cssTarget: 'chrome87',
+    rolldownOptions: {
+      // Values have no effects: what a page doesn't use of them stays out of its code.
+      treeshake: { moduleSideEffects: [{ test: /\/src\/common\//, sideEffects: false }] },
+    },
+  },
   optimizeDeps: { exclude: ['@sqlite.org/sqlite-wasm'] },
   worker: { format: 'es' },
 })

@@ -11,7 +11,7 @@ export const sandbox = (): Plugin => ({
       if (file.includes('/server/')) listener = undefined
     })
     vite.middlewares.use(async (request, response, next) => {
-      if (!/^\/(settings\.json|connect\/|pictures\/|sandbox\/)|\/api\//.test(request.url ?? '')) return next()
+      if (!/^\/(settings\.json|connect\/|pictures\/|sandbox\/|(?!src\/).*\/api\/)/.test(request.url ?? '')) return next()
       listener ??= vite
         .ssrLoadModule('/server/app.ts')
         .then((module) => getRequestListener(module.createServer({}).app.fetch))

@@ -1,6 +1,6 @@
 import { createApp } from 'vue'
 import { loadSettings, prepareSession, session, signInPage } from '@/api'
-import { events, pages, storage, toast } from '@/platform'
+import { events, pages, storage, toast, watchForNewVersion } from '@/platform'
 import App from './App.vue'
 import { registerAllPages } from './routes'
 import './styles/tokens.css'
@@ -22,3 +22,7 @@ async function start() {
   app.mount('#app')
 }
 void start()
+
+if (import.meta.env.PROD && 'serviceWorker' in navigator) {
+  void import('virtual:pwa-register').then(({ registerSW }) => watchForNewVersion(registerSW))
+}

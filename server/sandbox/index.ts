@@ -1,6 +1,8 @@
 import { readdirSync } from 'node:fs'
 import { fileURLToPath } from 'node:url'
 import { Hono, type Context } from 'hono'
+import { pictureHost } from './pictures'
+import { scannerCodes } from './scannerBox'
 import { anyCase, Plain, Refusal, type Method, type Service } from './service'
 import { tokenEndpoint, Tokens } from './tokens'
 import { createWorld } from './world'
@@ -30,6 +32,8 @@ export function createSandbox(options: SandboxOptions = {}) {
   const services = findServices()
 
   app.post('/connect/token', tokenEndpoint(world, tokens, options))
+  app.route('/pictures', pictureHost(world))
+  app.get('/sandbox/barcodes', (context) => context.json(scannerCodes(world)))
 
   app.all('*', async (context, next) => {
     // "/prod" and "/uat" only say which of the chain's installations is meant.

@@ -50,10 +50,11 @@ async function ask<T>(method: Method, service: ServicePrefix | `http${string}`, 
     if (options.lastKnown) storage.set(memory, result)
     return result
   } catch (error) {
-    if (!options.lastKnown || !(error instanceof ReportedError) || error.outcome !== 'unknown') throw error
-    const known = storage.get(memory)
+    if (!options.lastKnown || !(error instanceof ReportedError)) throw error
+    const known = error.outcome === 'unknown' ? storage.get(memory) : undefined
     if (known !== undefined) return known as T
-    if (!options.quiet) toast(error.message)
+    // The client has kept quiet so far.
+    if (!options.quiet && error.status !== 401) toast(error.message)
     throw error
   }
 }

@@ -34,6 +34,8 @@ export interface RequestOptions {
   signal?: AbortSignal
   /** Says nothing about a failed connection; the caller does, or goes on with what it has. */
   quiet?: boolean
+  /** Hears how much of an upload has gone out, from 0 to 100. */
+  progress?: (percent: number) => void
 }
 
 type Method = 'GET' | 'POST' | 'PUT' | 'DELETE'
@@ -129,6 +131,7 @@ export async function request(method: Method, address: string, data: unknown, op
       body: inAddress ? undefined : flags.goodsProductApprove ? flags.list : data,
       timeout: options.timeout,
       signal: options.signal,
+      progress: options.progress,
     })
     if (reply.status === -1) throw new DOMException('The caller gave up', 'AbortError')
     if (reply.status in failures || reply.status >= 500) report(reply.status, options.quiet)

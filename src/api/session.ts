@@ -1,9 +1,10 @@
 import { computed, shallowRef } from 'vue'
 import { device, dialogs, events, pages, storage } from '@/platform'
-import { currentShop, state, type UserInfo } from '@/store'
+import { currentShop, forgetUser, state, type UserInfo } from '@/store'
 import { GetDateTime, setUserTimeZone } from '@/common'
+import { call } from './call'
 import { connectSession, ReportedError } from './client'
-import { defaultLanguageName, GET_LANGUAGE_BY_URL } from './languages'
+import { defaultLanguageName, GET_LANGUAGE_BY_URL, getSystemLanguages } from './languages'
 import { requestToken, type Grant } from './token'
 
 declare module '@/platform/events' {
@@ -28,7 +29,8 @@ const signInKeys = [
   'Token_FRESH_FLAG', 'ContactDetail',
 ] as const
 
-const user = shallowRef<UserInfo | undefined>(storage.get('USER_INFO'))
+/** After a sign-out the record is still there, but nobody is signed in. */
+const user = shallowRef(storage.get('token') ? storage.get('USER_INFO') : undefined)
 /** Without a network the work goes on; the app says so. */
 const offline = shallowRef(!device.online)
 const minute = 60_000
@@ -86,7 +88,10 @@ function startServices() {
   clearInterval(clock)
   clock = setInterval(checkToken, minute)
   void checkToken()
-  void GET_LANGUAGE_BY_URL('HomePageAPP').catch(() => {})
+  void getSystemLanguages({ quiet: true })
+    .catch(() => {})
+    .then(() => GET_LANGUAGE_BY_URL('HomePageAPP'))
+    .catch(() => {})
 }
 
 const sameUser = (one?: UserInfo, other?: UserInfo) => one?.userId === other?.userId && one?.groupId === other?.groupId
@@ -112,7 +117,7 @@ export const session = {
     if (!same) {
       storage.remove(...signInKeys)
       storage.removeLarge('answer:')
-      currentShop.value = undefined
+      forgetUser()
     }
     storage.set('USER_INFO', record)
     storage.set('ouId', record.ouId)
@@ -141,6 +146,15 @@ export const session = {
   refresh,
   signInNeeded,
 
+  /** Asks for the user's record again, since he or somebody else may have changed it. */
+  async reloadUser() {
+    const record = await call.get<UserInfo>('basicPort', 'OuManagement/GetWithCurrentUser', undefined, { quiet: true })
+    // He may have signed out in the meantime.
+    if (!user.value || !sameUser(user.value, record)) return
+    storage.set('USER_INFO', record)
+    user.value = record
+  },
+
   /** Ends the sign-in on this device. What belongs to the user goes with it; counted goods stay. */
   end() {
     clearInterval(clock)
@@ -149,7 +163,7 @@ export const session = {
     storage.set('USER_LOGOUT', true)
     storage.set('ssh', false)
     state.downLoadTaskCache.status = 0
-    currentShop.value = undefined
+    forgetUser()
     user.value = undefined
   },
 }

@@ -24,6 +24,14 @@ export interface Settings {
   /** Which of the version service's channels this installation follows. */
   updateChannel: 'prod' | 'uat'
   appStoreAddress: string
+  /** Hosts beside the chain's gateway from which a native app may take its new version. */
+  packageHosts: string[]
+  /** Where users find help, as the about page shows it; the site without its scheme. */
+  supportSite: string
+  officialAccount: string
+  hotline: string
+  /** How the chain's own RFID tags begin; empty where every tag counts. */
+  tagPrefix: string
   /** Accounts to try the app with; only a sandbox offers any. */
   demoAccounts: { title: string; username: string; password: string }[]
 }
@@ -47,6 +55,11 @@ const defaults: Settings = {
   originalAPPID: '',
   updateChannel: 'prod',
   appStoreAddress: '',
+  packageHosts: [],
+  supportSite: '',
+  officialAccount: '',
+  hotline: '',
+  tagPrefix: '',
   demoAccounts: [],
 }
 

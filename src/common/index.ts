@@ -31,3 +31,4 @@ export { DEEP_CLONE, hasDifferentValuesInFields, safeJsonParse } from './records
 export { formatText, replacePattern, replacePattern as replaceString, toUpperCase } from './text'
 export { GET_ZERO_HOUR_BY_TIMEZONE, setUserTimeZone, TIMEZONE_TRANS } from './timeZone'
 export { getUTCEnd, getUTCStart, GetUTCDateDayN, GetUTCDateStr, isUtcDate } from './utcTexts'
+export { isOlder } from './version'

@@ -1,19 +1,23 @@
-import { effectScope } from 'vue'
+import { effectScope, nextTick, ref } from 'vue'
 import { expect, test, vi } from 'vitest'
 import { ServerError } from '@/api'
 import { usePagedList } from './usePagedList'
 
 const rows = Array.from({ length: 5 }, (_, index) => index)
 const inScope = <T>(make: () => T) => effectScope().run(make)!
+const pageOf = async ({ skip, take }: { skip: number; take: number }) => ({ items: rows.slice(skip, skip + take), totalCount: 5 })
 
-test('pages are appended until all rows are there', async () => {
-  const fetch = vi.fn(async ({ skip, take }) => ({ items: rows.slice(skip, skip + take), totalCount: 5 }))
-  const list = inScope(() => usePagedList({ fetch, pageSize: 3 }))
+test('pages are appended until all rows are there; a refresh asks for all that is shown', async () => {
+  const fetch = vi.fn(pageOf)
+  const list = inScope(() => usePagedList({ fetch, pageSize: 2 }))
   await list.refresh()
   await Promise.all([list.loadMore(), list.loadMore()])
+  expect(list.items.value).toEqual([0, 1, 2, 3])
+  await list.refresh()
+  await list.loadMore()
   await list.loadMore()
   expect(list.items.value).toEqual(rows)
-  expect(fetch).toHaveBeenCalledTimes(2)
+  expect(fetch.mock.calls.map(([{ skip, take }]) => [skip, take])).toEqual([[0, 2], [2, 2], [0, 4], [4, 2]])
 })
 
 test('a new query ends the old one, whichever answers last', async () => {
@@ -31,10 +35,33 @@ test('a new query ends the old one, whichever answers last', async () => {
   expect(signals[0].aborted).toBe(true)
 })
 
-test('a failed page keeps the rows and can be asked for again', async () => {
-  const fetch = vi.fn().mockResolvedValueOnce({ items: rows.slice(0, 3), totalCount: 5 }).mockRejectedValueOnce(new ServerError('忙'))
+test('a changed query begins anew by itself, once, and never shows the rows of the old one', async () => {
+  const status = ref('draft')
+  const fetch = vi.fn(async ({ query }: { query: { status: string } }) => {
+    if (query.status === 'sent') throw new ServerError('忙')
+    return { items: [query.status], totalCount: 1 }
+  })
+  const list = inScope(() => usePagedList({ query: () => ({ status: status.value }), fetch }))
+  status.value = 'audited' // before the page asks, nothing is loaded
+  await nextTick()
+  expect(fetch).not.toHaveBeenCalled()
+  await list.refresh()
+  expect(list.items.value).toEqual(['audited'])
+
+  status.value = 'sent'
+  const asked = list.refresh() // as a search bar's handler may do as well
+  expect(list.items.value).toEqual([])
+  await asked
+  expect([fetch.mock.calls.length, list.isEmpty.value, !!list.failed.value]).toEqual([2, false, true])
+})
+
+test('a failed page keeps the rows, and is asked for again', async () => {
+  const fetch = vi.fn(pageOf)
   const list = inScope(() => usePagedList<number>({ fetch, pageSize: 3 }))
   await list.refresh()
+  fetch.mockRejectedValueOnce(new ServerError('忙'))
   await list.loadMore()
   expect([list.items.value.length, list.hasMore.value, list.isEmpty.value]).toEqual([3, true, false])
+  await list.retry()
+  expect(list.items.value).toEqual(rows)
 })

@@ -2,6 +2,8 @@
 interface NativeShell {
   platform?: 'android' | 'ios'
   appVersion?: string
+  /** The maker's name of the device, such as "DT50". */
+  model?: string
   statusBarHeight?: number
   plugins?: Record<string, unknown>
 }
@@ -30,6 +32,10 @@ export const device = {
   /** The installed app's version; a browser has none. */
   get appVersion() {
     return shell().appVersion
+  },
+  /** Empty in a browser. */
+  get model() {
+    return shell().model ?? ''
   },
   get statusBarHeight() {
     return shell().statusBarHeight ?? 0

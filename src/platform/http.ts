@@ -1,3 +1,5 @@
+import { sendWithProgress } from './sendWithProgress'
+
 export interface HttpRequest {
   method: 'GET' | 'POST' | 'PUT' | 'DELETE'
   url: string
@@ -7,6 +9,8 @@ export interface HttpRequest {
   /** In ms. */
   timeout?: number
   signal?: AbortSignal
+  /** Hears how much of the body has gone out, from 0 to 100. */
+  progress?: (percent: number) => void
 }
 
 export interface HttpReply {
@@ -47,7 +51,8 @@ export async function send(request: HttpRequest): Promise<HttpReply> {
     if (!isRaw(request.body)) headers['Content-Type'] = 'application/json'
   }
   try {
-    const reply = await fetch(request.url, { method: request.method, headers, body, signal: stop.signal })
+    const init = { method: request.method, headers, body, signal: stop.signal }
+    const reply = await (request.progress ? sendWithProgress(request.url, init, request.progress) : fetch(request.url, init))
     return { status: reply.status, data: await content(reply), headers: reply.headers }
   } catch {
     const status = timedOut ? 1 : request.signal?.aborted ? -1 : 0

@@ -5,6 +5,6 @@ export type { DownloadTasks } from './offline'
 export { newOrder } from './posSale'
 export type { ButtonPermission } from './rights'
 export {
-  login, logout, objectModify, SET_SYSTEM_PARAS, setBuyerTempFilePath, setButtonPermission, setData, setSkuList,
+  forgetUser, login, logout, objectModify, SET_SYSTEM_PARAS, setBuyerTempFilePath, setButtonPermission, setData, setSkuList,
   setZoneData, spliceArray, state, type AppState,
 } from './state'

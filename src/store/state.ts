@@ -1,5 +1,6 @@
 import { reactive } from 'vue'
 import { storage } from '@/platform'
+import { currentShop } from './currentShop'
 import { display } from './display'
 import { offline } from './offline'
 import { posSale } from './posSale'
@@ -61,6 +62,12 @@ export function SET_SYSTEM_PARAS(entry: { isGroupMax?: boolean; ouId: number; it
 export const setZoneData = (lines: AppState['zoneData']) => void (state.zoneData = lines)
 export const setSkuList = (lines: AppState['scanSkuList']) => void (state.scanSkuList = lines)
 export const setBuyerTempFilePath = (path: string) => void (state.buyerTempFilePath = path)
+
+/** Forgets what was known for one user only: rights, parameters, the till's sign-in and the shop. */
+export function forgetUser() {
+  Object.assign(state, rights(), posSignIn())
+  currentShop.value = undefined
+}
 
 /** The till signs in to a shop, a counter and a shift. */
 export function login(record: Record<string, unknown>) {

@@ -34,6 +34,7 @@ interface Options {
 export async function openPage(route: string, options: Options = {}) {
   localStorage.clear()
   sessionStorage.clear()
+  storage.removeLarge('answer:')
   const user = options.user === undefined ? officeUser : options.user
   storage.set('apiUrl', { baseIP: 'https://erp.test', loginIP: 'https://login.test', pictrueIP: 'https://pictures.test' })
   if (user) {
@@ -69,6 +70,12 @@ export async function openPage(route: string, options: Options = {}) {
     return best as HTMLElement
   }
 
+  /** A page that a tap has opened may still be fetching its code. */
+  async function arrived() {
+    while (pages.root.opening) await new Promise((resolve) => setTimeout(resolve, 5))
+    await flushPromises()
+  }
+
   return {
     ...backEnd,
     stack: pages.root,
@@ -85,6 +92,7 @@ export async function openPage(route: string, options: Options = {}) {
       for (const text of texts) {
         find(text).click()
         await flushPromises()
+        await arrived()
       }
     },
     /** Types into the field with this placeholder or label. */
@@ -101,6 +109,8 @@ export async function openPage(route: string, options: Options = {}) {
     },
     close() {
       screen.unmount()
+      // The next test's screen must not begin with this one's pages.
+      pages.root.clear()
       vi.unstubAllGlobals()
     },
   }

@@ -1,4 +1,4 @@
-import { afterEach, beforeEach, expect, test } from 'vitest'
+import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { settings } from '@/api'
 import { storage } from '@/platform'
 import { noConnection, officeUser, openPage, plain, storeUser, type Replies } from '#test/openPage'
@@ -14,6 +14,7 @@ const open = (options: Parameters<typeof openPage>[1] = {}) =>
   openPage('pages/login/login', { user: null, storage: { isPolicy: true }, ...options, replies: { ...replies(), ...options.replies } })
 
 let page: Awaited<ReturnType<typeof openPage>>
+const atHome = () => vi.waitFor(() => expect(page.stack.top?.route).toBe('pages/home/home'), 5000)
 beforeEach(() => void (settings.chainGateway = 'https://chain.test'))
 afterEach(() => page.close())
 
@@ -31,7 +32,7 @@ test('an account finds its tenant, gets a token and opens the launcher', async (
   expect(page.sent('connect/token')).toEqual([
     { client_id: 'app', grant_type: 'password', isApp: 'true', type: '', username: 'li@demo.com', password: 'secret ' },
   ])
-  expect(page.stack.top?.route).toBe('pages/home/home')
+  await atHome()
   expect([storage.get('aliToken'), storage.get('platformType'), storage.get('apiUrl')?.baseIP]).toEqual(['Bearer T1', 1, 'https://erp.demo'])
   // The device keeps no password, in whatever form.
   expect(JSON.stringify({ ...localStorage })).not.toContain('secret')
@@ -62,9 +63,9 @@ test('a shop that wants a phone code lets nobody in before it has one', async ()
   expect(storage.get('token')).toBeUndefined()
   await page.type('验证码', '1234')
   page.find('确定').closest('form')!.dispatchEvent(new Event('submit', { cancelable: true }))
-  await new Promise((resolve) => setTimeout(resolve, 20))
+  await atHome()
   expect(page.sent('ShopLoginConfig/ValidateCodeByKey')).toEqual([{ phoneNum: '13800138002', code: '1234' }])
-  expect([storage.get('token'), page.stack.top?.route]).toEqual(['T1', 'pages/home/home'])
+  expect(storage.get('token')).toBe('T1')
 })
 
 const remembered = { isPolicy: true, ssh: true, userTokenInfo: { username: 'li@demo.com' }, Token_FRESH_FLAG: 'R0', token: 'T0', USER_LOGOUT: false }
@@ -72,9 +73,8 @@ const daysAgo = (days: number) => new Date(Date.now() - days * 86_400_000).toLoc
 
 test('a remembered user comes in without typing, for less than seven days', async () => {
   page = await open({ storage: { ...remembered, sshInfo: { username: 'li@demo.com', valid: daysAgo(6) } } })
-  await new Promise((resolve) => setTimeout(resolve, 20))
+  await atHome()
   expect(page.sent('connect/token')).toMatchObject([{ grant_type: 'refresh_token', refresh_token: 'R0', username: 'li@demo.com' }])
-  expect(page.stack.top?.route).toBe('pages/home/home')
   page.close()
 
   page = await open({ storage: { ...remembered, sshInfo: { username: 'li@demo.com', valid: daysAgo(7) } } })

@@ -19,8 +19,16 @@ interface ShopCheck {
   mobile: string
 }
 
-/** Signs a user in. `resume`: above the work of a session that has ended; `next`: a page that was asked for. */
-export function useSignIn({ resume, next }: { resume: boolean; next: string }) {
+interface SignInOptions {
+  /** Above the work of a session that has ended. */
+  resume: boolean
+  /** A page that was asked for. */
+  next: string
+  /** Asked before a token is: false while the app must be updated first. */
+  autoUpdate: () => Promise<boolean>
+}
+
+export function useSignIn({ resume, next, autoUpdate }: SignInOptions) {
   const t = useTexts()
   /** 0 by account, 1 by text message. */
   const currentLoginType = ref(0)
@@ -67,6 +75,7 @@ export function useSignIn({ resume, next }: { resume: boolean; next: string }) {
   }
 
   async function signIn(credentials: Credentials) {
+    if (!(await autoUpdate())) return
     session.use(await requestToken(credentials))
     await enter(credentials.username)
   }

@@ -5,7 +5,7 @@ import { parseAddress } from './address'
 import { BrowserHistory } from './history'
 import { layers } from './layers'
 import { hasPage, type PageDefinition } from './registry'
-import { PageStack, savedPanes, type Page, type SavedPage, type StackHooks } from './stack'
+import { PageStack, type Page, type SavedPage, type StackHooks } from './stack'
 
 declare module '../storage' {
   interface StorageKeys {
@@ -51,11 +51,14 @@ async function systemBack() {
 
 const sameRoute = (one: string, other: string) => parseAddress(one).route === parseAddress(other).route
 
-function deepestAddress(page: SavedPage): string {
-  const panes = Object.values(page.panes ?? {})
-  const last = panes[panes.length - 1]
-  return last?.length ? deepestAddress(last[last.length - 1]) : page.address
+/** What stands in the address bar: the top page, in a split view that of its right side. */
+function shownAddress(saved: SavedPage[] = []): string {
+  const top = saved[saved.length - 1]
+  return top?.panes?.right ? shownAddress(top.panes.right) : (top?.address ?? '')
 }
+
+/** The browser escapes what an address may hold, such as Chinese. */
+const asHash = (address: string) => new URL(`#/${address}`, location.href).hash.slice(2)
 
 export const pages = {
   /** The stack that fills the screen. Within a page use the page's own stack: it may stand in a pane. */
@@ -68,31 +71,24 @@ export const pages = {
   },
 
   /** A pane of the page, with what stood in it before a reload. */
-  pane(page: Page, name: string) {
-    let pane = page.panes.get(name)
-    if (!pane) {
-      pane = new PageStack(hooks, page)
-      page.panes.set(name, pane)
-      const before = savedPanes.get(page)?.[name]
-      if (before) void pane.restore(before)
-    }
-    return pane
+  pane(page: Page, name: 'left' | 'right') {
+    if (!page.panes.has(name)) page.panes.set(name, new PageStack(hooks, page))
+    return page.panes.get(name)!
   },
 
   /** Builds the pages of before a reload, or opens the address that was asked for above the first page. */
   async start(first: string) {
     const asked = location.hash.replace(/^#\/?/, '')
     const saved = storage.get('pageStack')
-    const top = saved?.length ? deepestAddress(saved[saved.length - 1]) : undefined
-    if (saved && top && (!asked || asked === top)) await root.restore(saved)
+    if (saved?.length && (!asked || asked === asHash(shownAddress(saved)))) await root.restore(saved)
     else if (asked && hasPage(asked)) {
-      await root.restore((sameRoute(asked, first) ? [asked] : [first, asked]).map((address) => ({ address })))
+      await root.restore((sameRoute(asked, first) ? [asked] : [first, asked]).map((address) => ({ address: parseAddress(address).full })))
     }
     if (!root.pages.length) await root.relaunch(first)
     await nextTick()
     history = new BrowserHistory({
       depth: () => countSteps(root) + layers.length,
-      address: () => current()?.address ?? '',
+      address: () => shownAddress(root.saved()),
       back: systemBack,
       open: (address) => void root.open(address),
     })

@@ -12,8 +12,8 @@ export interface PageOptions {
   /** Handed to the component: several routes may share one. */
   props?: Record<string, unknown>
   style?: WindowStyle
-  /** The menu modules that open this page. */
-  moduleCode?: string | string[]
+  /** The menu modules that open this page; a record adds the query with which each does. */
+  moduleCode?: string | string[] | Record<string, string>
   /** Opens without a sign-in. */
   public?: boolean
   /** Makes the page an item of the tab bar, at this place of seven. */
@@ -35,11 +35,16 @@ export function definePages(folder: string, options: Record<string, PageOptions>
   return Object.entries(options).map(([name, page]) => ({ style: {}, ...page, route: `${folder}/${name}` }))
 }
 
+function codesOf({ moduleCode = [] }: PageDefinition): [code: string, query: string][] {
+  if (typeof moduleCode === 'object' && !Array.isArray(moduleCode)) return Object.entries(moduleCode)
+  return [moduleCode].flat().map((code) => [code, ''])
+}
+
 export function registerPages(definitions: PageDefinition[]) {
   for (const page of definitions) {
     if (pages.has(page.route)) throw new Error(`Two pages have the route ${page.route}`)
     pages.set(page.route, page)
-    for (const code of [page.moduleCode ?? []].flat()) moduleRoutes.set(code, `/${page.route}`)
+    for (const [code, query] of codesOf(page)) moduleRoutes.set(code, `/${page.route}${query && `?${query}`}`)
   }
 }
 

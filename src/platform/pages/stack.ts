@@ -1,4 +1,5 @@
 import { markRaw, shallowReactive } from 'vue'
+import { device } from '../device'
 import { parseAddress, type PageQuery } from './address'
 import { findPage, loadPage, type PageDefinition } from './registry'
 
@@ -10,7 +11,7 @@ export interface Page {
   query: PageQuery
   definition: PageDefinition
   stack: PageStack
-  /** The stacks of a split view that stands in this page. */
+  /** The stacks of a split view that stands in this page: "left" covers the page's own part, "right" stands beside it. */
   panes: Map<string, PageStack>
   /** Asked before the page is left; false keeps it. */
   leaveGuards: Set<() => boolean | Promise<boolean>>
@@ -43,7 +44,8 @@ export class PageStack {
   readonly parked = shallowReactive<Page[]>([])
   /** The page that holds this pane. */
   readonly host?: Page
-  private opening?: string
+  /** The address of a page that is on its way. */
+  opening?: string
 
   constructor(
     private hooks: StackHooks,
@@ -78,7 +80,7 @@ export class PageStack {
       query: target.query,
       definition,
       stack: this,
-      panes: new Map(),
+      panes: shallowReactive(new Map()),
       leaveGuards: new Set(),
       handed: options.handed,
     }
@@ -139,14 +141,18 @@ export class PageStack {
     const lowest = this.host ? 0 : 1
     for (let left = Math.min(delta, this.pages.length - lowest); left > 0; left--) {
       const page = this.top!
-      for (const mayLeave of [...page.leaveGuards].reverse()) {
-        if (!(await mayLeave())) return false
-      }
+      if (!(await mayLeave(page))) return false
       // While the user was asked, something else may have closed the page.
       if (this.top !== page) return false
       this.pages.pop()
       this.hooks.changed()
     }
+    return true
+  }
+
+  /** Asks every page, from the top, whether it may be closed. */
+  async mayClear() {
+    for (const page of [...this.pages].reverse()) if (!(await mayLeave(page))) return false
     return true
   }
 
@@ -157,22 +163,42 @@ export class PageStack {
 
   saved(): SavedPage[] {
     return this.pages.map((page) => {
-      const panes = [...page.panes].map(([name, stack]) => [name, stack.saved()] as const).filter(([, s]) => s.length)
+      // The pane opened last comes last, here and when it is built again: back closes it first.
+      const panes = [...page.panes]
+        .filter(([, pane]) => pane.top)
+        .sort(([, one], [, other]) => one.top!.id - other.top!.id)
+        .map(([name, pane]) => [name, pane.saved()] as const)
       return panes.length ? { address: page.address, panes: Object.fromEntries(panes) } : { address: page.address }
     })
   }
 
   /** Builds the saved pages again, from below, so that each finds its opener. */
   async restore(saved: SavedPage[]) {
+    this.pages.splice(0, this.pages.length, ...(await this.rebuild(saved)))
+    this.hooks.changed()
+  }
+
+  private async rebuild(saved: SavedPage[]) {
     const made = await Promise.all(saved.map((page) => this.make(page.address)))
     // A page that is gone, or gave way to another such as sign-in, ends the row.
     const end = made.findIndex((page, index) => page?.address !== saved[index].address)
     const kept = (end < 0 ? made : made.slice(0, end || 1)).filter((page) => page !== undefined)
-    kept.forEach((page, index) => savedPanes.set(page, saved[index].panes ?? {}))
-    this.pages.splice(0, this.pages.length, ...kept)
-    this.hooks.changed()
+    for (const [index, page] of kept.entries()) {
+      // A tablet's window may have become too narrow for two panes.
+      if (!device.isPad || page.address !== saved[index].address) continue
+      for (const [name, pages] of Object.entries(saved[index].panes ?? {})) {
+        const pane = new PageStack(this.hooks, page)
+        pane.pages.push(...(await pane.rebuild(pages)))
+        page.panes.set(name, pane)
+      }
+    }
+    return kept
   }
 }
 
-/** What stood in the panes of a rebuilt page, until its split view asks for it. */
-export const savedPanes = new WeakMap<Page, Record<string, SavedPage[]>>()
+/** Asks the page, and first what stands in its panes. */
+async function mayLeave(page: Page) {
+  for (const pane of page.panes.values()) if (!(await pane.mayClear())) return false
+  for (const mayGo of [...page.leaveGuards].reverse()) if (!(await mayGo())) return false
+  return true
+}

@@ -5,9 +5,9 @@ import { pages } from './pages'
 
 export const pageKey: InjectionKey<Page> = Symbol('page')
 
-/** Whether the page can be seen: it is the top of its stack, and so is the page that holds its pane. */
-function isShown(page: Page): boolean {
-  return page.stack.top === page && (!page.stack.host || isShown(page.stack.host))
+/** Whether the page is the top of its stack, and so is the page that holds its pane. */
+function isOnTop(page: Page): boolean {
+  return page.stack.top === page && (!page.stack.host || isOnTop(page.stack.host))
 }
 
 /** A page's place in the stack: its parameters, the way to other pages, and when it is seen. */
@@ -15,7 +15,7 @@ export function usePage() {
   const found = inject(pageKey)
   if (!found) throw new Error('usePage() belongs into a page or one of its parts')
   const page = found
-  const shown = computed(() => isShown(page))
+  const shown = computed(() => isOnTop(page) && !page.panes.get('left')?.top)
 
   return {
     query: page.query,
@@ -37,10 +37,11 @@ export function usePage() {
       page.leaveGuards.add(mayLeave)
       onScopeDispose(() => page.leaveGuards.delete(mayLeave))
     },
-    /** Asks another page: `openWith({ selectSetting: {…} }, '/pages/inv/select/select')`. */
-    openWith: (records: Parameters<typeof openWith>[1], address: string) => openWith(page.stack, records, address),
+    /** Asks another page: `openWith({ selectSetting: {…} }, '/pages/inv/select/select')`. A split view's list is covered by it. */
+    openWith: (records: Parameters<typeof openWith>[1], address: string) =>
+      openWith(page.panes.get('left') ?? page.stack, records, address),
     takeAnswers,
     /** A stack of pages within this page, for a split view. */
-    pane: (name: string) => pages.pane(page, name),
+    pane: (name: 'left' | 'right') => pages.pane(page, name),
   }
 }

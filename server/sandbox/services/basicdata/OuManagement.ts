@@ -1,6 +1,14 @@
-import { service } from '../../service'
+import { paged, service } from '../../service'
+import { organisations, type Organisation } from '../../world/organisations'
+
+const flat = (rows: Organisation[]): Organisation[] => rows.flatMap((row) => [row, ...flat(row.children)])
 
 export default service({
+  GetTreeWithOuType: organisations,
+  GetOusByTypePage({ input }) {
+    const rows = flat(organisations()).map(({ id, ouName, ouCode }) => ({ id, ouName, ouFullname: ouName, ouCode }))
+    return paged(rows.filter((row) => `${row.ouCode} ${row.ouName}`.includes(input.searchKey ?? '')), input)
+  },
   GetWithCurrentUser({ user, world }) {
     const { login: _login, password: _password, title: _title, shopIds: _shops, ...known } = user
     return {

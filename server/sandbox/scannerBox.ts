@@ -1,0 +1,30 @@
+import type { World } from './world'
+import { goods, type Sku } from './world/goods'
+
+/** Keeps the first few of each group. */
+function firstOf<T>(rows: T[], count: number, group: (row: T) => unknown) {
+  const seen = new Map<unknown, number>()
+  return rows.filter((row) => {
+    const number = (seen.get(group(row)) ?? 0) + 1
+    seen.set(group(row), number)
+    return number <= count
+  })
+}
+
+/** What the simulated scanner can read: a few codes of each kind, with what they stand for. */
+export function scannerCodes(world: World) {
+  const { skus, uniqueCodes, batches } = goods(world)
+  const bySku = new Map(skus.map((sku) => [sku.skuId, sku]))
+  const row = (kind: string, { skuName: name }: Sku, code: string) => ({ kind, name, code })
+  return [
+    ...firstOf(skus, 2, (sku) => sku.productId).map((sku) => row('条码', sku, sku.barcode)),
+    ...firstOf(uniqueCodes, 2, (unique) => bySku.get(unique.skuId)!.productId).map((unique) =>
+      row('唯一码', bySku.get(unique.skuId)!, unique.productUniqueCode),
+    ),
+    ...firstOf(batches, 1, (batch) => batch.skuId + batch.batchNo).map((batch) => {
+      const sku = bySku.get(batch.skuId)!
+      return row('批次码', sku, sku.barcode + batch.batchNo)
+    }),
+    { kind: '其他', name: '没有档案的条码', code: '6900000000000' },
+  ]
+}

@@ -1,0 +1,16 @@
+import { service, type Request } from '../../service'
+
+interface CommonFunction {
+  pluginCode: string
+  pluginName: string
+}
+
+/** Each user's favourites; the app offers some of its own until there are any. */
+const favourites = (world: Request['world']) => world.keep('commonFunctions', () => new Map<number, CommonFunction[]>())
+
+export default service({
+  GetCommonFunctions: ({ user, world }) => ({ basHomePluginDtos: favourites(world).get(user.userId) ?? [] }),
+  UpdateCommonFunctions({ body, user, world }) {
+    favourites(world).set(user.userId, body as CommonFunction[])
+  },
+})

@@ -1,0 +1,14 @@
+import { Plain, service, type Request } from '../../service'
+import { moduleTree, type Module } from '../../world/modules'
+
+const treeOf = (world: Request['world']) => world.keep('modules', moduleTree)
+const withAllBelow = (nodes: Module[]): Module[] => nodes.flatMap((node) => [node, ...withAllBelow(node.childNodes)])
+
+export default service({
+  GetModulesTree: ({ world }) => new Plain(treeOf(world)),
+  /** Which of these functions the user may open. */
+  QueryBrowse({ body, world }) {
+    const known = new Set(withAllBelow(treeOf(world)).map((node) => node.id))
+    return (body as number[]).filter((id) => known.has(id))
+  },
+})

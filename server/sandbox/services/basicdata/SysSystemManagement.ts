@@ -1,0 +1,13 @@
+import { refuse, service } from '../../service'
+import { systemIds } from '../../world/modules'
+
+export default service({
+  GetAppUserConfig: ({ user }) => (user.systems ?? systemIds).map((systemId, index) => ({ systemId, seq: index + 1 })),
+  SaveAppUserConfig({ body, user }) {
+    const systems = body as { systemId: number; seq: number }[]
+    if (systems.some(({ systemId }) => !systemIds.includes(systemId))) refuse('系统不存在')
+    const sent = [...systems].sort((one, other) => one.seq - other.seq).map(({ systemId }) => systemId)
+    // The launcher sends only the systems that it shows.
+    user.systems = [...sent, ...systemIds.filter((systemId) => !sent.includes(systemId))]
+  },
+})

@@ -1,0 +1,14 @@
+import { uploadedPictures } from '../../pictures'
+import { refuse, service } from '../../service'
+
+export default service({
+  async UploadImage({ body, world }) {
+    const { file } = (body ?? {}) as { file?: unknown }
+    if (!(file instanceof File) || !/^image\/(jpeg|png|webp|gif)$/.test(file.type)) refuse('请选择图片')
+    if (file.size > 5 * 1024 * 1024) refuse('图片不能超过5MB')
+    const pictures = uploadedPictures(world)
+    const imagePath = `upload/${pictures.size + 1}.${file.type.split('/')[1]}`
+    pictures.set(imagePath, { type: file.type, bytes: await file.arrayBuffer() })
+    return [{ imagePath, sourceFileName: file.name }]
+  },
+})

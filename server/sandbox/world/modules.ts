@@ -1,0 +1,124 @@
+/** A node of the module tree: a system, a group below it, or a function without children. */
+export interface Module {
+  id: number
+  moduleCode: string
+  moduleName: string
+  systemId: number
+  /** The key by which a system's own pages know the module. */
+  url: string
+  icon: string
+  /** Kind of a store-affairs group: 1 applications, 2 inbound, 3 outbound, 4 stock, 5 omni-channel. */
+  type?: number
+  status: boolean
+  seq: number
+  isStart: boolean
+  childNodes: Module[]
+  /** For functions that open web content. */
+  finerptUrl?: string
+  isFinerpt?: number
+  fineRptParm?: string
+}
+
+type Below = Record<string, string | [name: string, below: Below]>
+
+/** Code → name, or name and what stands below it. A sub-app that needs more functions adds its line here. */
+const systems: [systemId: number, tree: Below][] = [
+  [23, {
+    MPOS: ['POS', {
+      MPOSSale: ['收银', {
+        MPOS: 'POS收银',
+        UseScanVerificationApp: ['活动核销', {
+          ReservationShopApp: '门店预约', DrawlotActApp: '预约抽签', RegistrationActivityApp: '活动报名', MedalBenefitApp: '福利兑奖码',
+          TurnplateActApp: '大转盘', GuaguaCardActApp: '刮刮卡', SlotActivityApp: '老虎机', GashaponActApp: '扭蛋机',
+        }],
+      }],
+    }],
+  }],
+  [22, {
+    ShopTools: ['店务', {
+      applyForShopTools: ['申请', {
+        applicationForAllocationForShopTools: '调拨申请单',
+        listOfRequirementsForShopTools: '要货申请单',
+        returnInvoiceForShopTools: '退货申请单',
+        disabilityReturnApplicationForShopTools: '残次退货申请单',
+        otherApplicationForShopTools: '其它入库申请单',
+        otherOutOfStockApplyForShopTools: '其它出库申请单',
+        demandForecastForShopTools: '新品首配单',
+        procurementOrderForShopTools: '补货单',
+        buyOutOrderForShopTools: '买断单',
+      }],
+      inForShopTools: ['入库', {
+        transferReceiptForShopTools: '调拨入库单',
+        otherWarehousingReceiptsForShopTools: '其它入库单',
+        inboundScanningForShopTools: '入库扫描',
+      }],
+      outForShopTools: ['出库', {
+        transferOutOfStockForShopTools: '调拨出库单',
+        otherOuthousingReceiptsForShopTools: '其它出库单',
+        outboundScanningForShopTools: '出库扫描',
+      }],
+      invForShopTools: ['库存', {
+        stocktakingOrderForShopTools: '盘点单',
+        batchInventoryForShopTools: '批次库存查询',
+        onlyCodeForShopTools: '唯一码查询',
+        rearCompartmentSettingsForShopTools: '前后仓设置',
+      }],
+      allChannelsForShopTools: ['全渠道', { allChannelsInvoiceReviewForShopTools: '发货单' }],
+    }],
+  }],
+  [36, {
+    Accounting: ['财务', {
+      APPFinance: ['财务', {
+        incentiveAnalysis: '激励分析', commissionanalysis: '佣金分析', retail_gros_profit_analysis: '零售毛利分析',
+      }],
+    }],
+  }],
+  [37, { Report: ['查询', {}] }],
+  [20, { guider: ['导购', {}] }],
+  [35, {
+    APPBI: ['BI', { companyBI: ['企业BI', {}] }],
+    WholesaleApp: ['批发', {
+      SalesOrderDocuments: '销售订单', SalesOrderReturn: '销售退货单', returnSalesInStockOrder: '销售退货入库单',
+      soldShipMentOrder: '销售出货单', salesDeliveryOrder: '销售出库单', salesChangeOrder: '销售变更单',
+    }],
+    'APP-StoreTerminal': ['店铺终端', {}],
+    'APP-BasicData': ['资料', {
+      'APP-StaffData': '职员', 'APP-UserData': '用户资料', 'APP-StoreData': '仓库', 'APP-ShopData': '店铺',
+      'APP-CustomData': '客户', 'APP-GoodsData': '商品', quickSettings: '运营参数',
+    }],
+  }],
+  [38, {
+    supplyChainApp: ['供应链', {
+      supplyChainPurchase: ['采购', {
+        purchaseOrder: '采购订单', purchaseDelivery: '到货单', purchaseStockIn: '采购入库单',
+        purchaseReturn: '采购退货单', purchaseStockOut: '采购退货出库单',
+      }],
+    }],
+  }],
+  [46, { quickSettings: '运营参数' }],
+]
+
+/** Store-affairs groups by their kind. */
+const groupTypes = ['applyForShopTools', 'inForShopTools', 'outForShopTools', 'invForShopTools', 'allChannelsForShopTools']
+
+/** Functions that the app offers as common ones know each other by these numbers. */
+const fixedIds: Record<string, number> = {
+  POS收银: 3682, 调拨申请单: 3466, 调拨出库单: 3478, 调拨入库单: 3476, 盘点单: 3479,
+}
+
+export function moduleTree(): Module[] {
+  let lastId = 4000
+  const nodes = (systemId: number, below: Below): Module[] =>
+    Object.entries(below).map(([moduleCode, entry], index) => {
+      const [moduleName, children] = typeof entry === 'string' ? [entry, {}] : entry
+      const type = groupTypes.indexOf(moduleCode) + 1
+      return {
+        id: fixedIds[moduleName] ?? ++lastId, moduleCode, moduleName, systemId, url: moduleCode, icon: '', ...(type && { type }),
+        status: true, seq: index + 1, isStart: false, childNodes: nodes(systemId, children),
+      }
+    })
+  return systems.flatMap(([systemId, tree]) => nodes(systemId, tree))
+}
+
+/** The systems of the tree, in the order in which a new user finds them. */
+export const systemIds = systems.map(([systemId]) => systemId)

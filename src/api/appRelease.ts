@@ -1,0 +1,73 @@
+import { isOlder } from '@/common'
+import { device, download, plugin } from '@/platform'
+import { call } from './call'
+import { reachable } from './hosts'
+import { settings } from './settings'
+
+export interface Release {
+  version: string
+  description: string
+  /** The package on Android, the store's page on iOS. */
+  url: string
+  /** What the package must measure, where the version service says so. */
+  size?: number
+  sha256?: string
+}
+
+interface AppInstaller {
+  /** Hands a package to the system's installer. */
+  install(file: Blob): Promise<void>
+}
+const installer = () => plugin<AppInstaller>('AppInstaller')
+
+async function latestRelease(): Promise<Release> {
+  const ask = <T>(method: string) =>
+    call.get<T>(settings.chainGateway as `http${string}`, `/${settings.updateChannel}/nest/api/func/${method}`, { updateEnv: 'true' }, {
+      unwrap: 'body',
+      quiet: true,
+      // Somebody waits to sign in.
+      timeout: 4000,
+    })
+  if (device.platform === 'android') return ask<Release>('getLatestVersion')
+  const { version, trackViewUrl, releaseNotes } = await ask<{ version: string; trackViewUrl: string; releaseNotes: string }>('iosVersion')
+  return { version, description: releaseNotes, url: settings.appStoreAddress || trackViewUrl }
+}
+
+/** An app installs only what comes by https from the chain's gateway or a host that the settings name. */
+function canInstall({ url }: Release) {
+  const { protocol, origin } = new URL(url)
+  if (protocol !== 'https:') return false
+  if (device.platform === 'ios') return true
+  return !!installer() && [settings.chainGateway, ...settings.packageHosts].some((host) => !!host && new URL(host).origin === origin)
+}
+
+/**
+ * The release that must be installed before anybody goes on. None in a browser, and none when the version
+ * service is silent or names what can't be installed: that must not keep a shop from its work.
+ */
+export async function requiredRelease(): Promise<Release | undefined> {
+  if (device.platform === 'web' || !device.appVersion) return undefined
+  try {
+    const latest = await latestRelease()
+    if (!isOlder(device.appVersion, latest.version)) return undefined
+    if (canInstall(latest)) return latest
+    console.warn(`app update: ${latest.version} can't be installed from ${latest.url}`)
+  } catch (error) {
+    console.warn('app update:', (error as Error).message)
+  }
+  return undefined
+}
+
+async function sha256(file: Blob) {
+  const digest = new Uint8Array(await crypto.subtle.digest('SHA-256', await file.arrayBuffer()))
+  return [...digest].map((byte) => byte.toString(16).padStart(2, '0')).join('')
+}
+
+/** Downloads and installs a release, or opens the store where the system allows nothing else. */
+export async function installRelease(release: Release, progress: (percent: number) => void) {
+  if (device.platform === 'ios') return void window.open(release.url)
+  const file = await download(reachable(release.url), progress)
+  const whole = !release.size || file.size === Number(release.size)
+  if (!whole || (release.sha256 && (await sha256(file)) !== release.sha256.toLowerCase())) throw new Error('incomplete package')
+  await installer()!.install(file)
+}

@@ -1,0 +1,28 @@
+import type { PageQuery } from '@/platform'
+import { config } from './environment'
+import { isSafeHost } from './hosts'
+
+/**
+ * The one gate for addresses from outside that go into a frame, a link or a picture: https, http only on the
+ * installation's own hosts, and blobs where the caller can show them without running them.
+ * Gives the address as the browser reads it, so that nobody checks one host and opens another.
+ */
+export function safeUrl(address: string | undefined, { blob = false } = {}): string | undefined {
+  if (!address?.trim()) return undefined
+  let url: URL
+  try {
+    url = new URL(address, location.href)
+  } catch {
+    return undefined
+  }
+  if (url.protocol === 'blob:') return blob ? url.href : undefined
+  if (!/^https?:$/.test(url.protocol)) return undefined
+  const isPicture = url.href.startsWith(`${config().base.pictrueIP}/`)
+  return isPicture || isSafeHost(url.href) ? url.href : undefined
+}
+
+/** An address in a page's query: pages hand it over encoded, menu entries as it stands, with escapes of its own. */
+export function addressIn(query: PageQuery, name: string) {
+  const raw = query.raw[name] ?? ''
+  return /^https?:/i.test(raw) ? raw : query.text(name)
+}

@@ -1,0 +1,258 @@
+import { storage } from '@/platform'
+import type { BillLine, SkuFields } from './line'
+
+/*
+ * What a bill and the pages that serve it hand to each other. A request is written before the page opens
+ * (`openWith`), an answer is taken once (`takeAnswers`). With `emitKey` the answer comes as an event while the entry
+ * page stays open, and closes on "…SaveEnd"; without it, it lies in storage when the bill is seen again.
+ */
+
+/** For the add-detail page `pages/inv/addDtl/addDtl`. */
+export interface SpecConfig {
+  /** Empty from the bill; the page sets the product whose sizes are open. */
+  productId: number | ''
+  /** The bill's pieces before this visit. */
+  totalQty: number
+  emitKey?: 'specSave'
+  pageKey?: string
+  isPassBatchAndUniqueVerify?: boolean
+  /** Stocktaking keeps its quantities on the device, under the bill code. */
+  isLocalDatabase?: boolean
+  billCode?: string
+  locationCode?: string
+  /** Only goods of this status; null asks for all, and nothing for active ones. */
+  status?: number | null
+  httpParams: {
+    id: number
+    outOuId: number | ''
+    outStockId: number | ''
+    inOuId: number | ''
+    inStockId: number | ''
+    productCode: string
+    billType: number
+    /** The goods must belong to every organisation named. */
+    matchAllOuIds?: boolean
+    isCheckIsCombine?: boolean
+    isCheckIsServiceCategory?: boolean
+    brandId?: number
+    filerJson?: string
+    pointTime?: string
+    ids?: number[]
+  }
+}
+
+/** One SKU from the add-detail page. A changed or deleted one names its line and what it counted before. */
+export interface SpecRow extends SkuFields {
+  id?: number
+  qty: number
+  originQty?: number
+  discount?: number
+  brandId?: number
+  categoryId?: number
+  spec1?: string
+  spec2?: string
+  spec3?: string
+  invQty?: number
+}
+
+export interface SpecAnswer {
+  add: SpecRow[]
+  modify: SpecRow[]
+  delete: SpecRow[]
+}
+
+/** How a kind of bill wants batches chosen and made. */
+export interface BatchSetting {
+  billType: number
+  billId: number
+  stockId: number | ''
+  ouId: number | ''
+  ouName?: string
+  stockName?: string
+  /** A batch that doesn't exist yet may be made from here. */
+  isAdd?: boolean
+  /** The bill is captured without a network. */
+  offline?: boolean
+}
+
+/** For the scan page. What is left out takes the page's own default. */
+export interface FastConfig {
+  title?: string
+  /** The lines' quantity field; "qty" without it. */
+  qtyKey?: string
+  disabled?: boolean
+  disabledPlaceholder?: string
+  qtyDisabled?: boolean
+  qtyMax?: number
+  /** false: every scan makes a line of its own. */
+  accumulation?: boolean
+  hasUnique?: boolean
+  uniqueByMode?: boolean
+  isLocalDatabase?: boolean
+  billCode?: string
+  locationCode?: string
+  isZoning?: boolean
+  /** Goods of every status may be scanned. */
+  ignoreStatus?: boolean
+  outOuId?: number | ''
+  inOuId?: number | ''
+  stockId?: number | ''
+  supplierId?: number | ''
+  inventoryStatus?: number[]
+  saleModeIds?: number[]
+  batchConfig?: BatchSetting
+  emitKey?: 'fastSave' | 'updateSelectScan' | ''
+  pageKey?: string
+  /** Ask the bill before a quantity is taken, and what it has saved already. */
+  isScanValite?: boolean
+  showDtlQtyIsShow?: boolean
+  /** Unsaved scans are kept under this key until the bill is saved. */
+  isCachingData?: boolean
+  cachedDataKey?: string
+  isCombinedProduct?: boolean
+  isServiceProduct?: boolean
+  brandCheckId?: number | ''
+  brandId?: number
+  categoryId?: number
+  isRecordableQty?: boolean
+  mainId?: number
+  sourceBillNo?: string
+  invReqUrl?: string
+  ids?: number[]
+  notInIdsMessage?: string
+}
+
+/** One line of the scan page. Its quantity stands under the request's `qtyKey`. */
+export interface ScanRow extends SkuFields {
+  qty: number
+  /** In the order in which they were scanned. */
+  productUniqueCode?: string[]
+  locationCode?: string
+  /** What the bill has saved of this SKU, and what it may still take. */
+  dtlQty?: number
+  recordableQty?: number
+  [field: string]: unknown
+}
+
+export interface ScanQuestion {
+  skuId: number
+  skuCode: string
+  barcode?: string
+  /** All that would then be scanned of the SKU. */
+  newQty: number
+}
+
+/** No answer record means yes. */
+export interface ScanVerdict {
+  isSuccess?: boolean
+  failedMsg?: string
+  recordableQty?: number
+}
+
+/** For the pages that choose and make batches of one SKU. */
+export interface SelectBatch extends Partial<BatchSetting> {
+  skuId: number
+  skuCode: string
+  skuName: string
+  productName: string
+  validityMgt?: boolean
+  validDays?: number
+  batchNo: string
+  productionDate: string
+  expirationTime: string
+  status: number | string
+  canQtyZero: boolean
+  /** The line or scan row that the choice is for; it comes back unchanged. */
+  modifyItem: BillLine | ScanRow
+  modifyIndex?: number
+  /** What is recorded already, by batch number. */
+  batchNoMap?: Record<string, number>
+  checkCurrentOnly?: boolean
+  locationCode?: string
+  isZoning?: boolean
+  initialQtyZero?: boolean
+}
+
+export interface ChosenBatch {
+  /** The line that already holds the SKU in this batch, or 0. */
+  billId: number
+  skuId: number
+  batchNo: string
+  productionDate: string
+  expirationDate: string
+  nowQty: number
+  nowQtyClone?: number
+  invQty?: number
+  retailPrice?: number
+  outQty?: number
+}
+
+export interface BatchAnswer {
+  data: ChosenBatch[]
+  modifyItem?: BillLine | ScanRow
+  modifyIndex?: number
+}
+
+export interface TipsColumn {
+  label: string
+  language?: string
+  prop: string
+  isNumber?: boolean
+}
+
+/** For the page that shows what keeps a bill from being saved. What is left out takes the page's own default. */
+export interface StockStorageSetting {
+  title?: string
+  tips?: string
+  data: Record<string, unknown>[]
+  cols?: TipsColumn[]
+  hasConfirm?: boolean
+  btnTxt?: string
+  hasAutoAdjust?: boolean
+  /** Whoever wrote this is asked, by `stockStorageValidate`, before the user may go on. */
+  hasValidate?: boolean
+  /** How many pages back the user's choice leads. */
+  delta?: number
+}
+
+export interface TipsAnswer {
+  operateType: 'autoAdjust' | 'continue'
+  /** With "autoAdjust", the rows as the check gave them. */
+  data?: Record<string, unknown>[]
+}
+
+declare module '@/platform/storage' {
+  interface StorageKeys {
+    specConfig: SpecConfig
+    specResult: SpecAnswer
+    fastConfig: FastConfig
+    fastResult: ScanRow[]
+    selectBatch: SelectBatch
+    selectBatchResult: BatchAnswer
+    stockStorageSetting: StockStorageSetting
+    stockStorageTipsResult: TipsAnswer
+    /** A bill has changed: the next list that is seen loads anew. */
+    refreshStatus: boolean
+  }
+}
+storage.place(
+  'session', 'specConfig', 'specResult', 'fastConfig', 'fastResult', 'selectBatch', 'selectBatchResult',
+  'stockStorageSetting', 'stockStorageTipsResult', 'refreshStatus',
+)
+
+declare module '@/platform/events' {
+  interface AppEvents {
+    specSave: [answer: SpecAnswer, pageKey?: string]
+    /** The bill has taken the goods, and the add-detail page may go. The scan and RFID pages hear `fastSaveEnd`. */
+    specSaveEnd: []
+    fastSave: [rows: ScanRow[], pageKey?: string]
+    /** May this quantity be taken? The scan page goes on only when it has an answer. */
+    scanValidate: [question: ScanQuestion, answer: (verdict?: ScanVerdict) => void]
+    /** What has the bill saved of this row's SKU? No answer when it has none. */
+    getDtlQty: [row: ScanRow, answer: (qty: number) => void]
+    /** The user wants to go on in spite of the tips: calling back lets him. */
+    stockStorageValidate: [goOn: () => void]
+    selectBatchResult: [answer: BatchAnswer]
+    batchAddSuccess: [batch: { batchNo: string; expirationTime: string; productionDate: string }]
+  }
+}

@@ -1,0 +1,76 @@
+/** The fields that kinds of bills count in. A bill has one of its own and may show a second. */
+export type QtyKey = 'qty' | 'outQty' | 'inQty' | 'firstQty' | 'deliveryQty' | 'cancelQty'
+
+/** A unique code as a bill keeps it: its id is what a deletion names. */
+export interface UniqueRecord {
+  id: number
+  productUniqueCode: string
+}
+
+/** What every list of goods knows of a SKU, wherever it comes from. */
+export interface SkuFields {
+  skuId: number
+  skuCode: string
+  barcode: string
+  productId: number
+  productCode: string
+  productName: string
+  specValueName?: string
+  retailPrice: number
+  /** Managed by unique codes, by batches, by expiry dates. */
+  uniqueMgt?: boolean
+  lotMgt?: boolean
+  validityMgt?: boolean
+  /** Shelf life in days. */
+  validDays?: number
+  batchNo?: string
+  productionDate?: string
+  expirationDate?: string
+}
+
+/**
+ * A line of a bill: one SKU, or one SKU in one batch. The detail list changes it in place and marks it; the page
+ * saves what is marked. The back end's other fields travel with it and go back as they came.
+ */
+export interface BillLine extends SkuFields, Partial<Record<QtyKey, number | ''>> {
+  /** 0 until it is saved. */
+  id: number
+  /** Changed on the device, or to be deleted with the next save. */
+  rowStatus?: 'upd' | 'del'
+  /** The bill's own quantity as it was loaded: what a check against the source bill starts from. */
+  originQty?: number
+  remark?: string
+  outAmount?: number
+  inAmount?: number
+  /** The saved codes of the sending side. */
+  outIqueBasicDto?: UniqueRecord[]
+  /** Codes that travel with a line until it is saved. */
+  uniqueCodes?: string[]
+  [field: string]: unknown
+}
+
+/** Lines by product, in the order in which the products first appear. */
+export interface ProductGroup {
+  productId: number
+  productCode: string
+  productName: string
+  skuList: BillLine[]
+}
+
+/** What one save or one check is about. `del` holds whole lines: a check needs their quantities, a save their ids. */
+export interface LineChanges {
+  add?: BillLine[]
+  upd?: BillLine[]
+  del?: BillLine[]
+  uniqueAdd?: UniqueEntry[]
+  uniqueDel?: { id: number }[]
+}
+
+/** A unique code that joins a transfer: 1 on the side that took it. */
+export interface UniqueEntry {
+  moveInoutId: number
+  skuId: number
+  productUniqueCode: string
+  outQty: 0 | 1
+  inQty: 0 | 1
+}

@@ -1,0 +1,29 @@
+import { expect, test } from 'vitest'
+import { chartOption } from './chartOption'
+
+// eslint-disable-next-line @typescript-eslint/no-explicit-any -- an option record has no useful type
+const read = (option: unknown) => option as any
+
+test('the second series names its items under their percentages, also without being told', () => {
+  const option = { series: [{}, { label: { show: true }, data: [{ name: '发货', value: 3, value1: 62.5 }] }] }
+  for (const forms of [{}, { isF: true }]) {
+    const { label } = read(chartOption(option, forms)).series[1]
+    expect([label.show, label.formatter({ name: '发货' })]).toEqual([true, '{time|62.5%}\n{name|发货}'])
+  }
+})
+
+test('five violets, then the colours of the library; the page keeps its record', () => {
+  const data = [1, { value: 2, itemStyle: { opacity: 0.5 } }, 3, 4, 5, 6, 7]
+  const formed = read(chartOption({ series: { data } }, { isC: true })).series[0].data
+  expect(formed.slice(0, 2)).toEqual([
+    { value: 1, itemStyle: { color: '#D2CCFD' } },
+    { value: 2, itemStyle: { opacity: 0.5, color: '#C3BAFB' } },
+  ])
+  expect(formed.slice(4)).toEqual([{ value: 5, itemStyle: { color: '#6852F6' } }, 6, 7])
+  expect(data[0]).toBe(1)
+})
+
+test.each([[250, '0.25k'], [1500, '1.5k'], [0, '0k']])('%i reads %s', (value, text) => {
+  const { xAxis } = read(chartOption({ xAxis: { type: 'value' } }, { isM: true }))
+  expect(xAxis[0].axisLabel.formatter(value)).toBe(text)
+})

@@ -1,0 +1,52 @@
+import type { EChartsCoreOption } from 'echarts/core'
+
+export interface ChartForms {
+  /** Names and percentages (`value1`) as labels of the second series. */
+  isF?: boolean
+  /** The house's violets for the first five items of the first series. */
+  isC?: boolean
+  /** Thousands as "k" below the chart. */
+  isM?: boolean
+}
+
+type Item = { name?: string; value1?: number | string; itemStyle?: object }
+type Series = { data?: (Item | number)[]; label?: object }
+
+const violets = ['#D2CCFD', '#C3BAFB', '#A497FA', '#8675F8', '#6852F6']
+
+const listOf = <T>(value: T | T[] | undefined) => (value === undefined ? [] : Array.isArray(value) ? value : [value])
+
+/** Two lines; the page's option defines the styles `time` and `name`. */
+function percentLabels(series: Series): Series {
+  const formatter = ({ name }: { name: string }) => {
+    const item = (series.data as Item[] | undefined)?.find((one) => one.name === name)
+    return `{time|${item?.value1 ?? ''}%}\n{name|${name}}`
+  }
+  return { ...series, label: { ...series.label, formatter } }
+}
+
+function violetItems(series: Series): Series {
+  const data = series.data?.map((item, index) => {
+    if (index >= violets.length) return item
+    const record = typeof item === 'object' ? item : { value: item }
+    return { ...record, itemStyle: { ...(record as Item).itemStyle, color: violets[index] } }
+  })
+  return { ...series, data }
+}
+
+const inThousands = (axis: { axisLabel?: object }) => ({
+  ...axis,
+  axisLabel: { ...axis.axisLabel, formatter: (value: number | string) => `${Number(value) / 1000}k` },
+})
+
+/** The page's option with the forms it asks for; the page's own record stays as it is. */
+export function chartOption(option: EChartsCoreOption, { isF, isC, isM }: ChartForms): EChartsCoreOption {
+  const series = listOf(option.series as Series | Series[] | undefined)
+  const hasPercentages = (series[1]?.data?.[0] as Item | undefined)?.value1 !== undefined
+  const formed = series.map((one, index) => {
+    if (index === 0 && isC) return violetItems(one)
+    return index === 1 && (isF || hasPercentages) ? percentLabels(one) : one
+  })
+  const xAxis = isM ? listOf(option.xAxis as object | object[] | undefined).map(inThousands) : option.xAxis
+  return { ...option, series: formed, ...(xAxis ? { xAxis } : {}) }
+}

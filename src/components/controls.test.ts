@@ -1,0 +1,122 @@
+import { flushPromises, mount } from '@vue/test-utils'
+import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import { defineComponent, h, nextTick, ref } from 'vue'
+import { ServerError } from '@/api'
+import { playBackEnd } from '#test/backEnd'
+import AppList from './AppList.vue'
+import AppSearch from './AppSearch.vue'
+import AppStepper from './AppStepper.vue'
+import { usePagedList } from './usePagedList'
+
+beforeEach(() => void playBackEnd({ 'Language/GetLanguageTextsOfModule': {} }))
+afterEach(() => void vi.useRealTimers())
+
+function stepper(value: number, props: object = {}, take = (next: number, set: (value: number) => void) => set(next)) {
+  const quantity = ref(value)
+  const screen = mount(AppStepper, {
+    props: { modelValue: value, 'onUpdate:modelValue': (next: number) => take(next, set), ...props },
+    attachTo: document.body,
+  })
+  function set(next: number) {
+    quantity.value = next
+    void screen.setProps({ modelValue: next })
+  }
+  const input = screen.get('input')
+  return {
+    quantity,
+    input,
+    shown: () => input.element.value,
+    tap: (label: string) => screen.get(`[aria-label="${label}"]`).trigger('click'),
+    async type(...texts: string[]) {
+      await input.trigger('focus')
+      for (const text of texts) await input.setValue(text)
+      await input.trigger('blur')
+    },
+  }
+}
+
+test('fast taps all count, also while the page is slow to take them', async () => {
+  vi.useFakeTimers()
+  const { tap, quantity, shown } = stepper(3, { max: 6 }, (next, set) => setTimeout(() => set(next), 200))
+  for (let taps = 0; taps < 5; taps++) {
+    await tap('增加')
+    vi.advanceTimersByTime(90)
+  }
+  vi.runAllTimers()
+  expect([quantity.value, shown()]).toEqual([6, '6'])
+})
+
+test('a number that the page refuses is not shown for long', async () => {
+  vi.useFakeTimers()
+  const { tap, shown } = stepper(3, {}, () => {})
+  await tap('增加')
+  expect(shown()).toBe('4')
+  vi.runAllTimers()
+  await nextTick()
+  expect(shown()).toBe('3')
+})
+
+test.each([
+  ['digits only, up to the largest', {}, ['1a2'], 12],
+  ['more than there is', { max: 50 }, ['80'], 50],
+  ['less than the least, once the typing ends', { min: 5 }, ['1', '12'], 12],
+  ['too little', { min: 5 }, ['2'], 5],
+  ['an emptied field keeps its number', {}, ['1', ''], 10],
+  ['decimals', { decimalLen: 2 }, ['1.239'], 1.23],
+])('typing: %s', async (_case, props, texts, result) => {
+  const { type, quantity } = stepper(10, props)
+  await type(...texts)
+  expect(quantity.value).toBe(result)
+})
+
+test("a scanner's code in the quantity changes nothing", async () => {
+  const { type, quantity } = stepper(10)
+  await type(...Array.from('6901234500109', (_digit, index) => '6901234500109'.slice(0, index + 1)))
+  expect(quantity.value).toBe(10)
+})
+
+function search(props: Record<string, unknown> = {}) {
+  const screen = mount(AppSearch, { props, attachTo: document.body })
+  const input = screen.get('input')
+  return { screen, input, heard: (event: string) => screen.emitted(event)?.map(([value]) => value) }
+}
+
+test('a search is asked for without its blanks, and only when the user asks', async () => {
+  const { screen, input, heard } = search({ ishandleQueryFocus: true })
+  await input.setValue('  DB2026 ')
+  expect(heard('update:modelValue')).toBeUndefined()
+  await screen.trigger('submit')
+  expect([heard('update:modelValue'), heard('handleQuery')]).toEqual([['DB2026'], ['DB2026']])
+  expect(document.activeElement).toBe(input.element)
+  await input.setValue('   ')
+  await screen.trigger('submit')
+  expect(heard('handleQuery')).toEqual(['DB2026', ''])
+})
+
+test('another kind of search clears the text before it is told', async () => {
+  const searchAddArray = [{ value: 1, text: '条码' }, { value: 2, text: '商品' }]
+  const { screen, input, heard } = search({ searchAddArray, searchAddDefaultValue: 2 })
+  await input.setValue('690')
+  const select = screen.get('select')
+  expect(select.element.value).toBe('2')
+  await select.setValue('1')
+  expect([input.element.value, heard('changeSearch')]).toEqual(['', [1]])
+})
+
+test('a list tells empty from failed, and asks again by itself only after success', async () => {
+  const fetch = vi.fn(async () => ({ items: [] as string[], totalCount: 0 })).mockRejectedValueOnce(new ServerError('忙'))
+  const screen = mount(
+    defineComponent(() => {
+      const list = usePagedList({ fetch })
+      void list.refresh()
+      return () => h(AppList, { list }, { default: ({ row }: { row: unknown }) => row })
+    }),
+  )
+  await flushPromises()
+  expect(screen.text()).toBe('加载失败重试')
+  await screen.get('.app-list').trigger('scroll')
+  expect(fetch).toHaveBeenCalledTimes(1)
+  await screen.get('button').trigger('click')
+  await flushPromises()
+  expect(screen.text()).toBe('暂无数据~')
+})

@@ -1,0 +1,35 @@
+import { beforeAll, beforeEach, expect, test } from 'vitest'
+import { definePages, pages, registerPages } from '@/platform'
+import { shownToast } from '@/platform/feedback/toast'
+import { billTypeRouteMap, jumpToPage } from './jumpToPage'
+
+const page = { load: async () => ({ default: {} }) }
+const review = billTypeRouteMap.发货单
+const count = billTypeRouteMap.盘点单
+
+beforeAll(() => {
+  for (const route of [review, count]) {
+    const [, folder, name] = /(.+)\/(.+)/.exec(route)!
+    try {
+      registerPages(definePages(folder, { [name]: page }))
+    } catch {
+      // The real page exists.
+    }
+  }
+  registerPages(definePages('jump', { start: page }))
+})
+beforeEach(() => pages.root.relaunch('jump/start'))
+
+test.each([
+  ['网络订单', { id: 5, billNo: 77, ouId: 3 }, `${review}?id=77&ouId=3`],
+  ['发货单', { ouId: 3 }, `${review}?ouId=3`],
+  ['盘点单', { billNo: 77 }, count],
+])('%s %o', async (type, item, address) => {
+  jumpToPage(type, { item })
+  await expect.poll(() => pages.root.top?.address).toBe(address)
+})
+
+test('a bill type without a page says so', () => {
+  jumpToPage('调拨单')
+  expect(shownToast.now?.text).toBe('调拨单功能正在开发中...')
+})

@@ -1,0 +1,24 @@
+import { call, ServerError } from '@/api'
+import type { Entry } from './openEntry'
+
+/** A node of the user's module tree: a system at its top, a function where nothing stands below. */
+export interface ModuleNode extends Entry {
+  id: number
+  moduleCode: string
+  moduleName: string
+  systemId: number
+  childNodes?: ModuleNode[] | null
+}
+
+/** What the user may use in the app. Without a network the last known tree serves. */
+export async function loadModuleTree() {
+  const query = { IsApp: 2, IsMapCommonFunction: true }
+  const options = { unwrap: 'body', lastKnown: true, quiet: true, timeout: 15_000 } as const
+  const tree = await call.get<ModuleNode[]>('basicPort', 'ModuleManagement/GetModulesTree', query, options)
+  if (!Array.isArray(tree)) throw new ServerError('菜单加载失败')
+  return tree
+}
+
+/** The functions below a node, at any depth; a node without children is one itself. */
+export const functionsOf = (node: ModuleNode): ModuleNode[] =>
+  node.childNodes?.length ? node.childNodes.flatMap(functionsOf) : [node]

@@ -1,0 +1,46 @@
+import { beforeAll, beforeEach, expect, test, vi } from 'vitest'
+import { definePages, hideToast, pages, registerPages, storage } from '@/platform'
+import { shownToast } from '@/platform/feedback/toast'
+import { session } from '@/api'
+import { officeUser } from '#test/openPage'
+import { canOpenEntry, openEntry } from './openEntry'
+
+const nothing = async () => ({ default: { render: () => null } })
+beforeAll(() => registerPages(definePages('pages/entryTest', { known: { load: nothing, moduleCode: 'entryTest' } })))
+
+const opened = vi.fn(async () => true)
+beforeEach(() => {
+  localStorage.clear()
+  hideToast()
+  opened.mockClear()
+  vi.spyOn(pages.root, 'open').mockImplementation(opened)
+  session.user.value = { ...officeUser, userId: 7, groupId: 8, platformType: 2, id: 9 }
+})
+
+const web = '/pages/webviewContainer/webviewContainer?link=https://r.test/a?b=1'
+const report = (fineRptParm?: string) => ({ isFinerpt: 3, finerptUrl: 'https://r.test/a?b=1', fineRptParm })
+
+test.each([
+  ['the partner app', 'appWdz', { ...report('userId'), finerptUrl: 'https://w.test/?x=1' }, '/pages/webviewContainerWdz/webviewContainerWdz?link=https://w.test/?x=1'],
+  ['a report with the values of the first group, in its order', 'entryTest', report('{platfrom}-{userId}/{groupId}'), `${web}&platformType=2&userId=7`],
+  ['only names that are known as they are spelt', 'r', report('{platform}-groupId-ouId'), `${web}&groupId=8&ouId=9`],
+  ['a report without a shop or a customer', 'r', report('{storeId}-{customerId}'), `${web}&storeId=&customerId=0`],
+  ['a report that wants nothing', 'r', report(), web],
+  ['a module with a page', 'entryTest', {}, '/pages/entryTest/known'],
+])('opens %s', async (_what, code, entry, address) => {
+  await openEntry(entry, code)
+  expect(opened).toHaveBeenCalledWith(address)
+})
+
+test('shop and customer are those of now; a code without a page says so and is not shown', async () => {
+  storage.set('CurrentShopID', 11)
+  storage.set('ContactDetail', { id: 501, contactCode: 'K', contactName: 'K' })
+  await openEntry(report('storeId-customerId'), 'r')
+  expect(opened).toHaveBeenCalledWith(`${web}&storeId=11&customerId=501`)
+
+  opened.mockClear()
+  await openEntry({}, 'nobody')
+  expect(opened).not.toHaveBeenCalled()
+  expect(shownToast.now?.text).toBe('暂无匹配路径')
+  expect([canOpenEntry({}, 'nobody'), canOpenEntry({}, 'entryTest')]).toEqual([false, true])
+})

@@ -1,0 +1,72 @@
+/** A row of a tree as it is drawn and handed out. */
+export interface TreeNode<Row = Record<string, unknown>> {
+  key: string | number
+  name: string
+  /** Depth: 0 for the top level. */
+  rank: number
+  childrenid: (string | number)[]
+  checked: boolean
+  /** The row itself, with the rows below it. */
+  source: Row
+}
+
+/** The fields of a row that the tree reads. Without `children` the rows are a flat list. */
+export interface TreeFields {
+  children?: string
+  key: string
+  name: string
+}
+
+/** Lays nested rows out as one list in tree order, at most `levels` deep. */
+export function layOut(rows: Record<string, unknown>[], fields: TreeFields, levels = Infinity): TreeNode[] {
+  const nodes: TreeNode[] = []
+  const keyOf = (row: Record<string, unknown>) => row[fields.key] as TreeNode['key']
+  const add = (row: Record<string, unknown>, rank: number) => {
+    const below = fields.children && rank + 1 < levels ? row[fields.children] : undefined
+    const children = Array.isArray(below) ? (below as Record<string, unknown>[]) : []
+    const name = String(row[fields.name] ?? '')
+    nodes.push({ key: keyOf(row), name, rank, childrenid: children.map(keyOf), checked: false, source: row })
+    for (const child of children) add(child, rank + 1)
+  }
+  for (const row of rows) add(row, 0)
+  return nodes
+}
+
+/** The nodes that can be seen: those of the top level, and those below open ones only. */
+export function openNodes(nodes: TreeNode[], isOpen: (key: TreeNode['key']) => boolean) {
+  let closedAt = Infinity
+  return nodes.filter(({ rank, key, childrenid }) => {
+    if (rank > closedAt) return false
+    closedAt = childrenid.length && !isOpen(key) ? rank : Infinity
+    return true
+  })
+}
+
+/** The nodes whose name holds the text; `branches` has them with the way to them and all below, `way` leads there. */
+export function findNodes(nodes: TreeNode[], text: string) {
+  const wanted = text.toLowerCase()
+  const matches: TreeNode[] = []
+  const kept = new Set<TreeNode>()
+  const way = new Set<TreeNode['key']>()
+  const path: TreeNode[] = []
+  let matchRank = Infinity
+  for (const node of nodes) {
+    path.splice(node.rank, path.length, node)
+    if (node.rank <= matchRank) matchRank = Infinity
+    if (node.name.toLowerCase().includes(wanted)) {
+      matches.push(node)
+      for (const step of path) kept.add(step)
+      for (const step of path.slice(0, -1)) way.add(step.key)
+      matchRank = Math.min(matchRank, node.rank)
+    } else if (matchRank < Infinity) kept.add(node)
+  }
+  return { matches, branches: nodes.filter((node) => kept.has(node)), way }
+}
+
+/** A node and everything below it. */
+export function withBelow(nodes: TreeNode[], node: TreeNode) {
+  const start = nodes.indexOf(node)
+  let end = start + 1
+  while (end < nodes.length && nodes[end].rank > node.rank) end++
+  return nodes.slice(start, end)
+}

@@ -1,0 +1,56 @@
+import { flushPromises } from '@vue/test-utils'
+import { effectScope } from 'vue'
+import { expect, test } from 'vitest'
+import { storage } from '@/platform'
+import { useFilterSelect, type FilterSelectOptions } from './useFilterSelect'
+
+const customList = ['中心仓', '人民路店仓', '滨江店仓'].map((itemName, index) => ({ itemName, itemValue: index + 1, itemCode: `CK${index + 1}` }))
+
+async function opened(options: FilterSelectOptions) {
+  const select = effectScope().run(() => useFilterSelect({ customList, ...options }))!
+  await flushPromises()
+  const row = (name: string) => select.list.items.value.find((found) => found.itemName === name)!
+  return { ...select, row, values: () => select.chosen().map((choice) => choice.itemValue) }
+}
+
+test('the choice of before stays, is answered once, after the new one, and can be taken back', async () => {
+  // The page holds an id as text, without its name, and another one that is on no loaded page.
+  const select = await opened({ multiple: true, selectedList: [{ itemValue: '2' }, { itemValue: 90, itemName: '远仓' }] })
+  expect(select.values()).toEqual([2, 90])
+  select.toggle(select.row('中心仓'))
+  expect(select.chosen()).toEqual([
+    { itemValue: 1, itemName: '中心仓', code: 'CK1' },
+    { itemValue: 2, itemName: '人民路店仓', code: 'CK2' },
+    { itemValue: 90, itemName: '远仓' },
+  ])
+  select.toggle(select.row('人民路店仓'))
+  expect(select.values()).toEqual([1, 90])
+  select.reset()
+  expect(select.values()).toEqual([])
+})
+
+test('what is ticked stays ticked under another search; "all" means the shown rows', async () => {
+  const select = await opened({ multiple: true })
+  select.toggle(select.row('中心仓'))
+  select.search.value = '店仓'
+  await flushPromises()
+  expect([select.list.items.value.length, select.checkAll.value]).toEqual([2, false])
+  select.checkAll.value = true
+  expect(select.values()).toEqual([1, 2, 3])
+  select.checkAll.value = false
+  expect(select.values()).toEqual([1])
+})
+
+test('a single choice carries its row, and the address only when asked', async () => {
+  const rows = [{ itemValue: 7, itemName: '中心仓', ouId: 3 }]
+  expect((await opened({ customList: rows })).choose(rows[0])).toMatchObject({ itemValue: 7, itemName: '中心仓', ouId: 3, basStockAddressBasic: '' })
+})
+
+test("without a choice the user's own organisation is meant where the page says so", async () => {
+  storage.set('ouId', 3)
+  storage.set('ouName', '示范零售')
+  const nothing = await opened({ type: 1, multiple: true })
+  expect(nothing.chosen()).toEqual([])
+  const own = await opened({ type: 1, multiple: true, defaultOuId: true })
+  expect(own.chosen()).toEqual([{ itemName: '示范零售', itemValue: 3 }])
+})

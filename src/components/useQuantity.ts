@@ -1,0 +1,70 @@
+import { computed, onScopeDispose, ref, type Ref } from 'vue'
+import { FLOAT_CALC, INPUT_NUMBER } from '@/common'
+
+export interface QuantityBounds {
+  min?: number
+  max?: number
+  decimalLen?: number
+}
+
+/**
+ * A quantity that is tapped and typed. Until the user pauses, what he enters counts and not the model: the page may
+ * still be busy with his last tap, and the next one must not begin from the old number.
+ */
+export function useQuantity(quantity: Ref<number>, bounds: () => Required<QuantityBounds>) {
+  const draft = ref<string | number>()
+  const shown = computed(() => draft.value ?? quantity.value)
+  let pause: ReturnType<typeof setTimeout> | undefined
+  let before = 0
+  let lastKey = 0
+  let fastKeys = 0
+
+  function give(next: number) {
+    draft.value = next
+    if (next !== quantity.value) quantity.value = next
+  }
+
+  function settle() {
+    clearTimeout(pause)
+    pause = setTimeout(() => (draft.value = undefined), 500)
+  }
+  onScopeDispose(() => clearTimeout(pause))
+
+  return {
+    shown,
+    step(by: 1 | -1) {
+      const { min, max } = bounds()
+      give(Math.min(Math.max(FLOAT_CALC.add(shown.value, by), min), max))
+      settle()
+    },
+
+    focus(event: Event) {
+      clearTimeout(pause)
+      before = Number(shown.value)
+      ;(event.target as HTMLInputElement).select()
+    },
+
+    type(event: Event) {
+      const { min, max, decimalLen } = bounds()
+      const input = event.target as HTMLInputElement
+      const field = { text: input.value as string | number }
+      // The lower bound waits for the last digit: "1" may become "12".
+      INPUT_NUMBER(field, 'text', { max, min: Math.min(min, 0), decimalLen })
+      // No finger is as fast as a scanner, whose code is no quantity.
+      fastKeys = event.timeStamp - lastKey < 30 ? fastKeys + 1 : 0
+      lastKey = event.timeStamp
+      if (fastKeys > 3) field.text = before
+      input.value = String(field.text)
+      if (input.value && Number(input.value) >= min) give(Number(input.value))
+      draft.value = input.value
+    },
+
+    /** An emptied field gets its number back. */
+    leave() {
+      if (draft.value === undefined) return
+      const number = parseFloat(String(draft.value))
+      give(Number.isNaN(number) ? before : Math.max(number, bounds().min))
+      settle()
+    },
+  }
+}

@@ -1,0 +1,160 @@
+import { getCurrentScope, onScopeDispose } from 'vue'
+import { showError } from '@/api'
+import { storage } from '@/platform'
+import { runTogether } from './connection'
+import {
+  buildDetailConditions, buildQtySetValues, buildStocktakingInsertItem, type LinePlace, type LineProperties, type ScanLine,
+} from './dbService'
+import type { Statement } from './drivers/driver'
+import { reportDbError } from './invLog'
+import { ensureTable } from './migration'
+import { columnsOf, insert, remove, update } from './statements'
+
+declare module '@/platform/storage' {
+  interface StorageKeys {
+    /** The local lines of an order have changed: its page reads them again when it is shown. */
+    scanFlag: boolean
+  }
+}
+
+/** What changed a line: how soon it is written, and under which name a failure is reported. */
+const causes = {
+  newLine: { delay: 300, apiKey1: 'offlineScan.insertDetail', content: '扫码首次录入写 stocktakingDetail 失败' },
+  scan: { delay: 300, apiKey1: 'offlineScan.persistScanQty', content: '扫码累加数量写 stocktakingDetail 失败' },
+  step: { delay: 100, apiKey1: 'offlineScan.persistQtyChange', content: '手改数量写 stocktakingDetail 失败' },
+  input: { delay: 100, apiKey1: 'offlineScan.persistQtyInput', content: '输入数量写 stocktakingDetail 失败' },
+} as const
+
+export type ChangeCause = keyof typeof causes
+
+/** A line changed again and again is written in between: a flat battery must not cost the whole count. */
+const longestWait = 2000
+
+interface Change {
+  line: ScanLine
+  place: LinePlace
+  cause: ChangeCause
+  gone: boolean
+  since: number
+  timer?: ReturnType<typeof setTimeout>
+}
+
+interface LineWriterOptions {
+  /** Where the lines belong now. */
+  place: () => LinePlace
+  /** Supplier and properties, for goods that show them. */
+  properties?: (line: ScanLine) => LineProperties | undefined
+}
+
+storage.place('session', 'scanFlag')
+
+const tables = ['stocktakingDetail', 'stocktakingSubmitRecord', 'stocktakingZoneRecord'] as const
+
+/**
+ * Keeps the counted lines of an order in the local database. Say which line has changed; it is written a moment
+ * later as it is by then, once. `await flush()` before the page is left.
+ */
+export class LineWriter {
+  private readonly changes = new Map<string, Change>()
+  private writing: Promise<void> = Promise.resolve()
+  private failed = false
+
+  constructor(private readonly options: LineWriterOptions) {
+    const saveWhenHidden = () => document.visibilityState === 'hidden' && this.flush().catch(() => {})
+    document.addEventListener('visibilitychange', saveWhenHidden)
+    if (getCurrentScope()) {
+      onScopeDispose(() => {
+        document.removeEventListener('visibilitychange', saveWhenHidden)
+        void this.flush().catch(() => {})
+      })
+    }
+  }
+
+  /** The line is new or has another quantity. */
+  touch(line: ScanLine, cause: ChangeCause = 'scan') {
+    this.note(line, cause, false)
+  }
+
+  /** The line has left the list. */
+  remove(line: ScanLine) {
+    this.note(line, 'scan', true)
+  }
+
+  /** Writes at once what is not yet stored. Fails when that can't be; it stays noted for the next try. */
+  flush(): Promise<void> {
+    return this.inTurn(() => this.write([...this.changes]))
+  }
+
+  private note(line: ScanLine, cause: ChangeCause, gone: boolean) {
+    const place = this.options.place()
+    const key = JSON.stringify([place.billCode, place.locationCode ?? '', String(line.skuId), line.batchNo ?? ''])
+    const before = this.changes.get(key)
+    clearTimeout(before?.timer)
+    const change: Change = { line, place, cause, gone, since: before?.since ?? Date.now() }
+    change.timer = setTimeout(() => {
+      change.timer = undefined
+      void this.writeDue()
+    }, Math.min(causes[cause].delay, change.since + longestWait - Date.now()))
+    this.changes.set(key, change)
+  }
+
+  /** With what is due goes what has failed before. */
+  private async writeDue() {
+    try {
+      await this.inTurn(() => this.write([...this.changes].filter(([, change]) => !change.timer)))
+      this.failed = false
+    } catch (error) {
+      // Told once: the lines are safe in the list, and the next change tries again.
+      if (!this.failed) showError(error)
+      this.failed = true
+    }
+  }
+
+  private inTurn(work: () => Promise<void>) {
+    const next = this.writing.then(work)
+    this.writing = next.catch(() => {})
+    return next
+  }
+
+  private async write(batch: [key: string, change: Change][]) {
+    if (!batch.length) return
+    for (const [key, change] of batch) {
+      clearTimeout(change.timer)
+      change.timer = undefined
+      this.changes.delete(key)
+    }
+    try {
+      for (const table of tables) await ensureTable(table)
+      await runTogether(batch.flatMap(([, change]) => this.statementsFor(change)))
+      storage.set('scanFlag', true)
+    } catch (error) {
+      // A change made meanwhile is newer than the one that failed.
+      for (const [key, change] of batch) if (!this.changes.has(key)) this.changes.set(key, change)
+      this.report(batch[0][1], error)
+      throw error
+    }
+  }
+
+  private report({ cause, line, place }: Change, err: unknown) {
+    const { apiKey1, content } = causes[cause]
+    const context = { skuId: line.skuId, batchNo: line.batchNo, locationCode: place.locationCode, value: line.firstQty }
+    void reportDbError({ apiKey1, apiKey2: place.billCode, content, err, context })
+  }
+
+  /** Right whether or not the line was stored before, so nobody has to remember. */
+  private statementsFor({ line, place, gone }: Change): Statement[] {
+    const key = buildDetailConditions({ ...place, skuId: line.skuId, batchNo: line.batchNo })
+    const submitted = remove('stocktakingSubmitRecord', { billCode: place.billCode })
+    if (gone) return [remove('stocktakingDetail', key), submitted]
+    const properties = Object.entries(this.options.properties?.(line) ?? {}) as ['supplierName', string][]
+    const sets = [...buildQtySetValues(line.firstQty, line.productUniqueCode, line.invQty), ...properties.map(([key, value]) => ({ key, value }))]
+    const row = columnsOf('stocktakingDetail', buildStocktakingInsertItem(line, place, this.options.properties))
+    const zone = { billCode: place.billCode, locationCode: place.locationCode ?? '', selected: '1', frozen: '0', summarized: '0' }
+    return [
+      update('stocktakingDetail', sets, key),
+      insert('stocktakingDetail', row),
+      submitted,
+      ...(place.locationCode ? [insert('stocktakingZoneRecord', zone)] : []),
+    ]
+  }
+}

@@ -1,0 +1,123 @@
+import { run, runTogether } from './connection'
+import type { Cells, Statement } from './drivers/driver'
+import { createOrOpenTable, ensureTable } from './migration'
+import { schemaOf, type Column, type Row, type TableName } from './schema'
+import {
+  columnOf, columnsOf, comparison, equality, insert, quoted, remove, textOf, update, type Sets, type Where,
+} from './statements'
+
+export interface Paging {
+  MaxResultCount?: number
+  SkipCount?: number
+}
+
+let asked = false
+
+/** A browser short of space clears what nobody asked it to keep. */
+function keepStorage() {
+  if (!asked) void globalThis.navigator?.storage?.persist?.().catch(() => {})
+  asked = true
+}
+
+const statementOf = (sql: string | Statement) => (typeof sql === 'string' ? { sql } : sql)
+
+/** Runs one statement or several, in order. Values go into `values`, never into the text. */
+export async function executeSQL(statements: string | Statement | (string | Statement)[]) {
+  await run([statements].flat().map(statementOf))
+}
+
+export async function selectSQL(select: string | Statement): Promise<Cells[]> {
+  return (await run([statementOf(select)]))[0]
+}
+
+export function findTable(name: string, { operator = '=' }: { operator?: '=' | 'like' } = {}) {
+  if (operator !== '=' && operator !== 'like') throw new Error(`不支持的条件 ${operator}`)
+  return selectSQL({ sql: `SELECT * FROM sqlite_master WHERE type = 'table' AND name ${operator} ?`, values: [name] })
+}
+
+export const isTableExist = async (name: string) => (await findTable(name)).length > 0
+
+/** An order that is known keeps its count; only what the office decides is taken over. */
+function saveOrder(order: object): Statement[] {
+  const values: Record<string, string> = { ...columnsOf('stocktaking', order), isLocal: 'false' }
+  const sameBill = equality('stocktaking', { billCode: values.billCode })
+  const decided = ['firstCheckStatus', 'stockId', 'stockName', 'firstCounter', 'zoning', 'secondCountEnabled'] as const
+  const changes = decided.filter((key) => key in values).map((key) => ({ key, value: values[key] }))
+  return [
+    ...(changes.length ? [update('stocktaking', changes, { billCode: values.billCode })] : []),
+    insert('stocktaking', values, { unless: sameBill }),
+  ]
+}
+
+/**
+ * Stores a record or a list of them, all or none; fields that the table lacks are left out. A product replaces
+ * the stored one, an order updates it, and any other row that collides with a stored one is dropped.
+ */
+export async function insertSql(table: TableName, data: object | readonly object[]) {
+  const records = Array.isArray(data) ? data : [data]
+  if (!records.length) return
+  keepStorage()
+  await ensureTable(table)
+  await runTogether(
+    records.flatMap((record) =>
+      table === 'stocktaking' ? saveOrder(record) : [insert(table, columnsOf(table, record), { replace: table === 'product' })],
+    ),
+  )
+}
+
+/** Stores many rows, all or none. Every column gets a value, and a row that collides with a stored one is dropped. */
+export async function insertSqlBatch(table: TableName, rows: readonly object[]) {
+  if (!Array.isArray(rows) || !rows.length) return
+  if (table === 'stocktaking') return insertSql(table, rows)
+  const columns = Object.keys(schemaOf(table).cols)
+  keepStorage()
+  await createOrOpenTable(table)
+  const complete = (row: Record<string, unknown>) => Object.fromEntries(columns.map((name) => [name, textOf(row[name] ?? '')]))
+  await runTogether(rows.map((row) => insert(table, complete(row))))
+}
+
+/** The matching rows; with `MaxResultCount` one page of them and how many there are. Orders come newest first. */
+export function selectInformation<T extends TableName>(
+  table: T,
+  where: Where<T> | undefined,
+  paging: Paging & { MaxResultCount: number },
+): Promise<{ data: Row<T>[]; total: number }>
+export function selectInformation<T extends TableName>(table: T, where?: Where<T>): Promise<Row<T>[]>
+export async function selectInformation<T extends TableName>(table: T, where: Where<T> = [], paging: Paging = {}) {
+  schemaOf(table, '错误查询')
+  await ensureTable(table)
+  const { sql, values } = comparison(table, where)
+  const from = `FROM ${quoted(table)}${sql}`
+  const all = `SELECT * ${from} ORDER BY ${table === 'stocktaking' ? 'id DESC' : 'rowid'}`
+  if (!paging.MaxResultCount) return (await run([{ sql: all, values }]))[0] as Row<T>[]
+  const page = [textOf(paging.MaxResultCount), textOf(paging.SkipCount ?? 0)]
+  const [data, [{ total }]] = await run([
+    { sql: `${all} LIMIT ? OFFSET ?`, values: [...values, ...page] },
+    { sql: `SELECT count(*) AS total ${from}`, values },
+  ])
+  return { data: data as Row<T>[], total }
+}
+
+/** Changes the matching rows; without conditions all of them. A list matches any of its values. */
+export async function modifyInformation<T extends TableName>(table: T, sets: Sets<T>, where: Where<T> = []) {
+  schemaOf(table, '表名不可为空')
+  const change = update(table, sets, where)
+  await ensureTable(table)
+  await run([change])
+}
+
+/** Deletes the matching rows; without conditions all of them. A list matches any of its values. */
+export async function deleteInformation<T extends TableName>(table: T, where: Where<T> = []) {
+  schemaOf(table, '错误删除')
+  await ensureTable(table)
+  await run([remove(table, where)])
+}
+
+/** The sum of a column over the matching rows. */
+export async function queryTotal<T extends TableName>(table: T, column: Column<T>, where: Where<T> = []): Promise<number> {
+  await ensureTable(table)
+  const { sql, values } = comparison(table, where)
+  const [[{ total }]] = await run([{ sql: `SELECT total(${columnOf(table, column)}) AS total FROM ${quoted(table)}${sql}`, values }])
+  return Number(total)
+}
+

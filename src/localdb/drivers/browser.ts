@@ -1,0 +1,39 @@
+import { DbError, driverFrom } from './driver'
+import type { Answer, Question } from './worker'
+
+interface Waiting {
+  resolve: (result: unknown) => void
+  reject: (error: DbError) => void
+}
+
+const waiting = new Map<number, Waiting>()
+let worker: Worker | undefined
+let lastId = 0
+
+function start() {
+  const started = new Worker(new URL('./worker.ts', import.meta.url), { type: 'module' })
+  started.addEventListener('message', ({ data }: MessageEvent<Answer>) => {
+    const { resolve, reject } = waiting.get(data.id)!
+    waiting.delete(data.id)
+    if (data.error) reject(new DbError(data.error.code, data.error.details))
+    else resolve(data.result)
+  })
+  started.addEventListener('error', () => {
+    // Its code didn't load. The next call starts another.
+    started.terminate()
+    worker = undefined
+    for (const { reject } of waiting.values()) reject(new DbError('failed', '本地数据库无法启动，请检查网络后重试'))
+    waiting.clear()
+  })
+  return started
+}
+
+/** The browser's own SQLite, in a worker that starts with the first call. */
+export const browserDriver = driverFrom((call, args) => {
+  if (!navigator.storage?.getDirectory) return Promise.reject(new DbError('unsupported'))
+  return new Promise((resolve, reject) => {
+    waiting.set(++lastId, { resolve, reject })
+    worker ??= start()
+    worker.postMessage({ id: lastId, call, args } satisfies Question)
+  })
+})

@@ -1,0 +1,11 @@
+import { callOf, DbError, driverFrom, inTurn, type Driver } from './driver'
+
+function asDbError(error: unknown) {
+  const message = (error as { message?: string })?.message ?? String(error)
+  if (/disk is full|SQLITE_FULL|ENOSPC/i.test(message)) return new DbError('full', message)
+  return new DbError(/malformed|not a database/i.test(message) ? 'damaged' : 'failed', message)
+}
+
+/** The native shell's SQLite, with its failures in our words. */
+export const nativeDriver = (shell: Driver) =>
+  inTurn(driverFrom((call, args) => callOf(shell, call, args).catch((error) => Promise.reject(asDbError(error)))))

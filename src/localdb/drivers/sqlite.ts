@@ -1,0 +1,125 @@
+import type { Database, PreparedStatement, Sqlite3Static } from '@sqlite.org/sqlite-wasm'
+import { callOf, DbError, driverFrom, inTurn, type Cells, type Driver, type Statement } from './driver'
+import { FilePool } from './filePool'
+
+interface Prepared {
+  statement: PreparedStatement
+  bound: string[]
+}
+
+interface OpenDatabase {
+  db: Database
+  /** Preparing costs more than running most of what runs again and again. */
+  prepared: Map<string, Prepared>
+}
+
+function forget({ prepared }: OpenDatabase) {
+  for (const { statement } of prepared.values()) statement.finalize()
+  prepared.clear()
+}
+
+function prepare(database: OpenDatabase, sql: string): Prepared {
+  const known = database.prepared.get(sql)
+  if (known) return known
+  if (database.prepared.size > 60) forget(database)
+  const prepared = { statement: database.db.prepare(sql), bound: [] }
+  database.prepared.set(sql, prepared)
+  return prepared
+}
+
+function query(database: OpenDatabase, { sql, values = [] }: Statement): Cells[] {
+  const { statement, bound } = prepare(database, sql)
+  // Binding is most of the work of storing many rows, and much is the same in each.
+  for (const [index, value] of values.entries()) {
+    if (bound[index] !== value) statement.bind(index + 1, value)
+    bound[index] = value
+  }
+  const rows: Cells[] = []
+  try {
+    while (statement.step()) rows.push(statement.get({}) as Cells)
+  } finally {
+    statement.resetNoThrow()
+  }
+  return rows
+}
+
+/** SQLite in this thread, on the browser's private files. */
+export function sqliteOnFiles(load: () => Promise<Sqlite3Static>, patience = 5000): Driver {
+  const files = new FilePool(load, patience)
+  const open = new Map<string, OpenDatabase>()
+
+  async function database(file: string): Promise<OpenDatabase> {
+    const known = open.get(file)
+    if (known) return known
+    const { OpfsSAHPoolDb } = await files.take()
+    const db = new OpfsSAHPoolDb(`/${file}`)
+    try {
+      // In this order: these files have no shared memory, which a log without exclusive locking needs.
+      db.exec('PRAGMA locking_mode=exclusive; PRAGMA journal_mode=wal; PRAGMA synchronous=normal; PRAGMA temp_store=memory')
+    } catch (error) {
+      db.close()
+      throw error
+    }
+    const opened = { db, prepared: new Map() }
+    open.set(file, opened)
+    return opened
+  }
+
+  function runTogether(database: OpenDatabase, statements: Statement[]) {
+    query(database, { sql: 'BEGIN IMMEDIATE' })
+    try {
+      const rows = statements.map((statement) => query(database, statement))
+      query(database, { sql: 'COMMIT' })
+      return rows
+    } catch (error) {
+      // Some failures have rolled back already.
+      if (!files.sqlite!.capi.sqlite3_get_autocommit(database.db)) query(database, { sql: 'ROLLBACK' })
+      throw error
+    }
+  }
+
+  function asDbError(error: unknown) {
+    if (error instanceof DbError) return error
+    const { resultCode = 0, message = String(error) } = error as { resultCode?: number; message?: string }
+    const details = message.replace(/^SQLITE_\w+: sqlite3 result code \d+: /, '')
+    // The lowest byte is the kind of failure: 11 and 26 a damaged file, 13 a full disk.
+    const kind = resultCode & 0xff
+    if (files.wasFull() || kind === 13) return new DbError('full', details)
+    return new DbError(kind === 11 || kind === 26 ? 'damaged' : 'failed', details)
+  }
+
+  const driver: Driver = {
+    async run(file, statements, together) {
+      const opened = await database(file)
+      return together ? runTogether(opened, statements) : statements.map((statement) => query(opened, statement))
+    },
+    async close(file) {
+      const opened = open.get(file)
+      if (!opened) return
+      open.delete(file)
+      forget(opened)
+      opened.db.close()
+    },
+    size: (file) => files.size(file),
+    read: (file) => files.read(file),
+    remove: (file) => files.remove(file),
+    copy: (from, to) => files.copy(from, to),
+    async move(from, to) {
+      await files.copy(from, to)
+      await files.remove(from)
+    },
+    path: async (file) => `/${file}`,
+  }
+
+  return inTurn(
+    driverFrom(async (call, args) => {
+      try {
+        return await callOf(driver, call, args)
+      } catch (error) {
+        throw asDbError(error)
+      } finally {
+        if (!open.size) files.letGo()
+      }
+    }),
+  )
+}

@@ -1,0 +1,20 @@
+export { closeSQL, isOpen, openSqlite } from './connection'
+export {
+  buildDetailConditions, buildQtySetValues, buildStocktakingInsertItem, deleteDetail, differenceOf, ensureZoneRecord, findUniqueInOtherZones,
+  insertDetail, parsePropertyDtos, setSubmitFlag, stringifyPropertyDtos, updateDetailQty,
+  type LinePlace, type LineProperties, type ScanLine,
+} from './dbService'
+export { DbError } from './drivers/driver'
+export {
+  repairDb, reportResult, runDiagnose, salvageDb, uploadSalvage,
+  type Diagnosis, type Salvage, type TableCount, type UploadedSalvage,
+} from './invDbDiagnose'
+export { buildDiagnostic, errMsg, reportDbError, reportInvLog, type InvLogEntry } from './invLog'
+export { LineWriter, type ChangeCause } from './LineWriter'
+export { checkDbByVersion, copyData, createOrOpenTable, dropTable } from './migration'
+export { tableSchemas, type Column, type Row, type TableName } from './schema'
+export {
+  deleteInformation, executeSQL, findTable, insertSql, insertSqlBatch, isTableExist, modifyInformation, queryTotal,
+  selectInformation, selectSQL,
+} from './SQlite'
+export type { SetItem, Sets, SqlCondition, Where } from './statements'

@@ -1,0 +1,93 @@
+import { call } from '@/api'
+import { dateText } from '@/common'
+import { device, storage } from '@/platform'
+import { state } from '@/store'
+
+/** An entry of the back end's inventory log. What is left out is empty there. */
+export interface InvLogEntry {
+  groupId: number
+  /** The operation that failed. */
+  apiKey1: string
+  /** Usually the order's bill code. */
+  apiKey2: string
+  content: string
+  remark: string
+  time: string
+  contentTwo: string
+}
+
+interface DbFailure {
+  apiKey1: string
+  apiKey2?: string
+  content?: string
+  err: unknown
+  /** What helps to follow it up: SKU, batch, zone, quantity. */
+  context?: object
+}
+
+/** The device's local time, as the log writes it. */
+export const logTime = () => dateText(Date.now(), 'Y-m-d H:i:s')
+
+/** What went wrong, in words; a refused request is quoted. */
+export function errMsg(error: unknown): string {
+  if (!error) return ''
+  if (typeof error === 'string') return error
+  const { message, errMsg, errorMsg } = error as Record<string, unknown>
+  const found = message || errMsg || errorMsg
+  if (found) return String(found)
+  try {
+    return JSON.stringify(error)
+  } catch {
+    return String(error)
+  }
+}
+
+/** Which device this is: a native shell knows its make, a browser says what it says of itself. */
+export function describeDevice(): string {
+  const { brand, model, system, platform } = state.systemInfo as Record<string, string | undefined>
+  const browser = /\(([^)]*)\)/.exec(navigator.userAgent)?.[1]
+  return [brand, model, system ?? browser, platform ?? device.platform].map((part) => part ?? '').join(' ').trim()
+}
+
+export const describeVersion = () => ({
+  appVersion: device.appVersion ?? storage.get('currentVersion') ?? '',
+  versionCode: storage.get('currentVersionCode') ?? '',
+})
+
+export function buildDiagnostic(extra: object = {}) {
+  const user = storage.get('USER_INFO')
+  return {
+    device: describeDevice(),
+    ...describeVersion(),
+    ...(user && { user: { userId: user.userId, userName: user.userName, ouId: user.ouId, groupId: user.groupId } }),
+    ...extra,
+  }
+}
+
+/** Sends entries as they are; fails when they can't be sent. */
+export async function postInvLog(entries: Partial<InvLogEntry>[]) {
+  const empty = { groupId: storage.get('USER_INFO')?.groupId ?? 0, time: logTime(), apiKey1: '', apiKey2: '', content: '', remark: '', contentTwo: '' }
+  await call.post('inventoryPort', 'InvAddLogManagement/AddInvLogList', entries.map((entry) => ({ ...empty, ...entry })), { quiet: true })
+}
+
+/** Sends entries to the log. It never fails: a report must not disturb the work that did. */
+export async function reportInvLog(entries: Partial<InvLogEntry> | Partial<InvLogEntry>[]) {
+  try {
+    await postInvLog([entries].flat().map((entry) => ({ ...entry, remark: String(entry.remark ?? '').slice(0, 200) })))
+  } catch (error) {
+    console.error('reportInvLog 上报失败:', error)
+  }
+}
+
+/** Reports a read or write of the local database that failed. It never fails itself. */
+export async function reportDbError({ apiKey1, apiKey2 = '', content = '', err, context = {} }: DbFailure) {
+  const message = errMsg(err)
+  console.error(`[dbError] ${apiKey1}:`, err)
+  await reportInvLog({
+    apiKey1,
+    apiKey2,
+    content: content || `盘点本地数据库操作失败: ${apiKey1}`,
+    remark: message,
+    contentTwo: JSON.stringify(buildDiagnostic({ apiKey1, message, context })),
+  })
+}

@@ -1,0 +1,53 @@
+import { beforeEach, expect, test, vi } from 'vitest'
+import { useLocalDatabase } from '#test/localDatabase'
+import { isOpen, run } from './connection'
+import { checkDbByVersion } from './migration'
+import { tableSchemas } from './schema'
+import { selectInformation, selectSQL } from './SQlite'
+
+const masks = vi.hoisted(() => [] as string[])
+vi.mock(import('@/platform'), async (original) => ({
+  ...(await original()),
+  withLoading: (text, work) => (masks.push(text), work()),
+}))
+
+beforeEach(() => {
+  masks.length = 0
+  useLocalDatabase()
+})
+
+const names = async (type: string) => (await selectSQL({ sql: 'SELECT name FROM sqlite_master WHERE type = ?', values: [type] })).map((row) => row.name)
+
+test('an empty database gets every table and index, without a word', async () => {
+  await checkDbByVersion()
+  expect(isOpen()).toBe(false)
+  expect(await names('table')).toEqual(expect.arrayContaining(Object.keys(tableSchemas)))
+  expect(await names('index')).toEqual(expect.arrayContaining(['idx_barcode_group', 'idx_unique_code_group']))
+  expect(masks).toEqual([])
+})
+
+test('an older database is completed, and rows kept under old names come over once', async () => {
+  await run([
+    { sql: 'CREATE TABLE product (skuId INTEGER, groupId INTEGER, barcode TEXT)' },
+    { sql: "INSERT INTO product VALUES (1, 1, 'a')" },
+    { sql: 'CREATE TABLE stocktaking (billCode TEXT)' },
+    { sql: 'CREATE TABLE stocktakingInfo (billCode TEXT, remark TEXT, old TEXT)' },
+    { sql: "INSERT INTO stocktakingInfo VALUES ('PD1', 'kept', 'x')" },
+  ])
+  const first = checkDbByVersion()
+  expect(checkDbByVersion()).toBe(first)
+  await first
+  await checkDbByVersion()
+  expect(masks).toEqual(['正在更新本地数据库, 请稍候'])
+  expect(await selectInformation('product')).toMatchObject([{ barcode: 'a', serviceProductEnabled: null }])
+  expect(await names('index')).toContain('idx_barcode_group')
+  expect(await selectInformation('stocktaking')).toMatchObject([{ billCode: 'PD1', remark: 'kept', stockId: null }])
+  expect(await names('table')).not.toContain('stocktakingInfo')
+})
+
+test('one table that fails is named and holds up no other', async () => {
+  vi.spyOn(console, 'error').mockReturnValue()
+  await run([{ sql: 'CREATE VIEW brand AS SELECT 1 AS x' }])
+  await expect(checkDbByVersion()).rejects.toThrow(/^以下表处理失败: brand: [^;]+$/)
+  expect(await names('table')).toContain('productUniqueCodeRfid')
+})

@@ -1,0 +1,121 @@
+import { device, storage, withLoading } from '@/platform'
+import { closeSQL, completeTables, openSqlite, run, runTogether } from './connection'
+import { DbError, type Statement } from './drivers/driver'
+import { schemaOf, tableSchemas, type TableName } from './schema'
+import { createIndexes, createTable, quoted } from './statements'
+
+declare module '@/platform/storage' {
+  interface StorageKeys {
+    /** The app's version when the database was last brought up to date; support reads it in reports. */
+    currentVersionCode: string
+  }
+}
+
+let underWay: Promise<void> | undefined
+
+async function columnNames(table: string) {
+  const [rows] = await run([{ sql: 'SELECT name FROM pragma_table_info(?)', values: [table] }])
+  return rows.map((row) => String(row.name))
+}
+
+/** Makes a table that is missing. One that exists stays as it is. */
+export const createOrOpenTable = async (table: TableName) => {
+  await runTogether(createTable(table))
+}
+
+/** Makes a missing table, or adds what an older one lacks. True when columns were added. */
+export async function upgradeTable(table: TableName): Promise<boolean> {
+  const known = (await columnNames(table)).map((name) => name.toLowerCase())
+  if (!known.length) {
+    await createOrOpenTable(table)
+    return false
+  }
+  const missing = Object.entries(schemaOf(table).cols).filter(([name]) => !known.includes(name.toLowerCase()))
+  const added = missing.map(([name, type]) => ({ sql: `ALTER TABLE ${quoted(table)} ADD COLUMN ${quoted(name)} ${type}` }))
+  await runTogether([...added, ...createIndexes(table)])
+  return missing.length > 0
+}
+
+/**
+ * Sees to it, once a run, that a table can be used. An old table that can't be completed serves as it is,
+ * and the next use tries again.
+ */
+export async function ensureTable(table: TableName) {
+  if (!Object.hasOwn(tableSchemas, table)) return
+  if (!completeTables.has(table)) completeTables.set(table, upgradeTable(table))
+  try {
+    await completeTables.get(table)
+  } catch (error) {
+    completeTables.delete(table)
+    if (!(await columnNames(table)).length) throw error
+    console.error(`ensureTable(${table}) 失败:`, error)
+  }
+}
+
+/** Older versions kept a table under its name, "In" and more letters. */
+export async function findLegacyTables(table: TableName): Promise<string[]> {
+  const sql = "SELECT name FROM sqlite_master WHERE type = 'table' AND name LIKE ?"
+  const [rows] = await run([{ sql, values: [`${table}In%`] }])
+  return rows.map((row) => String(row.name)).filter((name) => !Object.hasOwn(tableSchemas, name))
+}
+
+function copyStatement(table: TableName, oldTable: string, oldColumns: string[]): Statement {
+  const columns = Object.keys(schemaOf(table).cols)
+  if (oldColumns.includes('DID')) columns.unshift('DID')
+  const sources = columns.map((name) => (oldColumns.includes(name) ? quoted(name) : 'NULL'))
+  return { sql: `INSERT OR IGNORE INTO ${quoted(table)} (${columns.map(quoted).join()}) SELECT ${sources.join()} FROM ${quoted(oldTable)}` }
+}
+
+/** Copies the rows of an old table; those that collide with stored ones are left out. */
+export async function copyData(table: TableName, oldTable: string) {
+  await run([copyStatement(table, oldTable, await columnNames(oldTable))])
+}
+
+/** Succeeds whether or not there was such a table. */
+export async function dropTable(name: string) {
+  completeTables.delete(name)
+  await run([{ sql: `DROP TABLE ${quoted(name)}` }]).catch(() => {})
+}
+
+/** Copying and dropping are one step: a crash between them would copy the rows twice. */
+async function takeOver(table: TableName, legacy: string) {
+  await runTogether([copyStatement(table, legacy, await columnNames(legacy)), { sql: `DROP TABLE ${quoted(legacy)}` }])
+}
+
+async function upgradeAll(showProgress: () => void) {
+  const failures: string[] = []
+  for (const table of Object.keys(tableSchemas) as TableName[]) {
+    try {
+      if (await upgradeTable(table)) showProgress()
+      const legacy = await findLegacyTables(table)
+      if (legacy.length) showProgress()
+      for (const name of legacy) await takeOver(table, name)
+    } catch (error) {
+      console.error(`checkDbByVersion 处理表 ${table} 失败:`, error)
+      failures.push(`${table}: ${(error as Error).message}`)
+    }
+  }
+  if (failures.length) throw new Error(`以下表处理失败: ${failures.join('; ')}`)
+}
+
+async function checkAll() {
+  const version = (device.appVersion ?? storage.get('currentVersion') ?? '').replaceAll('.', '')
+  if (version) storage.set('currentVersionCode', version)
+  let hideProgress: (() => void) | undefined
+  try {
+    await openSqlite()
+    await upgradeAll(() => {
+      if (!hideProgress) void withLoading('正在更新本地数据库, 请稍候', () => new Promise<void>((resolve) => (hideProgress = resolve)))
+    })
+  } catch (error) {
+    // Nothing to bring up to date here, or the other window does it.
+    if (error instanceof DbError && (error.code === 'unsupported' || error.code === 'elsewhere')) return
+    throw error
+  } finally {
+    hideProgress?.()
+    await closeSQL().catch(() => {})
+  }
+}
+
+/** Brings every table up to the schema and takes over the rows of older versions: after each fresh sign-in. */
+export const checkDbByVersion = () => (underWay ??= checkAll().finally(() => (underWay = undefined)))

@@ -1,0 +1,163 @@
+type ColumnType = 'TEXT' | 'INTEGER'
+
+export interface TableSchema {
+  /** A second row with the same values in these columns is refused. */
+  uniqueKeys?: string
+  cols: Readonly<Record<string, ColumnType>>
+  /** Name → columns, for the look-ups that the unique key doesn't serve. */
+  indexes?: Readonly<Record<string, string>>
+}
+
+/** Downloaded for work without a network. */
+const masterData = {
+  brand: {
+    uniqueKeys: 'groupId, id',
+    cols: { brandCode: 'TEXT', brandName: 'TEXT', id: 'INTEGER', groupId: 'INTEGER' },
+  },
+  commodityClass: {
+    uniqueKeys: 'groupId, id',
+    cols: { categoryCode: 'TEXT', categoryName: 'TEXT', id: 'INTEGER', categoryParentid: 'INTEGER', groupId: 'INTEGER' },
+  },
+  stock: {
+    uniqueKeys: 'groupId, id',
+    cols: { ouId: 'INTEGER', stockName: 'TEXT', id: 'INTEGER', stockCode: 'TEXT', stockTypeId: 'INTEGER', groupId: 'INTEGER' },
+  },
+  product: {
+    uniqueKeys: 'groupId, skuId',
+    cols: {
+      skuId: 'INTEGER', skuCode: 'TEXT', barcode: 'TEXT', barcode1: 'TEXT', skuName: 'TEXT', productId: 'INTEGER',
+      productCode: 'TEXT', productName: 'TEXT', brandId: 'INTEGER', categoryId: 'INTEGER', retailPrice: 'TEXT',
+      groupId: 'INTEGER', ouIds: 'TEXT', uniqueMgt: 'TEXT', specName: 'TEXT', batchNo: 'TEXT', lotMgt: 'TEXT',
+      validityMgt: 'TEXT', validDays: 'INTEGER', isCombine: 'TEXT', serviceProductEnabled: 'TEXT',
+    },
+    indexes: { idx_barcode_group: 'barcode COLLATE NOCASE, groupId' },
+  },
+} as const satisfies Record<string, TableSchema>
+
+const stocktaking = {
+  stocktaking: {
+    cols: {
+      ouId: 'INTEGER', ouName: 'TEXT', id: 'INTEGER', billCode: 'TEXT', billDate: 'TEXT', invTime: 'TEXT',
+      firstCountDate: 'TEXT', countStatusName: 'TEXT', stockName: 'TEXT', zoning: 'TEXT', firstCounter: 'TEXT',
+      statusName: 'TEXT', createdTime: 'TEXT', firstQty: 'INTEGER', firstCheckStatus: 'INTEGER', planBillCode: 'TEXT',
+      secondCountEnabled: 'TEXT', remark: 'TEXT', stockId: 'INTEGER', brandId: 'INTEGER', categoryId: 'INTEGER',
+      isLocal: 'TEXT', groupId: 'INTEGER', firstChecker: 'TEXT',
+    },
+  },
+  /** A counted line: one for each order, zone ('' outside zones), SKU and batch. */
+  stocktakingDetail: {
+    uniqueKeys: 'billCode, locationCode, skuId, batchNo',
+    cols: {
+      barcode: 'TEXT', skuCode: 'TEXT', firstQty: 'INTEGER', skuId: 'INTEGER', billCode: 'TEXT', productName: 'TEXT',
+      productCode: 'TEXT', productId: 'INTEGER', locationCode: 'TEXT', brandId: 'INTEGER', categoryId: 'INTEGER',
+      firstLockingStatus: 'INTEGER', firstLockingPersonnel: 'TEXT', firstLockingTime: 'TEXT', retailPrice: 'TEXT',
+      groupId: 'INTEGER', id: 'INTEGER', productUniqueCode: 'TEXT', uniqueMgt: 'TEXT', specName: 'TEXT', batchNo: 'TEXT',
+      productionDate: 'TEXT', expirationDate: 'TEXT', lotMgt: 'TEXT', validityMgt: 'TEXT', validDays: 'TEXT',
+      invQty: 'INTEGER', firstDiffQty: 'INTEGER', supplierName: 'TEXT', basProductPropertyRpcDtos: 'TEXT',
+      isOffline: 'INTEGER',
+    },
+  },
+  /** An order found here has sent its local lines, and none has changed since. */
+  stocktakingSubmitRecord: { cols: { billCode: 'TEXT' } },
+  stocktakingZoneRecord: {
+    uniqueKeys: 'billCode, locationCode',
+    cols: { billCode: 'TEXT', locationCode: 'TEXT', selected: 'INTEGER', frozen: 'INTEGER', summarized: 'INTEGER' },
+  },
+} as const satisfies Record<string, TableSchema>
+
+const stockData = {
+  uniqueRecord: {
+    uniqueKeys: 'groupId, skuId, productUniqueCode',
+    cols: {
+      groupId: 'INTEGER', ouId: 'INTEGER', stockId: 'INTEGER', skuId: 'INTEGER', skuCode: 'TEXT', barCode: 'TEXT',
+      productUniqueCode: 'TEXT', inventoryStatus: 'INTEGER',
+    },
+    indexes: { idx_unique_code_group: 'productUniqueCode COLLATE NOCASE, groupId' },
+  },
+  batchRecord: {
+    uniqueKeys: 'skuId, batchNo',
+    cols: {
+      ouName: 'TEXT', ouId: 'INTEGER', stockName: 'TEXT', stockId: 'INTEGER', barCode: 'TEXT', productCode: 'TEXT',
+      productName: 'TEXT', skuSpec: 'TEXT', batchNo: 'TEXT', productionDate: 'TEXT', expirationDate: 'TEXT',
+      validDays: 'INTEGER', inDate: 'TEXT', statusText: 'TEXT', status: 'INTEGER', skuId: 'INTEGER',
+    },
+  },
+  /** What was downloaded when, for which warehouse and shop. */
+  record: {
+    cols: { tableName: 'TEXT', stockId: 'INTEGER', shopId: 'INTEGER', date: 'TEXT', beforeDate: 'TEXT', afterDate: 'TEXT' },
+  },
+} as const satisfies Record<string, TableSchema>
+
+/** The kinds of scan work, with their own names for the job's id and for the size. */
+const scanWork = {
+  saleOutbound: ['dnId', 'sizeName'],
+  salesReturnIn: ['rtoId', 'sizeName'],
+  saleOutboundReview: ['dnId', 'sizeName'],
+  purchaseStockIn: ['arrivalOrderId', 'sizeName'],
+  purchaseReturnOutbound: ['returnOrderId', 'sizeName'],
+  allocationOutbound: ['applicationId', 'size'],
+  otherOutbound: ['otherOutId', 'size'],
+  transferStockIn: ['transferId', 'size'],
+  otherInbound: ['otherinId', 'size'],
+} as const
+
+type ScanWork = keyof typeof scanWork
+type ScanWorkTable = `${ScanWork}Scan${'Detail' | 'Cache' | 'Unique'}`
+
+/** The lines of the source bill, the quantities scanned so far, and the unique codes collected. */
+function scanWorkTables(kind: ScanWork): [string, TableSchema][] {
+  const [billKey, size] = scanWork[kind]
+  const uniqueKeys = `${billKey}, skuId`
+  const goods = { [billKey]: 'INTEGER', skuId: 'INTEGER', productId: 'INTEGER', unitId: 'INTEGER', batchNo: 'TEXT' } as const
+  const names = { productCode: 'TEXT', productName: 'TEXT', colorName: 'TEXT', [size]: 'TEXT' } as const
+  const last = kind === 'purchaseStockIn' ? 'checkTime' : 'productSpec'
+  const quantities = { qty: 'INTEGER', pickQty: 'INTEGER' } as const
+  const reviewed: TableSchema['cols'] = kind === 'saleOutboundReview' ? { reviewQty: 'INTEGER' } : {}
+  return [
+    [`${kind}ScanDetail`, { uniqueKeys, cols: { ...goods, barCode: 'TEXT', ...names, [last]: 'TEXT', ...quantities } }],
+    [`${kind}ScanCache`, { uniqueKeys, cols: { ...goods, ...names, productSpec: 'TEXT', barCode: 'TEXT', ...quantities, ...reviewed } }],
+    [`${kind}ScanUnique`, { uniqueKeys: `${uniqueKeys}, productUniqueCode`, cols: { [billKey]: 'INTEGER', skuId: 'INTEGER', productUniqueCode: 'TEXT' } }],
+  ]
+}
+
+const rfid = {
+  productUniqueCodeRfid: {
+    cols: { billCode: 'TEXT', billType: 'INTEGER', productUniqueCode: 'TEXT', status: 'INTEGER', skuId: 'INTEGER', locationCode: 'TEXT' },
+  },
+} as const satisfies Record<string, TableSchema>
+
+const named = { ...masterData, ...stocktaking, ...stockData, ...rfid }
+type NamedTable = keyof typeof named
+
+/** Every table of the device, in the order in which they are brought up to date. */
+export const tableSchemas: Readonly<Record<TableName, TableSchema>> = {
+  ...masterData,
+  ...stocktaking,
+  ...stockData,
+  ...(Object.fromEntries((Object.keys(scanWork) as ScanWork[]).flatMap(scanWorkTables)) as Record<ScanWorkTable, TableSchema>),
+  ...rfid,
+}
+
+export type TableName = NamedTable | ScanWorkTable
+
+/** A table's columns. The scan-work tables are used by shared code, so theirs are checked when it runs. */
+export type Column<T extends TableName> = T extends NamedTable ? keyof Row<T> & string : string
+
+type Cell<Type> = Type extends 'INTEGER' ? number : string
+
+/**
+ * A stored row. Flags are the texts "true" and "false", lists are joined by commas. Whatever the column, a value
+ * that was missing is null, '' or the text "null": read quantities and flags with `safeJsonParse`.
+ */
+export type Row<T extends TableName> = T extends NamedTable
+  ? { -readonly [K in keyof (typeof named)[T]['cols']]: Cell<(typeof named)[T]['cols'][K]> } & (T extends 'stocktakingDetail' ? { DID: number } : unknown)
+  : Record<string, string | number>
+
+/** A table's definition. The name is outside input for SQL: only those of the map pass. */
+export function schemaOf(table: TableName, complaint = '表名不正确'): TableSchema {
+  if (!Object.hasOwn(tableSchemas, table ?? '')) throw new Error(complaint)
+  return tableSchemas[table]
+}
+
+/** Lines of a count are also known by a number of their own, `DID`. */
+export const hasDid = (table: string) => table === 'stocktakingDetail'

@@ -1,0 +1,114 @@
+import type { Statement } from './drivers/driver'
+import { hasDid, schemaOf, type Column, type TableName } from './schema'
+
+const operators = ['=', '<>', '!=', '<', '<=', '>', '>=', 'is', 'is not', 'like', 'not like'] as const
+
+export interface SqlCondition<T extends TableName = TableName> {
+  key: Column<T>
+  value: unknown
+  /** "=" when absent. */
+  operator?: (typeof operators)[number]
+  /** Ignores the case of ASCII letters. */
+  collateNocase?: boolean
+}
+
+export interface SetItem<T extends TableName = TableName> {
+  key: Column<T>
+  value: unknown
+}
+
+export type Values<T extends TableName> = { [K in Column<T>]?: unknown }
+
+/** What rows to take: `{ billCode, locationCode: '' }`, or items where "=" isn't enough. All must hold; none means every row. */
+export type Where<T extends TableName> = readonly SqlCondition<T>[] | Values<T>
+
+/** What to write: `{ firstQty: 3 }`, or items. */
+export type Sets<T extends TableName> = readonly SetItem<T>[] | Values<T>
+
+/** Every value enters as text; the column's type decides what is stored. */
+export function textOf(value: unknown): string {
+  if (Array.isArray(value)) return value.map((item) => (item === null || item === undefined ? '' : textOf(item))).join(',')
+  if (value === null || value === undefined) return 'null'
+  return typeof value === 'object' ? JSON.stringify(value) : String(value)
+}
+
+export const quoted = (name: string) => `"${name.replaceAll('"', '""')}"`
+
+export function columnOf(table: TableName, key: string) {
+  if (!Object.hasOwn(schemaOf(table).cols, key) && !(key === 'DID' && hasDid(table))) throw new Error(`${table} 没有字段 ${key}`)
+  return quoted(key)
+}
+
+const itemsOf = <T extends TableName>(given: Where<T>) =>
+  (Array.isArray(given) ? given : Object.entries(given).map(([key, value]) => ({ key, value }))) as SqlCondition<T>[]
+
+type Part = Required<Statement>
+
+function joined(parts: Part[], between: string, before = ''): Part {
+  return {
+    sql: parts.length ? before + parts.map((part) => part.sql).join(between) : '',
+    values: parts.flatMap((part) => part.values),
+  }
+}
+
+/** For reading: with operators; a list is compared as its joined text. */
+export function comparison<T extends TableName>(table: T, where: Where<T>): Part {
+  const parts = itemsOf(where).map(({ key, value, operator = '=', collateNocase }) => {
+    if (!operators.includes(operator)) throw new Error(`不支持的条件 ${operator}`)
+    return { sql: `${columnOf(table, key)} ${operator} ?${collateNocase ? ' COLLATE NOCASE' : ''}`, values: [textOf(value)] }
+  })
+  return joined(parts, ' AND ', ' WHERE ')
+}
+
+/** For changing and deleting: always equal; a list means any of its values. */
+export function equality<T extends TableName>(table: T, where: Where<T>): Part {
+  const parts = itemsOf(where).map(({ key, value }) => {
+    const values = Array.isArray(value) ? value.map(textOf) : [textOf(value)]
+    return { sql: `${columnOf(table, key)} IN (${values.map(() => '?').join()})`, values }
+  })
+  return joined(parts, ' AND ', ' WHERE ')
+}
+
+export function update<T extends TableName>(table: T, sets: Sets<T>, where: Where<T>): Part {
+  const assignments = itemsOf(sets).map(({ key, value }) => ({ sql: `${columnOf(table, key)} = ?`, values: [textOf(value)] }))
+  if (!assignments.length) throw new Error('修改集合不可为空')
+  return joined([joined(assignments, ', ', `UPDATE ${quoted(table)} SET `), equality(table, where)], '')
+}
+
+export function remove<T extends TableName>(table: T, where: Where<T>): Part {
+  const { sql, values } = equality(table, where)
+  return { sql: `DELETE FROM ${quoted(table)}${sql}`, values }
+}
+
+/** The columns of a record that the table has; scanned lines carry their unique codes in `uniqueList`. */
+export function columnsOf(table: TableName, record: object): Record<string, string> {
+  const { cols } = schemaOf(table)
+  const known = Object.entries(record).filter(([key, value]) => value !== undefined && Object.hasOwn(cols, key))
+  const values = Object.fromEntries(known.map(([key, value]) => [key, textOf(value)]))
+  const { uniqueList } = record as { uniqueList?: { productUniqueCode: string }[] }
+  if (Array.isArray(uniqueList) && uniqueList.length) values.productUniqueCode = textOf(uniqueList.map((item) => item.productUniqueCode))
+  return values
+}
+
+/** One row, dropped when it collides with a stored one. `unless`: nor stored when such a row exists. */
+export function insert(table: TableName, values: Record<string, string>, { replace = false, unless }: { replace?: boolean; unless?: Part } = {}): Part {
+  const into = `INSERT OR ${replace ? 'REPLACE' : 'IGNORE'} INTO ${quoted(table)} (${Object.keys(values).map(quoted).join()})`
+  const marks = Object.keys(values).map(() => '?').join()
+  return {
+    sql: unless ? `${into} SELECT ${marks} WHERE NOT EXISTS (SELECT 1 FROM ${quoted(table)}${unless.sql})` : `${into} VALUES (${marks})`,
+    values: [...Object.values(values), ...(unless?.values ?? [])],
+  }
+}
+
+export function createTable(table: TableName): Statement[] {
+  const { cols, uniqueKeys } = schemaOf(table)
+  const parts = Object.entries(cols).map(([name, type]) => `${quoted(name)} ${type}`)
+  if (hasDid(table)) parts.unshift('"DID" INTEGER PRIMARY KEY AUTOINCREMENT')
+  if (uniqueKeys) parts.push(`UNIQUE (${uniqueKeys})`)
+  return [{ sql: `CREATE TABLE IF NOT EXISTS ${quoted(table)} (${parts.join(', ')})` }, ...createIndexes(table)]
+}
+
+export const createIndexes = (table: TableName): Statement[] =>
+  Object.entries(schemaOf(table).indexes ?? {}).map(([name, columns]) => ({
+    sql: `CREATE INDEX IF NOT EXISTS ${quoted(name)} ON ${quoted(table)} (${columns})`,
+  }))

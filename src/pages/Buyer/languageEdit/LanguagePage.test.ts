@@ -1,0 +1,61 @@
+import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import { device, storage } from '@/platform'
+import { setData, state } from '@/store'
+import { officeUser, openPage, refused, type Replies } from '#test/openPage'
+
+const languages = {
+  items: [
+    { name: 'zh-Hans', displayName: '简体中文', languageName: 'zh-Hans', languageNameApp: 'zh-CN' },
+    { name: 'en', displayName: 'English', languageName: 'en', languageNameApp: 'en-US,en-GB' },
+  ],
+  defaultLanguageName: 'zh-Hans',
+}
+
+let page: Awaited<ReturnType<typeof openPage>>
+beforeEach(() => setData({ key: 'appLanguage', value: 'zh-Hans' }))
+afterEach(() => page.close())
+
+async function open(replies: Replies = {}) {
+  page = await openPage('pages/Buyer/person/person', {
+    replies: {
+      'OuManagement/GetWithCurrentUser': officeUser,
+      'Language/GetLanguages': languages,
+      'Language/SetDefaultLanguage': null,
+      ...replies,
+    },
+  })
+  await page.tap('多语言')
+  await vi.waitFor(() => page.find('保存'))
+  page.requests.length = 0
+}
+const packs = () => page.sent('Language/GetLanguageTextsOfModule')
+
+test('the page closes at once, and the texts follow when the back end has taken the choice', async () => {
+  let accept = () => {}
+  await open({ 'Language/SetDefaultLanguage': () => new Promise<void>((resolve) => (accept = resolve)) })
+  expect(page.find('简体中文').getAttribute('aria-checked')).toBe('true')
+  await page.tap('English', '保存')
+  expect(page.stack.top?.route).toBe('pages/Buyer/person/person')
+  expect([storage.get('languageSelectKey'), state.appLanguage, packs()]).toEqual(['en', 'zh-Hans', []])
+
+  accept()
+  await vi.waitFor(() => expect(storage.get('appLanguage')).toBe('en'))
+  const first = ['HomePageAPP', 'BasicDataAPP', 'soldOrderApp', 'SmartVendingMachineAPP', 'ShopTools']
+  expect(packs().slice(0, 5)).toEqual(first.map((url) => ({ url, languageName: 'en' })))
+})
+
+test('a refused choice changes no text', async () => {
+  await open({ 'Language/SetDefaultLanguage': refused('语言已停用') })
+  await page.tap('English', '保存')
+  expect(page.text()).toContain('语言已停用')
+  expect([storage.get('languageSelectKey'), state.appLanguage, packs()]).toEqual(['en', 'zh-Hans', []])
+})
+
+test('following the system sends the language that covers the device', async () => {
+  vi.spyOn(device, 'language', 'get').mockReturnValue('en-US')
+  await open()
+  await page.tap('跟随系统', '保存')
+  await vi.waitFor(() => expect(state.appLanguage).toBe('en-US'))
+  expect(page.sent('Language/SetDefaultLanguage')).toEqual([{ name: 'en' }])
+  expect(packs()[0]).toEqual({ url: 'HomePageAPP', languageName: 'en' })
+})

@@ -1,0 +1,50 @@
+import { computed, ref, shallowRef } from 'vue'
+import { call, defaultLanguageName, getSystemLanguages, setAppLanguage, showError, useTexts } from '@/api'
+import { device, storage } from '@/platform'
+import { setData } from '@/store'
+
+const followSystem = 'defaultSystem'
+
+/** The languages that the back end offers, and the choice among them. */
+export function useLanguages() {
+  const t = useTexts('HomePageAPP')
+  const languages = shallowRef<{ name: string; displayName: string }[]>()
+  const chosen = ref('')
+  const failed = ref(false)
+
+  const languageItem = computed(
+    () =>
+      languages.value && [
+        { languageKey: followSystem, languageName: t(followSystem, '跟随系统') },
+        ...languages.value.map(({ name, displayName }) => ({ languageKey: name, languageName: t(name, displayName) })),
+      ],
+  )
+
+  async function load() {
+    failed.value = false
+    try {
+      const { items, defaultLanguageName: current } = await getSystemLanguages()
+      languages.value = items
+      chosen.value = items.some(({ name }) => name === current) ? current : ''
+    } catch (error) {
+      failed.value = true
+      showError(error)
+    }
+  }
+
+  /** The choice holds at once; the app's texts change when the back end has taken it as the user's default. */
+  async function save() {
+    const languageSelectKey = chosen.value
+    storage.set('languageSelectKey', languageSelectKey)
+    setData({ key: 'languageSelectKey', value: languageSelectKey })
+    const locale = languageSelectKey === followSystem ? device.language : languageSelectKey
+    try {
+      await call.post('basicPort', 'Language/SetDefaultLanguage', { name: defaultLanguageName(locale) })
+      setAppLanguage(locale)
+    } catch (error) {
+      showError(error)
+    }
+  }
+
+  return { t, languageItem, chosen, failed, load, save }
+}

@@ -1,0 +1,74 @@
+import { afterEach, expect, test, vi } from 'vitest'
+import { session } from '@/api'
+import { storage } from '@/platform'
+import { setButtonPermission, state } from '@/store'
+import { noConnection, openPage, plain, refused, storeUser, type Replies } from '#test/openPage'
+
+vi.mock('@/platform/pictures', () => ({ shrinkPicture: async () => new Blob(['small'], { type: 'image/jpeg' }) }))
+
+let page: Awaited<ReturnType<typeof openPage>>
+afterEach(() => page.close())
+
+const open = (options: Parameters<typeof openPage>[1] = {}) =>
+  openPage('pages/Buyer/person/person', { user: storeUser, ...options, replies: { 'OuManagement/GetWithCurrentUser': storeUser, ...options.replies } })
+
+test('signing out takes what belongs to the user and leaves what belongs to the device', async () => {
+  const shop = { id: 11, name: '人民路店', code: 'S11' }
+  const own = {
+    CurrentShop: shop, CurrentShopID: 11, CurrentShopName: '人民路店', CurrentShopOuMember: 3, MemberCenterOuID: 3, CurrentShopOuMemberName: 'A',
+    RoomServiceParams: 1, CurrentCashier: 1, Currentcashierp: 1, CurrentClass: 1, posLogin: { counterId: 1 }, Token_FRESH_FLAG: 'R', TOKEN_FRESHTIME: 1,
+    ContactDetail: { id: 1, contactCode: 'K', contactName: 'K' }, vipInfo: { mobile: '138' }, ssh: true,
+  }
+  const kept = { groupCodeInfo: 'demo.com', isPolicy: true, userCode: 'li', languageSelectKey: 'en', deviceName: 'P1' }
+  page = await open({ storage: { ...own, ...kept } })
+  setButtonPermission({ url: 'shop', data: { Audit: true } })
+
+  await page.tap('退出登录', '取消')
+  expect(storage.get('token')).toBe('T')
+  await page.tap('退出登录')
+  page.find('取消').parentElement!.querySelector<HTMLElement>('.main')!.click()
+  await vi.waitFor(() => expect(page.stack.top?.route).toBe('pages/login/login'))
+
+  const left = [...Object.keys(own), 'ouId', 'token', 'aliToken'].filter((key) => storage.get(key as 'ouId') !== undefined)
+  expect(left).toEqual(['ssh'])
+  expect([storage.get('ssh'), storage.get('USER_LOGOUT')]).toEqual([false, true])
+  for (const [key, value] of Object.entries(kept)) expect(storage.get(key as 'userCode')).toEqual(value)
+  // The next user on this device has rights of his own.
+  expect(state.buttonPermissionMap).toEqual({})
+})
+
+test('without a connection the known record stays', async () => {
+  page = await open({ replies: { 'OuManagement/GetWithCurrentUser': noConnection() } })
+  expect(page.text()).toContain('李敏')
+})
+
+async function choose(replies: Replies) {
+  page = await open({ replies })
+  const input = document.querySelector<HTMLInputElement>('input[type=file]')!
+  Object.defineProperty(input, 'files', { value: [new File(['photo'], 'photo.png', { type: 'image/png' })] })
+  input.dispatchEvent(new Event('change'))
+  await page.settle()
+}
+
+test('a chosen photo goes up small and becomes the avatar', async () => {
+  await choose({
+    'ImageUpload/UploadImage': [{ imagePath: 'upload/1.jpeg' }],
+    'User/UpdateGravatar': () => void (page.replies['OuManagement/GetWithCurrentUser'] = { ...storeUser, gravatar: 'https://pictures.test/upload/1.jpeg' }),
+  })
+  const sent = page.requests.find(({ name }) => name === 'ImageUpload/UploadImage')!
+  expect([sent.url.pathname, sent.headers.Authorization]).toEqual(['/image/api/services/app/ImageUpload/UploadImage', 'Bearer T'])
+  expect(await ((sent.body as FormData).get('file') as File).text()).toBe('small')
+  expect(page.sent('User/UpdateGravatar')).toEqual([{ gravatar: 'https://pictures.test/upload/1.jpeg' }])
+  expect(session.user.value?.gravatar).toBe('https://pictures.test/upload/1.jpeg')
+})
+
+test.each([
+  ['a refusal', refused('图片过大'), '图片过大'],
+  ['a fault beside a good status', plain({ result: null, error: { message: '格式不支持' } }), '格式不支持'],
+  ['no connection', noConnection(), '网络连接异常！'],
+])('%s leaves the old avatar and says why', async (_case, reply, message) => {
+  await choose({ 'ImageUpload/UploadImage': reply })
+  expect(page.text()).toContain(message)
+  expect(page.text()).not.toContain('头像上传中')
+  expect(page.sent('User/UpdateGravatar')).toEqual([])
+})

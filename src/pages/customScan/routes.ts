@@ -1,0 +1,8 @@
+import { definePages } from '@/platform'
+
+const load = () => import('./CameraPage.vue')
+
+export default definePages('pages/customScan', {
+  customScan: { load },
+  kvCustomScan: { load, props: { title: '扫码' } },
+})

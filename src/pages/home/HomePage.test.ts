@@ -1,0 +1,123 @@
+import { afterEach, beforeAll, expect, test, vi } from 'vitest'
+import { events, hasPage, hideToast, registerPages, routeOfModule, storage } from '@/platform'
+import { currentShop, type Shop } from '@/store'
+import { customerUser, noConnection, officeUser, openPage, plain, refused, storeUser, type Replies } from '#test/openPage'
+
+const load = async () => ({ default: { render: () => null } })
+/** Pages that the other sub-apps bring; some may be there already. */
+beforeAll(() => {
+  const routes = ['pages/inv/index/index', 'pages/workTask/agency/agency'].filter((route) => !hasPage(route))
+  registerPages(routes.map((route) => ({ route, style: {}, load })))
+  const codes = ['receipt', 'cash', 'transferReceiptForShopTools'].filter((code) => !routeOfModule(code))
+  registerPages(codes.map((moduleCode) => ({ route: `pages/homeTest/${moduleCode}`, style: {}, load, moduleCode })))
+})
+
+const module = (id: number, systemId: number, moduleCode: string, moduleName: string, ...childNodes: unknown[]) => ({ id, systemId, moduleCode, moduleName, childNodes })
+const tree = [
+  module(1, 23, 'MPOS', 'POS', module(2, 23, 'sale', '收银组', module(3, 23, 'cash', '现金收银'))),
+  module(4, 22, 'ShopTools', '店务', module(5, 22, 'in', '入库组', module(6, 22, 'receipt', '到货验收'), module(7, 22, 'noPageYet', '还没有'))),
+]
+const shop = (id: number, shopName: string, type = 0): Shop => ({
+  id, shopName, shopCode: `S${id}`, stockId: id + 10, stockName: `${shopName}仓`, type, memberOuId: 3, memberOuName: '会员中心',
+})
+const replies = (more: Replies = {}): Replies => ({
+  'ModuleManagement/GetModulesTree': plain(tree),
+  'SysSystemManagement/GetAppUserConfig': [{ systemId: 35, seq: 1 }, { systemId: 23, seq: 2 }, { systemId: 22, seq: 3 }],
+  'HomeManagement/GetCommonFunctions': { basHomePluginDtos: [] },
+  'ModuleManagement/QueryBrowse': [3476],
+  'MsgBillconfig/GetBillMsgPageList': ({ fields }: { fields: Record<string, unknown> }) =>
+    ({ unreadCount: fields.billTypeId === '3' ? 42 : 7, warningCount: 0, noticeCount: 0 }),
+  'ShopManagement/GetCurrentUserShop': [shop(11, '人民路店')],
+  ...more,
+})
+
+let page: Awaited<ReturnType<typeof openPage>>
+const open = async (options: Parameters<typeof openPage>[1] = {}) => {
+  storage.removeLarge('answer:')
+  hideToast()
+  currentShop.value = options?.storage?.CurrentShop
+  page = await openPage('pages/home/home', { replies: replies(), ...options })
+  await page.settle()
+  return page
+}
+afterEach(() => page.close())
+
+test('shows what has a page, and opens it', async () => {
+  await open({ user: { ...officeUser, applyScopeIds: [1, 8] } })
+  expect(page.text()).toMatch(/示范零售.*42 待办事项.*调拨入库单.*店务.*现金收银/)
+  expect(page.text()).not.toContain('POS收银')
+  expect(page.sent('ShopManagement/GetCurrentUserShop')).toEqual([])
+  expect(storage.get('biFlag')).toBe(true)
+
+  await page.tap('店务')
+  expect(page.text()).not.toContain('还没有')
+  await page.tap('到货验收')
+  expect(page.stack.top?.route).toBe('pages/homeTest/receipt')
+  expect(storage.get('moduleId')).toBe(6)
+})
+
+test('a store user with one shop gets it, one with several keeps his or is asked', async () => {
+  await open({ user: storeUser })
+  expect(page.text()).toContain('人民路店')
+  expect(storage.get('CurrentShop')).not.toHaveProperty('type')
+  expect(storage.get('CurrentShopOuMember')).toBe(3)
+  page.close()
+
+  const several = replies({ 'ShopManagement/GetCurrentUserShop': [shop(11, '人民路店'), shop(12, '中心', 1)] })
+  await open({ user: storeUser, replies: several, storage: { CurrentShop: { id: 11, name: '人民路店', code: 'S11' } } })
+  expect(page.text()).not.toContain('选择店铺')
+  await page.tap('切换', '中心仓')
+  expect(page.text()).toMatch(/^中心仓/)
+  expect(storage.get('CurrentShop')).toMatchObject({ id: 12, stockId: 22, type: 1 })
+  page.close()
+
+  // A shop that is no longer his must not stay.
+  await open({ user: storeUser, replies: several, storage: { CurrentShop: { id: 99, name: '旧店', code: 'S99' } } })
+  expect(page.text()).toContain('选择店铺')
+})
+
+test('a customer user acts for his customer, or is asked which', async () => {
+  const contacts = [501, 502].map((contactId) => ({ contactId, contactName: `客户${contactId}` }))
+  const detail = ({ fields }: { fields: Record<string, unknown> }) =>
+    fields.Id === '502' ? refused('没有权限') : { contact_MainTable: { id: 501, contactCode: 'K1', contactName: '晨光', more: 1 } }
+  const answers = replies({ 'ContactCustomerManagement/GetContactDetail': detail })
+
+  await open({ user: { ...customerUser, userContacts: contacts.slice(0, 1) }, replies: answers })
+  expect(storage.get('ContactDetail')).toEqual({ id: 501, contactCode: 'K1', contactName: '晨光' })
+  page.close()
+
+  await open({ user: { ...customerUser, userContacts: contacts }, replies: answers })
+  await page.tap('确定')
+  expect(page.text()).toContain('请选择客户')
+  await page.tap('客户502', '确定')
+  expect(page.text()).toContain('客户信息获取失败')
+  expect(storage.get('ContactDetail')).toBeUndefined()
+  await page.tap('切换', '客户501', '确定')
+  expect(page.text()).toMatch(/^晨光/)
+})
+
+test.each([
+  ['saved', null, '排序更新成功', ['店务', 'POS']],
+  ['refused', refused('不允许排序'), '不允许排序', ['POS', '店务']],
+  ['without an answer', noConnection(), '网络连接异常！', ['POS', '店务']],
+])('a new order of the systems, %s', async (_case, reply, message, order) => {
+  await open({ replies: replies({ 'SysSystemManagement/SaveAppUserConfig': reply }) })
+  await page.tap('排序', '店务上移', '保存')
+  expect(page.requests.at(-1)?.body).toEqual([{ systemId: 22, seq: 1 }, { systemId: 23, seq: 2 }])
+  expect(page.text()).toContain(message)
+  expect(page.text().includes('排序更新成功')).toBe(reply === null)
+  expect([...document.querySelectorAll('[role=tab]')].map((tab) => tab.textContent?.trim())).toEqual(order)
+})
+
+test('a fresh sign-in is told once; a tree that does not come can be asked for again', async () => {
+  const told = vi.fn()
+  const stop = events.on('signedIn', told)
+  await open({ storage: { loginFlag: true }, replies: replies({ 'ModuleManagement/GetModulesTree': noConnection() }) })
+  page.replies['ModuleManagement/GetModulesTree'] = plain(tree)
+  await page.tap('重试')
+  expect(page.text()).toContain('现金收银')
+  await page.stack.relaunch('pages/home/home')
+  await page.settle()
+  expect(told).toHaveBeenCalledOnce()
+  stop()
+})

@@ -1,0 +1,66 @@
+import type { Translate } from '@/api'
+import { functionsOf, type ModuleNode } from '@/components/moduleTree'
+import { functionArray, verificationTypes } from './subApps'
+
+/** A system in the user's own order, as the back end keeps it. */
+export interface SystemConfig {
+  systemId: number
+  /** From 1. */
+  seq: number
+}
+
+export interface ModuleGroup {
+  moduleCode: string
+  moduleName: string
+  functions: ModuleNode[]
+}
+
+const guide = 20
+/** Systems that have no place in the row: their sub-apps are tiles. */
+const withoutRow = [35, 21, 51]
+
+export const allowedSubApps = (tree: ModuleNode[]) =>
+  functionArray.filter((app) => tree.some((node) => node.moduleCode === app.systemCode))
+
+export const systemsOfRow = (config: SystemConfig[]) => config.filter(({ systemId }) => !withoutRow.includes(systemId))
+
+/** The functions of one system in their groups. The shopping guide has one entry, whatever its tree holds. */
+export function moduleGroups(tree: ModuleNode[], systemId: number, t: Translate): ModuleGroup[] {
+  const system = tree.find((node) => node.systemId === systemId)
+  if (!system) return []
+  if (systemId === guide) {
+    const entry: ModuleNode = { ...system, moduleCode: 'guider', moduleName: t('GuideEntrance', '导购入口'), childNodes: [] }
+    return [{ moduleCode: 'guider', moduleName: t('ShoppingGuideHomepage', '导购首页'), functions: [entry] }]
+  }
+  return (system.childNodes ?? []).map((group) => ({
+    moduleCode: group.moduleCode,
+    moduleName: group.moduleName,
+    functions: functionsOf(group),
+  }))
+}
+
+const find = (node: ModuleNode, code: string): ModuleNode | undefined => {
+  if (node.moduleCode === code && node.childNodes?.length) return node
+  for (const child of node.childNodes ?? []) {
+    const found = find(child, code)
+    if (found) return found
+  }
+}
+
+/** The activities whose codes the user may write off, named as in the tree; nothing when no system has any. */
+export function allowedVerifications(tree: ModuleNode[]) {
+  const found = tree.map((system) => system.childNodes?.[0] && find(system.childNodes[0], 'UseScanVerificationApp')).filter(Boolean).pop()
+  if (!found) return undefined
+  return verificationTypes.flatMap((type) => {
+    const module = found.childNodes!.find((child) => child.moduleCode === type.moduleCode)
+    return module ? [{ ...type, name: module.moduleName }] : []
+  })
+}
+
+/** Puts the shown systems into a new order; those that are not shown keep their places. */
+export function reordered(all: SystemConfig[], shown: number[]): SystemConfig[] {
+  const left = shown.map((systemId) => all.find((system) => system.systemId === systemId)!)
+  return all
+    .map((system) => (shown.includes(system.systemId) ? left.shift()! : system))
+    .map((system, index) => ({ ...system, seq: index + 1 }))
+}

@@ -1,0 +1,54 @@
+/** A sub-app's place on the launcher. */
+export interface SubApp {
+  applyName: string
+  goToUrl: string
+  /** Must stand at the top of the user's module tree. */
+  systemCode: string
+  LanguageKey?: string
+  systemId: number
+  colour: string
+}
+
+const subApp = (systemId: number, systemCode: string, applyName: string, LanguageKey: string | undefined, goToUrl: string, colour: string): SubApp =>
+  ({ applyName, goToUrl, systemCode, LanguageKey, systemId, colour })
+
+/** In the order of their tiles. BI is not among them: it has its place in the tab bar. */
+export const functionArray: SubApp[] = [
+  subApp(23, 'MPOS', 'POS', 'POS', '/pages/mobilePOS/login/login', '#2563eb'),
+  subApp(22, 'ShopTools', '店务', 'ShopKey', '/pages/inv/index/index', '#0f9d6b'),
+  subApp(36, 'Accounting', '财务', 'AccountKey', '/pages/financial/index/index', '#d97706'),
+  subApp(37, 'Report', '查询', 'search', '/pages/Report/index/index', '#0891b2'),
+  subApp(20, 'guider', '导购', 'ShoppingGuide', '/pages/guider/login/login', '#7c3aed'),
+  subApp(35, 'WholesaleApp', '批发', 'prohit06', '/pages/WholesaleApp/index/index', '#db2777'),
+  subApp(35, 'APP-StoreTerminal', '店铺终端', 'Storeerminal', '/pages/StoreTerminal/index', '#475569'),
+  subApp(35, 'APP-BasicData', '资料', undefined, '/pages/BasicData/index', '#65a30d'),
+  subApp(38, 'supplyChainApp', '供应链', 'SCM', '/pages/supplyChain/index/index', '#0e7490'),
+  subApp(46, 'quickSettings', '运营参数', undefined, '/pages/OperatingParameter/OperatingParameter', '#64748b'),
+]
+
+export const noticeArray = [
+  { name: '待办事项', LanguageKey: 'Todolist', count: 'unreadCount', url: '/pages/workTask/agency/agency' },
+  { name: '预警提醒', LanguageKey: 'EarlyWarningRemind', count: 'warningCount', url: '/pages/workTask/earlyWarning/earlyWarning' },
+  { name: '消息公告', LanguageKey: 'NewsAnnoun', count: 'noticeCount', url: '/pages/workTask/notice/notice' },
+] as const
+
+/** Offered until the user has common functions of his own. */
+export const fallbackFunctions = [
+  { pluginCode: 'MPOS', pluginName: 'POS收银', id: 3682 },
+  { pluginCode: 'applicationForAllocationForShopTools', pluginName: '调拨申请单', id: 3466 },
+  { pluginCode: 'transferOutOfStockForShopTools', pluginName: '调拨出库单', id: 3478 },
+  { pluginCode: 'transferReceiptForShopTools', pluginName: '调拨入库单', id: 3476 },
+  { pluginCode: 'stocktakingOrderForShopTools', pluginName: '盘点单', id: 3479 },
+]
+
+/** The activities whose codes can be written off, with the numbers that the write-off sends. */
+export const verificationTypes = [
+  { name: '门店预约', moduleCode: 'ReservationShopApp', type: 10 },
+  { name: '预约抽签', moduleCode: 'DrawlotActApp', type: 1 },
+  { name: '活动报名', moduleCode: 'RegistrationActivityApp', type: 2 },
+  { name: '福利兑奖码', moduleCode: 'MedalBenefitApp', type: 3 },
+  { name: '大转盘', moduleCode: 'TurnplateActApp', type: 4 },
+  { name: '刮刮卡', moduleCode: 'GuaguaCardActApp', type: 5 },
+  { name: '老虎机', moduleCode: 'SlotActivityApp', type: 6 },
+  { name: '扭蛋机', moduleCode: 'GashaponActApp', type: 7 },
+]

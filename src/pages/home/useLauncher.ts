@@ -1,0 +1,144 @@
+import { computed, ref, shallowRef } from 'vue'
+import { hasPage, routeOfModule, storage, tabBar, toast } from '@/platform'
+import { call, session, settings, showError, useTexts } from '@/api'
+import { loadModuleTree, type ModuleNode } from '@/components/moduleTree'
+import { canOpenEntry, openEntry, type Entry } from '@/components/openEntry'
+import { allowedSubApps, allowedVerifications, moduleGroups, reordered, systemsOfRow, type SystemConfig } from './menu'
+import { fallbackFunctions, functionArray, type SubApp } from './subApps'
+
+interface CommonFunction extends Entry {
+  pluginCode: string
+  pluginName: string
+}
+
+declare module '@/platform/storage' {
+  interface StorageKeys {
+    limitApply: SubApp[] | SystemConfig[]
+    menuTreeList: SubApp[]
+    commonlyFuncList: CommonFunction[]
+    /** The activities whose codes the user may write off. */
+    activeType: { name: string; moduleCode: string; type: number }[]
+    /** Whether the user may use BI. */
+    biFlag: boolean
+    /** The menu module that was opened last. */
+    moduleId: number
+  }
+}
+
+const chainHome = '/pages/kivoHome/kivoHome'
+const remembered = { lastKnown: true, quiet: true, timeout: 15_000 } as const
+
+/** What the user may open, in the order he likes. Entries whose pages don't exist are left out. */
+export function useLauncher() {
+  const t = useTexts('HomePageAPP')
+  const state = ref<'loading' | 'ready' | 'failed'>('loading')
+  const tree = shallowRef<ModuleNode[]>([])
+  const limitApply = shallowRef<SystemConfig[]>([])
+  const commonlyFuncList = shallowRef<CommonFunction[]>([])
+  const selectSysId = ref(23)
+
+  const subApps = computed(() => allowedSubApps(tree.value).filter((app) => hasPage(app.goToUrl)))
+  const commonFunctions = computed(() => commonlyFuncList.value.filter((entry) => canOpenEntry(entry, entry.pluginCode)))
+
+  function systemName(systemId: number) {
+    const app = functionArray.find((one) => one.systemId === systemId)
+    if (app) return app.LanguageKey ? t(app.LanguageKey, app.applyName) : app.applyName
+    return tree.value.find((node) => node.systemId === systemId)?.moduleName ?? ''
+  }
+  const openGroups = (systemId: number) =>
+    moduleGroups(tree.value, systemId, t)
+      .map((group) => ({ ...group, functions: group.functions.filter((module) => canOpenEntry(module, module.moduleCode)) }))
+      .filter((group) => group.functions.length)
+  const systems = computed(() =>
+    limitApply.value
+      .map(({ systemId }) => ({ systemId, name: systemName(systemId), groups: openGroups(systemId) }))
+      .filter((system) => system.groups.length),
+  )
+  const selected = computed(() => systems.value.find((system) => system.systemId === selectSysId.value) ?? systems.value[0])
+
+  async function getSystem() {
+    tree.value = await loadModuleTree()
+    const allowed = allowedSubApps(tree.value)
+    storage.set('limitApply', allowed)
+    storage.set('menuTreeList', allowed)
+    const biFlag = session.user.value?.applyScopeIds?.includes(8) ?? false
+    storage.set('biFlag', biFlag)
+    tabBar.setItem(2, { text: 'BI', visible: biFlag })
+    const activeType = allowedVerifications(tree.value)
+    if (activeType) storage.set('activeType', activeType)
+  }
+
+  async function geTabList() {
+    const config = await call.get<SystemConfig[]>('basicPort', 'SysSystemManagement/GetAppUserConfig', undefined, remembered)
+    limitApply.value = systemsOfRow(config ?? [])
+    storage.set('limitApply', limitApply.value)
+    if (limitApply.value.length) selectSysId.value = limitApply.value[0].systemId
+    else toast('暂无菜单,请配置菜单')
+  }
+
+  /** The app's own suggestions, as far as the user may open them. */
+  async function checkBrows() {
+    const ids = fallbackFunctions.map((entry) => entry.id)
+    const allowed = await call.post<number[]>('basicPort', 'ModuleManagement/QueryBrowse', ids, remembered)
+    return fallbackFunctions.filter((entry) => allowed.includes(entry.id))
+  }
+
+  async function getCommonlyFunc() {
+    try {
+      const path = 'HomeManagement/GetCommonFunctions'
+      const answer = await call.get<{ basHomePluginDtos?: CommonFunction[] }>('basicPort', path, { isApp: true }, remembered)
+      commonlyFuncList.value = answer?.basHomePluginDtos?.length ? answer.basHomePluginDtos : await checkBrows()
+      storage.set('commonlyFuncList', commonlyFuncList.value)
+    } catch (error) {
+      console.error('common functions', error)
+    }
+  }
+
+  /** The chain home is the first item of the tab bar for those who have one. */
+  async function doTableBarChoose() {
+    if (!hasPage(chainHome)) return
+    const segment = storage.get('apiUrl')?.baseIP?.includes('prod') ? 'prod' : 'uat'
+    const address = `/${segment}/extend/basicdata/api/services/app/home/page/query`
+    const query = { status: 1, pageName: '', page: 1, size: 100, appFirstScreen: 'appFirstScreen', userId: storage.get('userId') }
+    const answer = await call
+      .get<{ data?: unknown[] }>(settings.chainGateway as `http${string}`, address, query, { unwrap: 'chain', quiet: true })
+      .catch(() => undefined)
+    tabBar.setItem(0, { visible: !!answer?.data?.length })
+  }
+
+  async function load() {
+    state.value = 'loading'
+    void doTableBarChoose()
+    try {
+      await getSystem()
+      await geTabList()
+      state.value = 'ready'
+    } catch (error) {
+      state.value = 'failed'
+      showError(error)
+    }
+  }
+
+  function openModule(module: ModuleNode) {
+    if (routeOfModule(module.moduleCode)) storage.set('moduleId', module.id)
+    return openEntry(module, module.moduleCode)
+  }
+
+  /** Shows the new order at once; when it can't be saved, the old one comes back. */
+  async function saveOrder(systemIds: number[]) {
+    const before = limitApply.value
+    limitApply.value = reordered(before, systemIds)
+    try {
+      await call.post('basicPort', 'SysSystemManagement/SaveAppUserConfig', limitApply.value)
+      toast('排序更新成功')
+    } catch (error) {
+      limitApply.value = before
+      showError(error)
+    }
+  }
+
+  return {
+    state, subApps, commonFunctions, systems, selected, selectSysId, load, getCommonlyFunc, saveOrder, openModule,
+    openCommon: (entry: CommonFunction) => openEntry(entry, entry.pluginCode),
+  }
+}

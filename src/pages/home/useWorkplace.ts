@@ -1,0 +1,84 @@
+import { computed, ref, shallowRef } from 'vue'
+import { storage, toast, withLoading } from '@/platform'
+import { call, session } from '@/api'
+import { currentShop, setCurrentShop, type ContactDetail, type Shop } from '@/store'
+
+const remembered = { lastKnown: true, quiet: true, timeout: 15_000 } as const
+const shopName = (shop: Shop) => (Number(shop.type) ? (shop.stockName ?? shop.shopName) : shop.shopName)
+
+/** For whom the user works now: a store user for a shop, a customer user for a customer, the others for their organisation. */
+export function useWorkplace() {
+  const user = session.user.value
+  const shopList = shallowRef<Shop[]>([])
+  const shopAsked = ref(false)
+  const userContacts = [2, 5].includes(user?.userType ?? 0) ? (user?.userContacts ?? []) : []
+  const contact = shallowRef(storage.get('ContactDetail'))
+  /** The customer picked in the chooser; 0 for none. */
+  const contactId = ref(contact.value?.id ?? 0)
+  const customerAsked = ref(false)
+
+  const name = computed(() => {
+    const shop = currentShop.value
+    if (shop) return shop.type ? shop.stockName : shop.name
+    if (shopList.value.length) return '请选择店铺'
+    return contact.value?.contactName ?? (userContacts.length ? '请选择客户' : user?.ouName)
+  })
+  const canChange = computed(() => shopList.value.length > 1 || userContacts.length > 1)
+
+  /** A store user with one shop gets it; one with several keeps the shop he had, or is asked. */
+  async function getShopInfo() {
+    try {
+      shopList.value = (await call.get<Shop[]>('basicPort', 'ShopManagement/GetCurrentUserShop', undefined, remembered)) ?? []
+    } catch (error) {
+      return toast((error as Error).message, { position: 'bottom' })
+    }
+    if (shopList.value.length === 1) return setCurrentShop(shopList.value[0], { picked: false })
+    shopAsked.value = shopList.value.length > 1 && !shopList.value.some((shop) => shop.id === currentShop.value?.id)
+  }
+
+  function selectShop(id: number) {
+    setCurrentShop(shopList.value.find((shop) => shop.id === id)!, { picked: true })
+    shopAsked.value = false
+  }
+
+  async function getCustomerDetail() {
+    try {
+      const path = 'ContactCustomerManagement/GetContactDetail'
+      const { contact_MainTable: found } = await call.get<{ contact_MainTable: ContactDetail }>('basicPort', path, { Id: contactId.value }, remembered)
+      contact.value = { contactCode: found.contactCode, id: found.id, contactName: found.contactName }
+      storage.set('ContactDetail', contact.value)
+      return true
+    } catch (error) {
+      console.error('获取客户详情失败:', error)
+      return false
+    }
+  }
+
+  async function confirmCustomer() {
+    if (!contactId.value) return toast('请选择客户')
+    if (!(await withLoading('加载中', getCustomerDetail))) toast('客户信息获取失败')
+    customerAsked.value = false
+  }
+
+  function load() {
+    if (user?.platformType === 2) void getShopInfo()
+    if (userContacts.length === 1) {
+      contactId.value = userContacts[0].contactId
+      void getCustomerDetail()
+    } else if (userContacts.length && !contact.value) customerAsked.value = true
+  }
+
+  function change() {
+    if (shopList.value.length > 1) shopAsked.value = true
+    else {
+      contactId.value = contact.value?.id ?? 0
+      customerAsked.value = true
+    }
+  }
+
+  return {
+    name, canChange, shopId: computed(() => currentShop.value?.id), contact, contactId, shopAsked, customerAsked, load, change, selectShop, confirmCustomer,
+    shops: computed(() => shopList.value.map((shop) => ({ id: shop.id, name: shopName(shop), note: shop.shopCode }))),
+    customers: userContacts.map((one) => ({ id: one.contactId, name: one.contactName ?? '', note: one.contactCode })),
+  }
+}

@@ -1,0 +1,72 @@
+import { call, ReportedError, ServerError } from '@/api'
+import { createOrOpenTable, selectSQL } from '@/localdb'
+import { storage } from '@/platform'
+
+/** The goods behind a unique code. */
+export interface TaggedSku {
+  skuId: number
+  skuCode: string
+  barcode: string
+  productId: number
+  productCode: string
+  productName: string
+  specName: string
+  brandId: number
+  categoryId: number
+  retailPrice: number | string
+  batchNo?: string
+  validDays?: number
+}
+
+/** As many codes go into one look-up, and as many questions to the server at once. */
+const lookUp = 200
+const atOnce = 6
+
+function* slices<T>(list: T[], size: number) {
+  for (let start = 0; start < list.length; start += size) yield list.slice(start, start + size)
+}
+
+async function findOnDevice(codes: string[], found: Map<string, TaggedSku>) {
+  const groupId = storage.get('USER_INFO')?.groupId ?? 0
+  await createOrOpenTable('uniqueRecord')
+  await createOrOpenTable('product')
+  for (const some of slices(codes, lookUp)) {
+    const rows = await selectSQL({
+      sql: `SELECT u.productUniqueCode AS code, p.* FROM uniqueRecord u
+        JOIN product p ON p.groupId = u.groupId AND p.skuId = u.skuId
+        WHERE u.groupId = ? AND u.productUniqueCode IN (${some.map(() => '?').join(',')})`,
+      values: [String(groupId), ...some],
+    })
+    for (const { code, ...sku } of rows) found.set(String(code), { ...(sku as unknown as TaggedSku), batchNo: '' })
+  }
+}
+
+/** Nothing when the server doesn't know the code; fails when it can't be asked. */
+async function askServer(skuCode: string) {
+  const ouId = storage.get('ouId')
+  const question = { skuCode, qty: 1, remark: '', outOuId: ouId, inOuId: ouId, saleModeIds: [], propertyIds: [] }
+  try {
+    return await call.post<TaggedSku | null>('basicPort', 'SkuManagement/ScanCode', question, { quiet: true })
+  } catch (error) {
+    if (error instanceof ServerError) return undefined
+    throw error
+  }
+}
+
+/** Finds the goods of unique codes: on the device first, then at the server. What nobody knows is missing in the answer. */
+export async function findSkus(codes: string[]) {
+  const found = new Map<string, TaggedSku>()
+  // A device without a database still has the server.
+  await findOnDevice(codes, found).catch((error) => console.error('RFID', error))
+  const missing = codes.filter((code) => !found.has(code))
+  try {
+    for (const some of slices(missing, atOnce)) {
+      const answers = await Promise.all(some.map(askServer))
+      answers.forEach((sku, index) => sku?.skuId && found.set(some[index], sku))
+    }
+  } catch (error) {
+    // Without a connection the others would only wait in vain.
+    if (!(error instanceof ReportedError)) throw error
+  }
+  return found
+}

@@ -1,0 +1,124 @@
+import { computed, onScopeDispose, ref, shallowRef } from 'vue'
+import { ServerError, showError } from '@/api'
+import { safeJsonParse } from '@/common'
+import { LineWriter, selectInformation, type ScanLine } from '@/localdb'
+import { dialogs, events, storage, toast, usePage, withLoading } from '@/platform'
+import { openRfidReader, playSuccessSound, type RfidConfig } from '@/scan'
+import { findSkus, type TaggedSku } from './findSkus'
+import { countInto, rowsOf } from './tagRows'
+import { useTags } from './useTags'
+
+const stocktaking = 5
+
+export function useRfidPage(config: RfidConfig) {
+  const { billType, billCode, emitKey, locationCode = '', pageKey } = config
+  const { stack, shown, onHide } = usePage()
+  const tags = useTags(config)
+  const { rfidData } = tags
+  /** The order's lines in this zone, and what other zones have counted. */
+  const skuList = shallowRef<ScanLine[]>([])
+  const elsewhere = new Set<string>()
+  const skus = new Map<string, TaggedSku>()
+  /** True while nothing is read. */
+  const onOff = ref(true)
+  const lines = new LineWriter({ place: () => ({ billCode, locationCode, groupId: storage.get('USER_INFO')?.groupId }) })
+
+  const reader = openRfidReader((code) => !onOff.value && tags.add(code) && playSuccessSound())
+
+  function pause() {
+    if (!onOff.value) reader?.stop()
+    onOff.value = true
+  }
+  onHide(pause)
+  onScopeDispose(() => {
+    pause()
+    reader?.end()
+  })
+  events.on('fastSaveEnd', () => shown.value && stack.back())
+
+  async function loadSkuList() {
+    if (billType !== stocktaking) return
+    const rows = await selectInformation('stocktakingDetail', { billCode })
+    const codesOf = (text: unknown) => (text ? String(text).split(',') : [])
+    const flag = (text: unknown) => safeJsonParse(text, false) as boolean
+    skuList.value = rows
+      .filter((row) => (row.locationCode ?? '') === locationCode)
+      .map((row) => ({
+        ...(row as unknown as ScanLine),
+        lotMgt: flag(row.lotMgt),
+        validityMgt: flag(row.validityMgt),
+        uniqueMgt: flag(row.uniqueMgt),
+        invQty: safeJsonParse(row.invQty, null) as number | null,
+        productUniqueCode: codesOf(row.productUniqueCode),
+      }))
+    elsewhere.clear()
+    const others = rows.filter((row) => row.locationCode && row.locationCode !== locationCode)
+    for (const code of others.flatMap((row) => codesOf(row.productUniqueCode))) elsewhere.add(code)
+  }
+
+  const counted = computed(() => {
+    const codes = new Set(skuList.value.flatMap((line) => line.productUniqueCode ?? []))
+    return rfidData.value.filter((code) => codes.has(code))
+  })
+  const tabsList = computed(() =>
+    [
+      { itemLable: '全部标签', codes: rfidData.value },
+      { itemLable: '本次新增', codes: tags.fresh.value },
+      ...(billType === stocktaking ? [{ itemLable: '已在盘点单', codes: counted.value }] : []),
+    ].map((tab, itemValue) => ({ ...tab, itemValue, itemCount: tab.codes.length })),
+  )
+
+  function handleClick() {
+    if (!reader) return toast('本设备不支持 RFID 扫描！')
+    if (!onOff.value) return pause()
+    onOff.value = false
+    reader.start()
+  }
+
+  async function handleReset() {
+    pause()
+    if (!(await dialogs.confirm(locationCode ? '清空本单所有分区已读取的标签？' : '清空本单已读取的标签？'))) return
+    await tags.reset().catch(showError)
+  }
+
+  /** Writes the codes into the order's own lines. */
+  async function count(codes: string[]) {
+    await loadSkuList()
+    const own = codes.filter((code) => !elsewhere.has(code))
+    for (const line of countInto(skuList.value, own, skus)) lines.touch(line)
+    await lines.flush()
+    storage.set('rfidFlag', true)
+    if (own.length < codes.length) toast(`${codes.length - own.length} 个标签已在其他分区盘点，没有重复计入`)
+  }
+
+  /** Which of the read codes have goods behind them; nothing when the user wants to look first. */
+  async function recognised() {
+    const asked = rfidData.value.filter((code) => !skus.has(code))
+    const found = await withLoading('识别商品中', () => findSkus(asked))
+    found.forEach((sku, code) => skus.set(code, sku))
+    const codes = rfidData.value.filter((code) => skus.has(code))
+    const unknown = rfidData.value.length - codes.length
+    if (unknown && !codes.length) throw new ServerError('没有找到标签对应的商品')
+    const goOn = !unknown || (await dialogs.confirm(`${unknown} 个标签没有找到对应的商品，只带回其余 ${codes.length} 个？`))
+    return goOn ? codes : undefined
+  }
+
+  async function handleConfirm() {
+    pause()
+    try {
+      await tags.save()
+      const codes = await recognised()
+      if (!codes) return
+      if (billType === stocktaking) await count(codes)
+      // The document answers `fastSaveEnd` when it has taken the rows.
+      else if (emitKey) return events.emit(emitKey, rowsOf(codes, skus), pageKey)
+      else storage.set('rfidResult', rowsOf(codes, skus))
+      await stack.back()
+    } catch (error) {
+      showError(error)
+    }
+  }
+
+  void Promise.all([tags.loadData(), loadSkuList()]).catch(showError)
+  return { onOff, hasReader: !!reader, tabsList, handleClick, handleReset, handleConfirm }
+}

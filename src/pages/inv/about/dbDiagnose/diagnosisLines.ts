@@ -1,0 +1,37 @@
+import type { Diagnosis, Salvage, TableCount, UploadedSalvage } from '@/localdb'
+
+const sizeText = (bytes: number) => (bytes < 0 ? `异常(${bytes})` : `${(bytes / 1024).toFixed(1)} KB`)
+const isSound = (rows: string[]) => rows.length === 1 && rows[0] === 'ok'
+
+function countLine({ table, count, countByBill, error }: TableCount, prefix = '') {
+  if (error) return `!! ${prefix}表 ${table}: 查询失败 -> ${error}`
+  return `${prefix}表 ${table}: ${count} 行${countByBill === null ? '' : `, 按单号=${countByBill}`}`
+}
+
+/** What support reads of a diagnosis, line by line. */
+export function diagnosisLines(found: Diagnosis): string[] {
+  const { device, appVersion, versionCode, user, dbFileSize, openError, tables, tablesError, integrity, integrityError } = found
+  return [
+    `设备: ${device || '未知'}`,
+    `版本: ${appVersion} (${versionCode})`,
+    user && `用户: ${user.userName} id=${user.id} ouId=${user.ouId}`,
+    `库文件: _doc/inv.db 大小 ${sizeText(dbFileSize)}`,
+    openError && `!! 打开数据库失败: ${openError}`,
+    tablesError ? `!! 查询表清单失败: ${tablesError}` : tables && `共 ${tables.length} 张表: ${tables.join(', ')}`,
+    integrityError
+      ? `!! 完整性检查失败: ${integrityError}`
+      : integrity && `完整性检查: ${isSound(integrity) ? 'ok(未损坏)' : `发现异常 -> ${integrity.join(' | ')}`}`,
+    ...(found.counts ?? []).map((item) => countLine(item)),
+    '诊断完成',
+  ].filter((line) => line !== undefined && line !== '') as string[]
+}
+
+export const salvageLines = ({ vacuum, counts, verifyError }: Salvage): string[] => [
+  ...(vacuum === 'ok' ? [] : [`!! 数据库已损坏, 只导出了可读取的数据 -> ${vacuum}`]),
+  '抢救库生成成功, 验证抢救库数据:',
+  ...(counts ?? []).map((item) => countLine(item, '抢救库 ')),
+  ...(verifyError ? [`!! 抢救库验证异常: ${verifyError}`] : []),
+  '可点"上传抢救库"把文件传回服务端',
+]
+
+export const uploadedName = ({ fileUrl, fileName }: UploadedSalvage) => fileUrl || fileName

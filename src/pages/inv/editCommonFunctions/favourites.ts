@@ -1,0 +1,19 @@
+import type { MenuGroup, MenuModule } from '../useMenus'
+
+/** What the back end keeps of a favourite. */
+const favourite = ({ moduleCode, moduleName, status, seq }: MenuModule) => ({
+  blockId: 4,
+  pluginCode: moduleCode,
+  pluginName: moduleName,
+  pluginContent: '',
+  status,
+  seq,
+  pluginContentCreateUpdateInputDto: {},
+})
+
+/** The whole new set, in menu order: what the user has switched on, or left on. */
+export const chosenFavourites = (groups: MenuGroup[], switched: Record<string, boolean>) =>
+  groups
+    .flatMap((group) => group.childNodes)
+    .filter((module) => switched[module.moduleCode] ?? module.isStart)
+    .map(favourite)

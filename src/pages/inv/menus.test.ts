@@ -1,0 +1,53 @@
+import { afterEach, expect, test } from 'vitest'
+import type { ModuleNode } from '@/components/moduleTree'
+import { definePages, registerPages, storage } from '@/platform'
+import { openPage, plain, refused } from '#test/openPage'
+
+registerPages(
+  definePages('test/bills', {
+    out: { load: async () => ({ default: {} }), moduleCode: 'outForShopTools' },
+    requests: { load: async () => ({ default: {} }), moduleCode: { plain: '', needs: 'Value=listOfRequirements' } },
+  }),
+)
+
+const node = (moduleCode: string, moduleName: string, childNodes: ModuleNode[] = []) =>
+  ({ id: moduleName.length * 100 + moduleCode.length, moduleCode, moduleName, url: moduleCode, systemId: 22, status: true, seq: 1, childNodes }) as ModuleNode
+const tree = [
+  node('ShopTools', '店务', [
+    node('apply', '申请', [node('needs', '要货单'), node('future', '未来单')]),
+    node('out', '出库', [node('outForShopTools', '调拨出库单')]),
+    node('stock', '库存', [node('nothing', '还没有的单')]),
+  ]),
+]
+const replies = {
+  'ModuleManagement/GetModulesTree': plain(tree),
+  'HomeManagement/GetCommonFunctions': { basHomePluginDtos: [{ pluginCode: 'needs' }] },
+  'MsgBillconfig/GetBillMsgPageList': { items: [{ billName: '调拨出库单' }, { billName: '调拨出库单' }] },
+  'HomeManagement/UpdateCommonFunctions': null,
+}
+let page: Awaited<ReturnType<typeof openPage>>
+afterEach(() => page.close())
+
+test('the home shows the functions that exist, with what waits there', async () => {
+  page = await openPage('pages/inv/index/index', { replies })
+  const text = page.text()
+  expect([text.includes('调拨出库单'), text.includes('未来单'), text.includes('还没有的单')]).toEqual([true, false, false])
+  expect(page.find('2').closest('button')!.textContent).toContain('调拨出库单')
+  await page.tap('要货单')
+  expect(page.stack.top?.address).toBe('test/bills/requests?Value=listOfRequirements')
+})
+
+test('the editor sends the whole new set, and a failed save is no save', async () => {
+  page = await openPage('pages/inv/index/index', { replies: { ...replies, 'HomeManagement/UpdateCommonFunctions': refused('稍后再试') } })
+  await page.tap('编辑', '出库')
+  await page.tap('调拨出库单')
+  await page.tap('完成')
+  expect(page.stack.top?.route).toBe('pages/inv/editCommonFunctions/editCommonFunctions')
+
+  page.replies['HomeManagement/UpdateCommonFunctions'] = null
+  await page.tap('完成')
+  const sent = page.requests.filter((request) => request.name === 'HomeManagement/UpdateCommonFunctions').at(-1)?.body
+  expect(sent).toMatchObject([{ blockId: 4, pluginCode: 'needs' }, { pluginCode: 'outForShopTools', pluginName: '调拨出库单' }])
+  expect(page.stack.top?.route).toBe('pages/inv/index/index')
+  expect(storage.get('isIndexLoad')).toBeUndefined()
+})

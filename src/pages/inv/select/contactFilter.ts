@@ -1,0 +1,32 @@
+import type { SelectRequest } from '@/components'
+import type { CurrentShop } from '@/store'
+
+interface Asking {
+  platformType?: number
+  contactId: number
+  shop?: CurrentShop
+  /** Reads KC0022 of the user's organisation; only asked for where the answer matters. */
+  kc0022: () => Promise<string | undefined>
+}
+
+const own = [1, 5]
+const others = { workPropertyIds: [0, 2, 3, 4, 6, 7], customerSupplierId: 0 }
+
+async function outward(kc0022: Asking['kc0022'], customerSupplierId: number) {
+  const value = await kc0022()
+  if (value === '0') return { workPropertyIds: own, customerSupplierId: 0 }
+  return value === '1' ? { workPropertyIds: own, customerSupplierId } : {}
+}
+
+/** Customer users find what belongs to their customer, store users what their shop's work property allows. */
+export async function contactFilter({ contactControl, shopControl }: SelectRequest, asking: Asking) {
+  if (asking.platformType === 5 && contactControl) {
+    if (contactControl === true) return { workPropertyId: 1, customerSupplierId: asking.contactId }
+    return contactControl === 'out' ? outward(asking.kc0022, asking.contactId) : others
+  }
+  if (asking.platformType === 2 && shopControl === 'byShopWorkProperty') {
+    const ownShop = own.includes(asking.shop?.shopWorkPropertyid ?? 0)
+    return ownShop ? outward(asking.kc0022, asking.shop?.customerSupplierId ?? 0) : others
+  }
+  return {}
+}

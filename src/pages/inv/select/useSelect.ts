@@ -1,0 +1,101 @@
+import { computed, ref, shallowRef } from 'vue'
+import { call, GET_SYSTEM_PARAM, useTexts } from '@/api'
+import { formatText } from '@/common'
+import { usePagedList, type SelectRequest, type SelectRow } from '@/components'
+import { storage, toast, usePage, withLoading } from '@/platform'
+import { completed } from './presets'
+import { contactFilter } from './contactFilter'
+
+interface Answer {
+  items?: (SelectRow & { basPropertyValueList?: SelectRow[] })[]
+  totalCount?: number
+}
+
+/** The rows of an answer: a paged record, a plain list, or the values of one property. */
+function rowsOf(answer: Answer | SelectRow[] | null) {
+  if (!answer || Array.isArray(answer)) return { rows: answer ?? [], total: undefined }
+  const items = answer.items ?? []
+  return { rows: items[0]?.basPropertyValueList ?? items, total: answer.totalCount }
+}
+
+/** Lists what the opener asks for, and leaves the choice for it. */
+export function useSelect() {
+  const t = useTexts('ShopTools')
+  const { stack } = usePage()
+  // Read, not taken: after a reload the page asks the same again.
+  const request = completed((storage.get('selectSetting') ?? { key: '' }) as SelectRequest)
+  const searched = ref('')
+  const ticked = ref(new Set<string>())
+  const current = shallowRef<string>()
+  const idOf = (row: SelectRow) => String(row[request.selectKey])
+  const fixed = request.defaultStocks?.length ? request.defaultStocks : request.type ? undefined : request.options
+  const filter = contactFilter(request, {
+    platformType: storage.get('platformType'),
+    contactId: storage.get('ContactDetail')?.id ?? 0,
+    shop: storage.get('CurrentShop'),
+    kc0022: async () => (await GET_SYSTEM_PARAM(['KC0022'], { ouId: storage.get('ouId') })).KC0022,
+  })
+  // A failure is told when the list is loaded.
+  filter.catch(() => {})
+
+  const list = usePagedList<SelectRow, string>({
+    pageSize: 40,
+    query: () => searched.value,
+    async fetch({ skip, take, signal }) {
+      if (fixed) return { items: fixed, totalCount: fixed.length }
+      const search = request.queryKey && searched.value ? { [request.queryKey]: searched.value } : {}
+      const fields = { ...request.params, ...(await filter), ...search, MaxResultCount: take, SkipCount: skip }
+      const ask = request.type === 'get' ? call.get : call.post
+      const { rows, total } = rowsOf(await ask<Answer>(request.url as `http${string}`, '', fields, { signal }))
+      if (!skip && !searched.value && request.selected) {
+        const { prop, value } = request.selected
+        const chosen = rows.find((row) => row[prop] === value)
+        if (chosen) current.value = idOf(chosen)
+      }
+      return { items: rows, totalCount: total ?? skip + rows.length }
+    },
+  })
+  void list.refresh()
+
+  function answer(data: SelectRow | SelectRow[], byButton: boolean) {
+    storage.set('selectResult', { key: request.key, data, ...(byButton && { multiple: request.multiple }) })
+    return stack.back()
+  }
+
+  return {
+    t, request, list, ticked, current, idOf, searched,
+    title: computed(() => {
+      const kind = request.titleLangKey && t(request.titleLangKey, '')
+      const pattern = t('selectSomething', '')
+      return kind && pattern ? formatText(pattern, kind) : (request.title ?? '')
+    }),
+
+    /** A tap on a row: chooses it, ticks it, or only marks it for the button. */
+    tap(row: SelectRow) {
+      const id = idOf(row)
+      if (!request.multiple) return request.immediateChoose ? answer(row, false) : void (current.value = id)
+      const now = new Set(ticked.value)
+      if (!now.delete(id)) now.add(id)
+      ticked.value = now
+    },
+    allTicked: computed(() => !!list.items.value.length && list.items.value.every((row) => ticked.value.has(idOf(row)))),
+    tickAll(on: boolean) {
+      ticked.value = new Set(on ? list.items.value.map(idOf) : [])
+    },
+    async loadAll() {
+      if (!list.hasMore.value) return toast(t('noDataHint', '没有更多的数据了！'))
+      await withLoading(t('LoadingText', '加载中...'), async () => {
+        while (list.hasMore.value && !list.failed.value) await list.loadMore()
+      })
+    },
+    confirm() {
+      const rows = list.items.value
+      if (request.multiple) {
+        const chosen = rows.filter((row) => ticked.value.has(idOf(row)))
+        return chosen.length ? answer(chosen, true) : toast(t('CheckIt', '请先勾选！'))
+      }
+      const chosen = rows.find((row) => idOf(row) === current.value)
+      return chosen ? answer(chosen, true) : toast(t('CheckIt', '请先勾选！'))
+    },
+  }
+}

@@ -1,0 +1,99 @@
+import { computed, shallowRef } from 'vue'
+import { call, session, showError } from '@/api'
+import { loadModuleTree, type ModuleNode } from '@/components/moduleTree'
+import { hasPage, routeOfModule, storage } from '@/platform'
+
+/** A store-affairs function, with what the user's favourites need of it. */
+export interface MenuModule extends ModuleNode {
+  url: string
+  status?: unknown
+  seq?: number
+  /** Among the user's common functions. */
+  isStart: boolean
+}
+
+export interface MenuGroup extends Omit<ModuleNode, 'childNodes'> {
+  url: string
+  /** 1 applications, 2 inbound, 3 outbound, 4 stock, 5 omni-channel. */
+  type: number
+  childNodes: MenuModule[]
+}
+
+declare module '@/platform/storage' {
+  interface StorageKeys {
+    /** The menus as the home built them, for the pages that browse and edit them. */
+    allFunc: MenuGroup[]
+    /** The favourites have changed: the home builds its menus again. */
+    isIndexLoad: boolean
+  }
+}
+storage.place('session', 'allFunc', 'isIndexLoad')
+
+interface CommonFunctions {
+  basHomePluginDtos?: { pluginCode: string }[]
+}
+
+/** The groups of the store-affairs system. A function whose page doesn't exist yet is left out, and so is an empty group. */
+export function groupsOf(tree: ModuleNode[], favourites: string[]): MenuGroup[] {
+  const system = tree.find((node) => node.systemId === 22)
+  return ((system?.childNodes ?? []) as MenuGroup[])
+    .map((group) => ({
+      ...group,
+      childNodes: (group.childNodes ?? [])
+        .filter((module) => hasPage(routeOfModule(module.moduleCode) ?? ''))
+        .map((module) => ({ ...module, isStart: favourites.includes(module.moduleCode) })),
+    }))
+    .filter((group) => group.childNodes.length)
+}
+
+export function useMenus() {
+  const groups = shallowRef<MenuGroup[]>(storage.get('allFunc') ?? [])
+  const loaded = shallowRef(false)
+
+  async function load() {
+    try {
+      const [tree, common] = await Promise.all([
+        loadModuleTree(),
+        call.get<CommonFunctions>('basicPort', 'HomeManagement/GetCommonFunctions', { isApp: true }, { lastKnown: true }),
+      ])
+      groups.value = groupsOf(tree, (common?.basHomePluginDtos ?? []).map((plugin) => plugin.pluginCode))
+      storage.set('allFunc', groups.value)
+    } catch (error) {
+      showError(error)
+    } finally {
+      loaded.value = true
+    }
+  }
+
+  return {
+    groups,
+    loaded,
+    load,
+    favourites: computed(() => groups.value.flatMap((group) => group.childNodes).filter((module) => module.isStart)),
+  }
+}
+
+interface Message {
+  billName: string
+}
+
+/** How many bills wait for the user, by the name of their kind. */
+export function usePendingCounts() {
+  const counts = shallowRef<Record<string, number>>({})
+  async function load() {
+    const user = session.user.value
+    const query = {
+      groupId: user?.groupId, ouId: storage.get('ouId'), userId: user?.userId,
+      IsTotal: false, isSetCach: 1, status: 1, dateType: 2, skipCount: 0, maxResultCount: 500, billTypeId: 3,
+    }
+    try {
+      const { items } = await call.get<{ items: Message[] }>('messagePort', 'MsgBillconfig/GetBillMsgPageList', query, { quiet: true })
+      const found: Record<string, number> = {}
+      for (const { billName } of items) found[billName] = (found[billName] ?? 0) + 1
+      counts.value = found
+    } catch {
+      // The counts are an extra: the menus work without them.
+    }
+  }
+  return { counts, load }
+}

@@ -1,0 +1,92 @@
+import { afterEach, expect, test } from 'vitest'
+import type { TreeSelectRequest } from '@/components'
+import { definePages, registerPages, storage } from '@/platform'
+import { openPage, refused, type Replies, type Sent } from '#test/openPage'
+
+const service = 'OuManagement/GetTreeWithOuType'
+const tree = [
+  { id: 1, ouName: '总部', ouCode: 'A', children: [{ id: 2, ouName: '华东', children: [{ id: 3, ouName: '杭州' }] }] },
+  { id: 4, ouName: '电商' },
+]
+const setting: TreeSelectRequest = {
+  title: '选组织', key: 'outOu', type: 'get', url: `https://erp.test/basicdata/api/services/app/${service}`, params: { ouType: 2 },
+  queryKey: 'ouName', label: 'ouName', value: 'id', childrenKey: 'children', multiple: false, placeholderText: '搜索组织', buttonText: '保存',
+}
+registerPages(definePages('test', { opener: { load: async () => ({ default: { render: () => '' } }) } }))
+
+let page: Awaited<ReturnType<typeof openPage>>
+afterEach(() => page.close())
+
+async function open(changed: Partial<TreeSelectRequest> = {}, replies: Replies = { [service]: tree }, name = 'selectTree') {
+  page = await openPage('test/opener', { storage: { selectSetting: { ...setting, ...changed } }, replies })
+  await page.stack.open(`pages/mobilePOS/base/selectTree/${name}`)
+  await page.settle()
+}
+const answer = () => storage.get('selectResult')
+const ids = () => (answer()!.data as { key: number }[]).map(({ key }) => key)
+async function search(text: string) {
+  await page.type('搜索组织', text)
+  page.find('搜索组织').closest('form')!.dispatchEvent(new Event('submit', { cancelable: true }))
+  await page.settle()
+}
+
+test('one node is answered as itself, and opening a node chooses nothing', async () => {
+  await open()
+  expect(page.sent(service)).toEqual([{ ouType: '2' }])
+  await page.tap('展开总部')
+  expect(answer()).toBeUndefined()
+  await page.tap('华东')
+  expect(answer()).toEqual({ key: 'outOu', data: { key: 2, name: '华东', source: tree[0].children![0] } })
+  expect(page.stack.top?.route).toBe('test/opener')
+})
+
+test('several: a node takes what is below it along, and each can be taken out again', async () => {
+  await open({ multiple: true })
+  await page.tap('展开总部', '总部', '华东', '电商', '保存')
+  expect(answer()!.data).toEqual([
+    { key: 1, name: '总部', source: { id: 1, ouName: '总部', ouCode: 'A' } },
+    { key: 4, name: '电商', source: tree[1] },
+  ])
+})
+
+test('a search in the tree shows the way to what it finds, and keeps what is ticked', async () => {
+  await open({ multiple: true })
+  await page.tap('电商')
+  await search(' 杭州 ')
+  expect(page.text()).toMatch(/总部.*华东.*杭州/)
+  expect(page.text()).not.toContain('电商')
+  await page.tap('选择全部', '保存')
+  expect(ids()).toEqual([4, 3])
+})
+
+test('a paged list is searched by its service; "all" loads the rest first', async () => {
+  const shops = Array.from({ length: 5 }, (_, index) => ({ id: index, shopName: `${index} 店` }))
+  const paged = ({ fields }: Sent) => ({ items: shops.slice(fields.SkipCount as number, (fields.SkipCount as number) + 2), totalCount: 5 })
+  await open(
+    { type: 'post', params: { SearchKey: '', SkipCount: 0, MaxResultCount: 2 }, queryKey: 'SearchKey', label: 'shopName', childrenKey: '', multiple: true },
+    { [service]: paged },
+  )
+  await search('店')
+  await page.tap('选择全部')
+  await page.tap('保存')
+  expect(page.sent(service).map(({ SearchKey, SkipCount }) => [SearchKey, SkipCount])).toEqual([['', 0], ['店', 0], ['店', 2], ['店', 4]])
+  expect(ids()).toEqual([0, 1, 2, 3, 4])
+})
+
+test('a failure can be tried again; leaving answers nothing', async () => {
+  const replies: Replies = { [service]: refused('没有权限') }
+  await open({ queryKey: '' }, replies)
+  expect(page.text()).toContain('没有权限')
+  page.replies[service] = tree
+  await page.tap('重试')
+  expect(page.text()).toContain('总部')
+  expect(() => page.find('搜索组织')).toThrow()
+  await page.tap('返回')
+  expect([answer(), page.stack.top?.route]).toEqual([undefined, 'test/opener'])
+})
+
+test('the second page has its own texts', async () => {
+  await open({ multiple: true, buttonTextAll: '全要' }, undefined, 'selectTreeInfo')
+  expect(page.text()).toContain('选择全部')
+  expect(page.find('搜索名称')).toBeTruthy()
+})

@@ -1,0 +1,27 @@
+import { expect, test } from 'vitest'
+import type { TreeSelectRequest } from '@/components'
+import { pageOfRows, requestFields, searchField } from './request'
+
+const request = (queryKey: string, params?: object) => ({ queryKey, params }) as TreeSelectRequest
+
+test.each([
+  ['a tree, searched here', 'ouName', { ouType: 2 }, undefined],
+  ['a field of the request', 'SearchKey', { searchKey: '' }, 'searchKey'],
+  ['a paged service takes it unnamed', 'SearchKey', { SkipCount: 0 }, 'SearchKey'],
+  ['a list that comes whole', 'SearchKey', { dictName: 'X' }, undefined],
+  ['no parameters at all', 'categoryName', undefined, undefined],
+])('%s', (_case, queryKey, params, field) => expect(searchField(request(queryKey, params))).toBe(field))
+
+test('the next page is asked for in the words of the opener', () => {
+  expect(requestFields(request('', { skipCount: 0, maxResultCount: 20 }), '', 20)).toEqual({ skipCount: 20, maxResultCount: 20 })
+})
+
+test.each([
+  ['a list', [1, 2], 2],
+  ['a page', { items: [1, 2], totalCount: 9 }, 9],
+  ['nothing', null, 0],
+])('%s', (_case, result, totalCount) => {
+  expect(pageOfRows(request('', { SkipCount: 0 }), result).totalCount).toBe(totalCount)
+  // Without an offset a second request would bring the same rows again.
+  expect(pageOfRows(request(''), result).totalCount).toBe(Math.min(2, totalCount))
+})

@@ -1,0 +1,61 @@
+import { computed, ref, watch } from 'vue'
+import { call } from '@/api'
+import { usePagedList, type TreeChoice, type TreeNode, type TreeSelectRequest } from '@/components'
+import { storage, usePage, withLoading } from '@/platform'
+import { pageOfRows, requestFields, searchField } from './request'
+
+const choice = ({ key, name, source }: TreeNode, row = source): TreeChoice => ({ key, name, source: row })
+
+/** Loads what the opener asks for and leaves the answer for it. */
+export function useTreeSelect() {
+  const { stack } = usePage()
+  // Read, not taken: after a reload the page asks the same again.
+  const request = storage.get('selectSetting') as TreeSelectRequest | undefined
+  const searched = ref('')
+
+  const list = usePagedList<Record<string, unknown>>({
+    async fetch({ skip, signal }) {
+      if (!request) return { items: [], totalCount: 0 }
+      const fields = requestFields(request, searched.value, skip)
+      const ask = request.type === 'post' ? call.post : call.get
+      return pageOfRows(request, await ask(request.url as `http${string}`, '', fields, { signal }))
+    },
+  })
+  void list.refresh()
+
+  watch(searched, () => request && searchField(request) && list.refresh())
+
+  function answer(chosen: TreeNode | TreeNode[]) {
+    const data = Array.isArray(chosen) ? chosen.map((node) => choice(node, withoutBelow(node.source))) : choice(chosen)
+    storage.set('selectResult', { key: request!.key, data })
+    return stack.back()
+  }
+
+  /** Of several rows each speaks for itself: with what is below them, a large tree would be stored many times over. */
+  function withoutBelow(row: TreeNode['source']) {
+    const { [request!.childrenKey ?? '']: _below, ...own } = row
+    return own
+  }
+
+  return {
+    request,
+    list,
+    searched,
+    /** What the tree itself has to look for. */
+    searchInRows: computed(() => (request && !searchField(request) ? searched.value : '')),
+    answer,
+    /** Loads what is still missing; false when that fails. */
+    async loadAll() {
+      if (list.hasMore.value) {
+        await withLoading('加载中', async () => {
+          while (list.hasMore.value && !list.failed.value) {
+            // A page may be on its way already.
+            if (list.loading.value) await new Promise((done) => watch(list.loading, done, { once: true }))
+            else await list.loadMore()
+          }
+        })
+      }
+      return !list.failed.value
+    },
+  }
+}

@@ -1,0 +1,35 @@
+import type { RegisterSWOptions } from 'vite-plugin-pwa/types'
+
+/** Takes the version that waits, if there is one. */
+let take: (() => void) | undefined
+let taking = false
+let look = () => {}
+
+/** Begins to watch for new versions of the web app. */
+export function watchForNewVersion(register: (options: RegisterSWOptions) => () => Promise<void>) {
+  const activate = register({
+    onNeedRefresh() {
+      take = () => {
+        void activate()
+        // A window as old as the very first worker never hears that a new one has taken over.
+        setTimeout(() => location.reload(), 2000)
+      }
+    },
+    // When another window has taken it, this one follows once no work is open in it.
+    onNeedReload: () => (taking ? location.reload() : (take = () => location.reload())),
+    onRegisteredSW: (_address, registration) => (look = () => void registration?.update().catch(() => {})),
+  })
+}
+
+/**
+ * Takes a waiting version, which loads the app anew; false when there is none. Only for moments in which
+ * no work is open. Since an app may run for weeks, this is also when it looks for the next one.
+ */
+export function takeNewVersion() {
+  if (!take) look()
+  else if (!taking) {
+    taking = true
+    take()
+  }
+  return taking
+}

@@ -1,0 +1,65 @@
+import { events, plugin, storage, toast } from '@/platform'
+import { receive } from './hub'
+
+declare module '@/platform/events' {
+  interface AppEvents {
+    /** A code from the scan engine of a handheld, as it was broadcast. */
+    scancode: [{ code: string }]
+    /** A code from the scan service that `initNativeScan` starts. */
+    NativeScanEvent: [{ code: string }]
+  }
+}
+declare module '@/platform/storage' {
+  interface StorageKeys {
+    /** The device's Android id. */
+    deviceId: string
+  }
+}
+
+/** Android's broadcasts, as the native shell hands them on. */
+interface BroadcastReceiver {
+  register(action: string, receive: (extras: Record<string, string>) => void): void
+}
+
+interface DeviceInfoModule {
+  getAndroidId(answer: (device: { AndroidID: string }) => void): void
+  startScan(...settings: number[]): void
+}
+
+/** A native plug-in's global event reaches the web view as an event of the window. */
+export function onNativeEvent<T>(name: string, handler: (detail: T) => void) {
+  const listen = (event: Event) => handler((event as CustomEvent<T>).detail)
+  window.addEventListener(name, listen)
+  return () => window.removeEventListener(name, listen)
+}
+
+let lastBroadcast = { code: '', at: -Infinity }
+
+/** Some engines send each code twice; different codes may well come together. */
+function queryCode(code: string) {
+  const at = performance.now()
+  if (code === lastBroadcast.code && at - lastBroadcast.at < 150) return
+  lastBroadcast = { code, at }
+  events.emit('scancode', { code })
+  receive(code, 'PDA_BROADCAST')
+}
+
+/** Opens the inputs that don't belong to a page. Once, for the app's life: a hidden page must not end them. */
+export function startScanInputs() {
+  plugin<BroadcastReceiver>('BroadcastReceiver')?.register('com.android.server.scannerservice.broadcast', (extras) =>
+    queryCode(extras.scannerdata),
+  )
+  onNativeEvent<{ code: string }>('NativeScanEvent', (scan) => {
+    events.emit('NativeScanEvent', { ...scan, code: scan.code.trim() })
+    receive(scan.code, 'NATIVE_EVENT')
+    toast(scan.code)
+  })
+}
+
+/** The scan icon of a page: starts the device's own scan service, or does something else where there is none. */
+export function initNativeScan(otherwise?: () => unknown) {
+  const device = plugin<DeviceInfoModule>('DeviceInfoModule')
+  if (!device) return otherwise?.()
+  device.getAndroidId(({ AndroidID }) => storage.set('deviceId', AndroidID))
+  device.startScan(2, 2, 2000, 1)
+}

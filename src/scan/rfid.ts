@@ -1,0 +1,54 @@
+import { settings } from '@/api'
+import { device, plugin } from '@/platform'
+import { onNativeEvent } from './inputs'
+
+/** The handhelds with a built-in reader. */
+const newland = 'NLS-MT93'
+const models = ['DT50', newland]
+
+export const hasRfid = () => models.includes(device.model)
+
+interface NewlandReader {
+  init(): void
+  startTagInventory(): void
+  stopTagInventory(): void
+}
+
+interface PlatformReader {
+  init(done: (result: unknown) => void): void
+  onInventoryTag(read: (tag: { epc: string }) => void): void
+  startInventory(): void
+  stopInventory(): void
+}
+
+export interface RfidReader {
+  start: () => void
+  stop: () => void
+  /** Stops listening for good. */
+  end: () => void
+}
+
+/** The text of a tag, of which each two hexadecimal digits are a character. Zeros fill it up to its length. */
+export const decodeTag = (epc: string) =>
+  (epc.match(/../g) ?? []).map((pair) => String.fromCharCode(parseInt(pair, 16))).join('').replace(/\0+$/, '')
+
+/** The device's RFID reader, or nothing. It reads the same tag again and again while it is near. */
+export function openRfidReader(read: (code: string) => void): RfidReader | undefined {
+  if (device.model === newland) {
+    const reader = plugin<NewlandReader>('NLRFIDModule')
+    if (!reader) return void console.error('RFID插件加载失败: NLRFIDModule 不可用')
+    reader.init()
+    const end = onNativeEvent<{ code?: string }>('RFIDResultListener', ({ code }) => code && read(code))
+    return { start: () => reader.startTagInventory(), stop: () => reader.stopTagInventory(), end }
+  }
+  const reader = plugin<PlatformReader>('TH-PlatformRFID')
+  if (!reader) return void console.error('RFID插件加载失败: TH-PlatformRFID 不可用')
+  let ended = false
+  reader.init(() => {})
+  reader.onInventoryTag(({ epc }) => {
+    const code = decodeTag(epc)
+    // Tags of other systems are all around.
+    if (!ended && code.startsWith(settings.tagPrefix)) read(code)
+  })
+  return { start: () => reader.startInventory(), stop: () => reader.stopInventory(), end: () => (ended = true) }
+}

@@ -1,0 +1,31 @@
+import { onScopeDispose, reactive } from 'vue'
+import { playErrorSound, playSuccessSound } from './sounds'
+
+export type FeedbackType = 'success' | 'error' | 'warning' | 'repeat'
+
+/** Patterns in ms: on, off, on. */
+const vibrations: Record<FeedbackType, number[]> = { success: [30], error: [400], warning: [400], repeat: [30, 120, 30] }
+
+/** The same short answer to a scan everywhere: a sound and a touch. */
+export function answerScan(type: FeedbackType) {
+  if (type === 'success') playSuccessSound()
+  else playErrorSound()
+  navigator.vibrate?.(vibrations[type])
+}
+
+/** What the last scan came to, for as long as the page should show it. */
+export function useScanFeedback(enabled: boolean) {
+  const none = { type: '' as FeedbackType | '', message: '', timestamp: 0 }
+  const scanFeedback = reactive({ ...none })
+  let timer: ReturnType<typeof setTimeout> | undefined
+  onScopeDispose(() => clearTimeout(timer))
+
+  function feedback(type: FeedbackType, message = '') {
+    if (!enabled) return
+    Object.assign(scanFeedback, { type, message, timestamp: Date.now() })
+    clearTimeout(timer)
+    timer = setTimeout(() => Object.assign(scanFeedback, none), 350)
+    answerScan(type)
+  }
+  return { scanFeedback, feedback }
+}

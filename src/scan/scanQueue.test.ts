@@ -1,0 +1,71 @@
+import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import { ScanQueue } from './scanQueue'
+
+let log: string[]
+let held = false
+let consume: (code: string) => unknown
+let queue: ScanQueue
+
+beforeEach(() => {
+  vi.useFakeTimers()
+  log = []
+  held = false
+  consume = () => {}
+  queue = new ScanQueue({
+    antiRepeatWindow: 1000,
+    queueDelay: 10,
+    async consume({ code }) {
+      log.push(code)
+      await consume(code)
+      log.push(`${code} done`)
+    },
+    repeated: ({ code }) => log.push(`${code} again`),
+    failed: (error) => log.push((error as Error).message),
+    held: () => held,
+  })
+})
+afterEach(() => vi.useRealTimers())
+
+const push = (code: string, timestamp: number) => queue.push({ code, timestamp, source: 'EXTERNAL' })
+const slow = () => new Promise((resolve) => setTimeout(resolve, 150))
+
+test('one at a time and in order, whatever one of them does', async () => {
+  consume = async (code) => {
+    await slow()
+    if (code === 'B') throw new Error('B is unknown')
+  }
+  push('A', 0)
+  push('B', 1)
+  push('C', 2)
+  await vi.advanceTimersByTimeAsync(159)
+  expect(log).toEqual(['A', 'A done'])
+  await vi.advanceTimersByTimeAsync(1)
+  expect(log.at(-1)).toBe('B')
+  await vi.runAllTimersAsync()
+  expect(log).toEqual(['A', 'A done', 'B', 'B is unknown', 'C', 'C done'])
+})
+
+test('a repeat is known even while its first copy waits; later the same code counts again', async () => {
+  consume = slow
+  push('A', 0)
+  push('B', 100)
+  push('B', 300)
+  push('B', 1100)
+  await vi.runAllTimersAsync()
+  expect(log).toEqual(['A', 'B again', 'A done', 'B', 'B done', 'B', 'B done'])
+})
+
+test('what arrived before the queue was held waits, and settles afterwards', async () => {
+  consume = () => void (held = true)
+  push('A', 0)
+  push('B', 1)
+  const settled = queue.settled().then(() => log.push('settled'))
+  await vi.runAllTimersAsync()
+  expect(log).toEqual(['A', 'A done'])
+  held = false
+  consume = () => {}
+  void queue.run()
+  await vi.runAllTimersAsync()
+  await settled
+  expect(log).toEqual(['A', 'A done', 'B', 'B done', 'settled'])
+})

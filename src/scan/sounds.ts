@@ -1,0 +1,79 @@
+/**
+ * The two sounds of every scan, made on the device so that they start at once and need no file.
+ * Pitch and shape are chosen for small loudspeakers in a loud shop: short and high for "good",
+ * long and two-toned for "look at the screen".
+ */
+const tones = {
+  success: [{ pitch: 2800, ms: 90 }],
+  error: [
+    { pitch: 1500, ms: 120 },
+    { pitch: 1000, ms: 120 },
+    { pitch: 1500, ms: 120 },
+    { pitch: 1000, ms: 160 },
+  ],
+}
+type Clip = keyof typeof tones
+
+let context: AudioContext | undefined
+const clips = new Map<Clip, AudioBuffer>()
+let awake = false
+let resting: ReturnType<typeof setTimeout> | undefined
+let playing: { clip: Clip; until: number; source: AudioBufferSourceNode } | undefined
+
+function render(clip: Clip, { sampleRate }: AudioContext) {
+  const samples = tones[clip].flatMap(({ pitch, ms }) => {
+    const length = Math.round((sampleRate * ms) / 1000)
+    const edge = sampleRate * 0.003
+    return Array.from({ length }, (_, index) => {
+      // Nearly square waves are the loudest; soft edges keep them from cracking.
+      const wave = Math.tanh(4 * Math.sin((2 * Math.PI * pitch * index) / sampleRate))
+      return wave * Math.min(1, index / edge, (length - index) / edge)
+    })
+  })
+  const buffer = context!.createBuffer(1, samples.length, sampleRate)
+  buffer.getChannelData(0).set(samples)
+  return buffer
+}
+
+function wake() {
+  if (typeof AudioContext === 'undefined') return
+  context ??= new AudioContext({ latencyHint: 'interactive' })
+  if (context.state !== 'running') return context.resume()
+}
+
+/** Keeps the sound ready while somebody scans. Browsers want a touch first, so this is called again on each. */
+export function wakeSound() {
+  awake = true
+  void wake()
+}
+
+/** A running context keeps the loudspeaker's power on, also in silence. */
+export function restSound() {
+  awake = false
+  clearTimeout(resting)
+  resting = setTimeout(() => !awake && context?.suspend(), 2000)
+}
+
+function start(clip: Clip, now: number) {
+  playing?.source.stop()
+  if (!clips.has(clip)) clips.set(clip, render(clip, context!))
+  const source = context!.createBufferSource()
+  source.buffer = clips.get(clip)!
+  source.connect(context!.destination)
+  source.start()
+  playing = { clip, source, until: now + source.buffer.duration * 1000 }
+  if (!awake) restSound()
+}
+
+function play(clip: Clip) {
+  const now = performance.now()
+  // One sound at a time. Only an error cuts in: a refused scan must not pass for a good one.
+  if (playing && now < playing.until && (clip === 'success' || playing.clip === 'error')) return
+  const waking = wake()
+  if (!waking) return context && start(clip, now)
+  // A sound that can't be heard soon must not come later, with another scan.
+  void waking.then(() => performance.now() - now < 300 && start(clip, performance.now()))
+}
+
+export const playSuccessSound = () => void play('success')
+export const playErrorSound = () => void play('error')

@@ -1,0 +1,30 @@
+/** How far apart (ms) a scanner's keys are. */
+const pace = 5
+
+/**
+ * Types a code as a keyboard-wedge scanner does: key by key into whatever has the focus, then Enter.
+ * The keys' time stamps are those of the scanner, however busy the screen is.
+ */
+export async function typeCode(code: string) {
+  const start = performance.now()
+  for (const [index, key] of [...code, 'Enter'].entries()) {
+    const target = document.activeElement ?? document.body
+    const send = (type: string) => {
+      const event = new KeyboardEvent(type, { key, bubbles: true, cancelable: true, shiftKey: /^[A-Z]$/.test(key) })
+      Object.defineProperty(event, 'timeStamp', { value: start + index * pace })
+      return target.dispatchEvent(event)
+    }
+    if (send('keydown')) writeKey(target, key)
+    send('keyup')
+    await new Promise((resolve) => setTimeout(resolve, pace))
+  }
+}
+
+/** What the browser does with a real key and not with a made one. */
+function writeKey(target: Element, key: string) {
+  if (target instanceof HTMLButtonElement && key === 'Enter') return target.click()
+  if (!(target instanceof HTMLInputElement || target instanceof HTMLTextAreaElement)) return
+  if (key !== 'Enter') return void document.execCommand?.('insertText', false, key)
+  target.dispatchEvent(new Event('change', { bubbles: true }))
+  if (target instanceof HTMLInputElement) target.form?.requestSubmit()
+}

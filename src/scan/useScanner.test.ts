@@ -1,0 +1,107 @@
+import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import { defineComponent, h } from 'vue'
+import { ServerError } from '@/api'
+import { definePages, dialogs, events, registerPages } from '@/platform'
+import { openPage } from '#test/openPage'
+import { startScanInputs } from './inputs'
+import * as sounds from './sounds'
+import { typeCode } from './typeCode'
+import { useScanner } from './useScanner'
+
+let scanned: string[]
+let scanner: ReturnType<typeof useScanner>
+let broadcast: (extras: { scannerdata: string }) => void
+
+const counting = defineComponent(() => {
+  scanner = useScanner(({ code, source }) => {
+    if (code === 'bad') throw new ServerError('条码不存在')
+    scanned.push(`${code} ${source}`)
+  })
+  return () => [h('input', { placeholder: '数量' }), h('button', '保存')]
+})
+const empty = defineComponent(() => () => h('p', '别的页面'))
+registerPages(
+  definePages('test', {
+    count: { load: async () => ({ default: counting }) },
+    other: { load: async () => ({ default: empty }) },
+  }),
+)
+window.nativeShell = {
+  plugins: { BroadcastReceiver: { register: (_action: string, receive: typeof broadcast) => (broadcast = receive) } },
+}
+startScanInputs()
+
+let page: Awaited<ReturnType<typeof openPage>>
+const pause = (ms = 30) => new Promise((resolve) => setTimeout(resolve, ms))
+const scan = async (code: string) => {
+  await typeCode(code)
+  await pause()
+}
+beforeEach(async () => {
+  vi.spyOn(sounds, 'playErrorSound')
+  scanned = []
+  page = await openPage('test/count')
+  await pause()
+})
+afterEach(() => page.close())
+
+test('codes from every input come to the page in one row', async () => {
+  await typeCode('Ab12')
+  broadcast({ scannerdata: '6901\n' })
+  broadcast({ scannerdata: '6901\n' })
+  broadcast({ scannerdata: '6902' })
+  window.dispatchEvent(new CustomEvent('NativeScanEvent', { detail: { code: ' 6903 ' } }))
+  scanner.pushScanCode('  ')
+  scanner.pushScanCode('\u001d6904', 'RFID')
+  await scanner.settled()
+  expect(scanned).toEqual(['Ab12 HID_KEYBOARD', '6901 PDA_BROADCAST', '6902 PDA_BROADCAST', '6903 NATIVE_EVENT', '6904 RFID'])
+})
+
+test('a refused scan is told with its reason, and the next one follows', async () => {
+  await scan('bad')
+  expect([scanner.scanFeedback.type, scanner.scanFeedback.message]).toEqual(['error', '条码不存在'])
+  expect(page.text()).toContain('条码不存在')
+  await scan('good')
+  expect(scanned).toEqual(['good HID_KEYBOARD'])
+})
+
+test('what is typed into a field makes no codes, and afterwards the scanner works again', async () => {
+  const field = page.find('数量')
+  field.focus()
+  await scan('123')
+  expect(scanned).toEqual([])
+  field.blur()
+  await pause()
+  expect(document.activeElement?.className).toBe('scan-anchor')
+  await scan('456')
+  expect(scanned).toEqual(['456 HID_KEYBOARD'])
+})
+
+test('while a dialog is open a scan gets the error sound and neither answers it nor counts', async () => {
+  const answer = dialogs.confirm('清空全部？')
+  await pause()
+  await scan('111')
+  expect([scanned, vi.mocked(sounds.playErrorSound).mock.calls.length]).toEqual([[], 1])
+  await page.tap('取消')
+  expect(await answer).toBe(false)
+  await scan('222')
+  expect(scanned).toEqual(['222 HID_KEYBOARD'])
+})
+
+test('a hidden page takes no codes, and those of the camera page above it', async () => {
+  await page.stack.open('test/other')
+  await pause()
+  await scan('111')
+  broadcast({ scannerdata: '222' })
+  await page.stack.back()
+  await pause()
+  expect(document.activeElement?.className).toBe('scan-anchor')
+
+  await scanner.openCamera()
+  await vi.waitFor(() => expect(page.stack.top?.route).toBe('pages/customScan/customScan'))
+  events.emit('handleScan', { code: '333' })
+  await scanner.settled()
+  await page.stack.back()
+  await scan('444')
+  expect(scanned).toEqual(['333 CAMERA_NATIVE', '444 HID_KEYBOARD'])
+})

@@ -1,0 +1,129 @@
+import { getCurrentInstance, onMounted, onScopeDispose, watch } from 'vue'
+import { showError } from '@/api'
+import { toast, usePage } from '@/platform'
+import { openDialogs } from '@/platform/feedback/dialogs'
+import { useCameraPage } from './cameraPage'
+import { connect, disconnect, type Receiver } from './hub'
+import { initNativeScan } from './inputs'
+import { KeyReader } from './keyReader'
+import { useScanFeedback } from './scanFeedback'
+import { ScanQueue, type Scan, type ScanSource } from './scanQueue'
+
+export interface ScannerOptions {
+  /** Keys closer than this come from a scanner; a longer gap ends the code. 40 ms. */
+  splitThreshold?: number
+  /** How long an unfinished code waits for its next key. 500 ms. */
+  bufferTimeout?: number
+  /** The same code again within this time is a repeat and changes nothing. 1000 ms. */
+  antiRepeatWindow?: number
+  /** A breath between two codes. 10 ms. */
+  queueDelay?: number
+  /** How long the camera page rests after a code; "stop": until the user goes on. 2000 ms. */
+  cameraPause?: number | 'stop'
+  /** False: the page keeps no focus for the scanner, which then works only outside of fields. */
+  enableFocusLock?: boolean
+  /** False: the page answers with sounds of its own. */
+  enableFeedback?: boolean
+  /** Told when the consumer throws; without it the user sees the error's message. */
+  onError?: (error: unknown, scan: Scan) => void
+}
+
+function makeAnchor() {
+  const anchor = document.createElement('input')
+  anchor.className = 'scan-anchor'
+  // The keys of a scanner need no soft keyboard, and one that opens hides them.
+  anchor.inputMode = 'none'
+  anchor.autocomplete = 'off'
+  anchor.autocapitalize = 'off'
+  anchor.spellcheck = false
+  anchor.tabIndex = -1
+  anchor.setAttribute('aria-label', '扫码枪输入')
+  anchor.style.cssText = 'position:absolute;top:0;left:0;width:1px;height:1px;padding:0;border:0;opacity:0;pointer-events:none;font-size:16px'
+  return anchor
+}
+
+/**
+ * Brings the codes of every scanner to this page, one at a time and in the order of their arrival, while the page
+ * can be seen. `consume` may take its time; when it throws, the scan counts as failed and the next one follows.
+ */
+export function useScanner(consume: (scan: Scan) => unknown, options: ScannerOptions = {}) {
+  const { shown } = usePage()
+  const { scanFeedback, feedback } = useScanFeedback(options.enableFeedback !== false)
+  let ended = false
+
+  const queue = new ScanQueue({
+    antiRepeatWindow: options.antiRepeatWindow || 1000,
+    queueDelay: options.queueDelay || 10,
+    consume,
+    repeated: ({ code }) => feedback('repeat', code),
+    failed(error, scan) {
+      feedback('error', error instanceof Error ? error.message : String(error))
+      if (options.onError) options.onError(error, scan)
+      else showError(error)
+    },
+    // What was scanned before a dialog or another page came waits for its end, and is never lost.
+    held: () => !ended && (openDialogs.length > 0 || !active()),
+  })
+
+  function pushScanCode(text: string, source: ScanSource = 'EXTERNAL', timestamp = performance.now()) {
+    const code = typeof text === 'string' ? text.replace(/\p{Cc}/gu, '').trim() : ''
+    if (!code) return
+    if (openDialogs.length) return feedback('error', code)
+    queue.push({ code, timestamp, source })
+  }
+
+  const camera = useCameraPage(options.cameraPause || 2000, (code) => pushScanCode(code, 'CAMERA_NATIVE'))
+  const active = () => shown.value || camera.isOpen.value
+
+  const anchor = makeAnchor()
+  const keys = new KeyReader(anchor, {
+    splitThreshold: options.splitThreshold || 40,
+    bufferTimeout: options.bufferTimeout || 500,
+    code: (code, timestamp) => pushScanCode(code, 'HID_KEYBOARD', timestamp),
+    unfinished(text) {
+      feedback('warning', text)
+      toast('扫码不完整：请在扫码枪设置中打开“回车”后缀，再扫一次')
+    },
+  })
+  anchor.addEventListener('input', (event) => keys.input(event))
+
+  const receiver: Receiver = { anchor, keys, locksFocus: options.enableFocusLock !== false, take: pushScanCode }
+  function follow() {
+    keys.reset()
+    if (active()) connect(receiver)
+    else disconnect(receiver)
+    void queue.run()
+  }
+  const instance = getCurrentInstance()!
+  onMounted(() => {
+    const root = instance.proxy!.$el as Node
+    const page = root.parentElement?.closest('.page') ?? document.body
+    page.append(anchor)
+    follow()
+  })
+  watch(active, follow, { flush: 'post' })
+  watch(() => openDialogs.length, () => void queue.run())
+  onScopeDispose(() => {
+    ended = true
+    keys.reset()
+    disconnect(receiver)
+    anchor.remove()
+    void queue.run()
+  })
+
+  return {
+    /** Hands in a code that the page got in another way. */
+    pushScanCode,
+    /** What the last scan came to, shown for a moment: `type` is empty, success, error, warning or repeat. */
+    scanFeedback,
+    /** Answers a scan with sound, touch and `scanFeedback`. */
+    feedback,
+    /** Settles when every code scanned so far has been handled: to be awaited before the page hands its work on. */
+    settled: () => queue.settled(),
+    /** Takes the focus back from a field that the user has finished with. */
+    focus: () => anchor.focus({ preventScroll: true }),
+    openCamera: camera.openCamera,
+    /** For a scan icon: the device's own scan service, else the camera. */
+    initNativeScan: () => initNativeScan(camera.openCamera),
+  }
+}

@@ -1,0 +1,119 @@
+import type { Sqlite3Static } from '@sqlite.org/sqlite-wasm'
+import { sqliteOnFiles } from '@/localdb/drivers/sqlite'
+
+interface Stored {
+  bytes: Uint8Array
+  size: number
+  held: boolean
+}
+
+const failure = (name: string) => Object.assign(new Error(name), { name })
+
+class FileHandle {
+  readonly kind = 'file'
+  constructor(private readonly take: () => Promise<unknown>) {}
+  createSyncAccessHandle() {
+    return this.take()
+  }
+}
+
+/** The browser's private files, in memory: what SQLite writes there can be held, damaged and outgrow the disk. */
+export class Disk {
+  private files = new Map<string, Stored>()
+  /** In bytes. */
+  limit = Infinity
+
+  private sizeOf = () => [...this.files.values()].reduce((sum, file) => sum + file.size, 0)
+
+  private handle(file: Stored) {
+    const free = () => this.limit - this.sizeOf()
+    const grow = (size: number) => {
+      if (size <= file.bytes.length) return
+      const larger = new Uint8Array(size * 2)
+      larger.set(file.bytes)
+      file.bytes = larger
+    }
+    const bytesOf = (data: Uint8Array) => new Uint8Array(data.buffer, data.byteOffset, data.byteLength)
+    return {
+      getSize: () => file.size,
+      flush() {},
+      close: () => void (file.held = false),
+      read(target: Uint8Array, { at = 0 } = {}) {
+        const found = file.bytes.subarray(at, Math.min(file.size, at + target.byteLength))
+        bytesOf(target).set(found)
+        return found.length
+      },
+      write(data: Uint8Array, { at = 0 } = {}) {
+        const more = at + data.byteLength - file.size
+        // What Chrome answers then.
+        if (more > 0 && more > free()) return 2 ** 32 - 8
+        grow(at + data.byteLength)
+        file.bytes.set(bytesOf(data), at)
+        file.size = Math.max(file.size, at + data.byteLength)
+        return data.byteLength
+      },
+      truncate(size: number) {
+        grow(size)
+        file.bytes.fill(0, size)
+        file.size = size
+      },
+    }
+  }
+
+  private fileHandle = (file: Stored) =>
+    new FileHandle(async () => {
+      if (file.held) throw failure('NoModificationAllowedError')
+      file.held = true
+      return this.handle(file)
+    })
+
+  folder(path = ''): object {
+    const files = this.files
+    const fileHandle = this.fileHandle
+    return {
+      getDirectoryHandle: async (name: string) => this.folder(`${path}${name}/`),
+      async getFileHandle(name: string) {
+        if (!files.has(path + name)) files.set(path + name, { bytes: new Uint8Array(8192), size: 0, held: false })
+        return fileHandle(files.get(path + name)!)
+      },
+      async removeEntry(name: string) {
+        for (const key of files.keys()) if (key === path + name || key.startsWith(`${path}${name}/`)) files.delete(key)
+      },
+      async *[Symbol.asyncIterator]() {
+        for (const [key, file] of files) if (key.startsWith(path)) yield [key.slice(path.length), fileHandle(file)]
+      },
+    }
+  }
+
+  /** What is on the disk when the device loses its power. */
+  afterCrash() {
+    const copy = new Disk()
+    for (const [name, file] of this.files) copy.files.set(name, { bytes: file.bytes.slice(), size: file.size, held: false })
+    return copy
+  }
+
+  /** Changes the bytes of a database where it lies. The first 4096 bytes of each file are the pool's own. */
+  damage(file: string, change: (bytes: Uint8Array) => void) {
+    const stored = [...this.files.values()].find(({ bytes }) => new TextDecoder().decode(bytes.subarray(0, 512)).split('\0')[0] === `/${file}`)
+    change(stored!.bytes.subarray(4096, stored!.size))
+  }
+}
+
+/** A window on this disk, with the app's own driver in it. `init` is the browser's build of SQLite, `wasm` its code. */
+export function openWindow(disk: Disk, init: () => Promise<Sqlite3Static>, wasm: BufferSource, patience = 0) {
+  const withWasm = init as unknown as (options: object) => Promise<Sqlite3Static>
+  return sqliteOnFiles(() => {
+    Object.assign(globalThis, {
+      FileSystemHandle: Object,
+      FileSystemDirectoryHandle: Object,
+      FileSystemFileHandle: FileHandle,
+      navigator: globalThis.navigator ?? {},
+    })
+    Object.defineProperty(globalThis.navigator, 'storage', { configurable: true, value: { getDirectory: async () => disk.folder() } })
+    return withWasm({
+      async instantiateWasm(imports: WebAssembly.Imports, use: (instance: WebAssembly.Instance) => void) {
+        use((await WebAssembly.instantiate(wasm, imports)).instance)
+      },
+    })
+  }, patience)
+}
