@@ -1,3 +1,4 @@
+import { events } from '@/platform'
 import { state } from '@/store'
 import { call } from './call'
 
@@ -39,11 +40,26 @@ function cached(code: string, slot: string | number): unknown {
   return (entry.paraValue as Record<string, unknown>)[slot]
 }
 
-/** The same, with what the app remembers asked first. */
+/** Answers, and questions on their way, by organisation and code. They serve until somebody signs in. */
+const remembered = new Map<string, Promise<string | undefined>>()
+events.on('TOKEN_UPDATED', ({ refresh }) => refresh || remembered.clear())
+
+/** The same, with what the app remembers asked first. Codes that are missing are asked for in one request. */
 export async function GET_SYSTEM_PARAM(codes: string[], options: ParameterScope = {}): Promise<Parameters> {
   const slot = options.isGroupMax ? 'groupMax' : (options.ouId ?? 0)
-  const known = codes.map((code) => [code, cached(code, slot)] as const).filter(([, value]) => value !== undefined && value !== null && value !== '')
-  const missing = codes.filter((code) => !known.some(([name]) => name === code))
-  const fetched = missing.length ? await ask(missing, options) : []
-  return Object.fromEntries([...known, ...fetched.map((item) => [item.paraCode, item.paraValue])])
+  const keyOf = (code: string) => `${slot}/${options.shopId ?? 0}/${code}`
+  const known = (code: string) => cached(code, slot) as string | undefined | null
+  const missing = codes.filter((code) => !known(code) && !remembered.has(keyOf(code)))
+  if (missing.length) {
+    const answer = ask(missing, options)
+    for (const code of missing) {
+      const value = answer.then((found) => found.find((item) => item.paraCode === code)?.paraValue)
+      const forget = () => void (remembered.get(keyOf(code)) === value && remembered.delete(keyOf(code)))
+      remembered.set(keyOf(code), value)
+      // What has no value may get one; what failed is asked for again.
+      value.then((text) => text || forget(), forget)
+    }
+  }
+  const values = await Promise.all(codes.map(async (code) => [code, known(code) || (await remembered.get(keyOf(code)))] as const))
+  return Object.fromEntries(values.filter((pair): pair is [string, string] => pair[1] !== undefined))
 }

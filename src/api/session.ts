@@ -1,4 +1,4 @@
-import { computed, shallowRef } from 'vue'
+import { shallowRef } from 'vue'
 import { device, dialogs, events, pages, storage } from '@/platform'
 import { currentShop, forgetUser, state, type UserInfo } from '@/store'
 import { GetDateTime, setUserTimeZone } from '@/common'
@@ -31,6 +31,8 @@ const signInKeys = [
 
 /** After a sign-out the record is still there, but nobody is signed in. */
 const user = shallowRef(storage.get('token') ? storage.get('USER_INFO') : undefined)
+/** Somebody has signed in, or gone on, in this window; a token of another one opens nothing here. */
+const active = shallowRef(false)
 /** Without a network the work goes on; the app says so. */
 const offline = shallowRef(!device.online)
 const minute = 60_000
@@ -85,6 +87,7 @@ function signInNeeded() {
 
 /** Starts what runs as long as somebody is signed in. Every start ends the one before. */
 function startServices() {
+  active.value = true
   clearInterval(clock)
   clock = setInterval(checkToken, minute)
   void checkToken()
@@ -99,7 +102,7 @@ const sameUser = (one?: UserInfo, other?: UserInfo) => one?.userId === other?.us
 export const session = {
   user,
   offline,
-  signedIn: computed(() => !!user.value),
+  signedIn: active,
 
   /** Today, in the form in which the remembered sign-in is dated. */
   today: () => GetDateTime(Date.now(), 'date'),
@@ -164,6 +167,7 @@ export const session = {
     storage.set('ssh', false)
     state.downLoadTaskCache.status = 0
     forgetUser()
+    active.value = false
     user.value = undefined
   },
 }
@@ -175,7 +179,7 @@ export function prepareSession() {
   state.languageSelectKey = storage.get('languageSelectKey') ?? ''
   state.appLanguage = storage.get('appLanguage') ?? defaultLanguageName(device.language)
   pages.guard((page, address) => {
-    if (page.public || (storage.get('token') && user.value)) return undefined
+    if (page.public || active.value) return undefined
     return `${signInPage}?next=${encodeURIComponent(address)}`
   })
   document.addEventListener('visibilitychange', () => document.visibilityState === 'visible' && clock && void checkToken())
@@ -186,10 +190,12 @@ export function prepareSession() {
     })
   }
   const shopHere = () => currentShop.value?.id
+  let stopped = false
   storage.watchOtherWindows(['USER_INFO', 'apiUrl', 'CurrentShopID', 'USER_LOGOUT'], async () => {
-    if (!user.value) return
+    if (!user.value || stopped) return
     const same = sameUser(user.value, storage.get('USER_INFO')) && shopHere() === storage.get('CurrentShop')?.id
     if (same && !storage.get('USER_LOGOUT')) return
+    stopped = true
     storage.remove('pageStack')
     await dialogs.alert({ title: '此窗口已停用', content: '另一个窗口已切换用户或门店，请重新加载后继续。', confirmText: '重新加载' })
     location.reload()

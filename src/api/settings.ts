@@ -32,6 +32,8 @@ export interface Settings {
   hotline: string
   /** How the chain's own RFID tags begin; empty where every tag counts. */
   tagPrefix: string
+  /** Where the print service of a shop's PC answers; "{host}" is the PC as the print settings name it, with or without a port. */
+  printService: string
   /** Accounts to try the app with; only a sandbox offers any. */
   demoAccounts: { title: string; username: string; password: string }[]
 }
@@ -60,6 +62,7 @@ const defaults: Settings = {
   officialAccount: '',
   hotline: '',
   tagPrefix: '',
+  printService: 'ws://{host}:8000/c_webskt/',
   demoAccounts: [],
 }
 

@@ -1,9 +1,9 @@
 import { getCurrentScope, onScopeDispose } from 'vue'
 import { showError } from '@/api'
 import { storage } from '@/platform'
-import { runTogether } from './connection'
+import { store } from './connection'
 import {
-  buildDetailConditions, buildQtySetValues, buildStocktakingInsertItem, type LinePlace, type LineProperties, type ScanLine,
+  buildDetailConditions, buildQtySetValues, buildStocktakingInsertItem, newZone, type LinePlace, type LineProperties, type ScanLine,
 } from './dbService'
 import type { Statement } from './drivers/driver'
 import { reportDbError } from './invLog'
@@ -46,8 +46,6 @@ interface LineWriterOptions {
   properties?: (line: ScanLine) => LineProperties | undefined
 }
 
-storage.place('session', 'scanFlag')
-
 const tables = ['stocktakingDetail', 'stocktakingSubmitRecord', 'stocktakingZoneRecord'] as const
 
 /**
@@ -60,12 +58,14 @@ export class LineWriter {
   private failed = false
 
   constructor(private readonly options: LineWriterOptions) {
-    const saveWhenHidden = () => document.visibilityState === 'hidden' && this.flush().catch(() => {})
-    document.addEventListener('visibilitychange', saveWhenHidden)
+    // A page in the background may never come back, and one that is unloaded has no time left when it hears "pagehide".
+    const save = () => void this.flush().catch(() => {})
+    const events = ['visibilitychange', 'beforeunload']
+    for (const event of events) window.addEventListener(event, save)
     if (getCurrentScope()) {
       onScopeDispose(() => {
-        document.removeEventListener('visibilitychange', saveWhenHidden)
-        void this.flush().catch(() => {})
+        for (const event of events) window.removeEventListener(event, save)
+        save()
       })
     }
   }
@@ -125,7 +125,7 @@ export class LineWriter {
     }
     try {
       for (const table of tables) await ensureTable(table)
-      await runTogether(batch.flatMap(([, change]) => this.statementsFor(change)))
+      await store(batch.flatMap(([, change]) => this.statementsFor(change)))
       storage.set('scanFlag', true)
     } catch (error) {
       // A change made meanwhile is newer than the one that failed.
@@ -149,12 +149,12 @@ export class LineWriter {
     const properties = Object.entries(this.options.properties?.(line) ?? {}) as ['supplierName', string][]
     const sets = [...buildQtySetValues(line.firstQty, line.productUniqueCode, line.invQty), ...properties.map(([key, value]) => ({ key, value }))]
     const row = columnsOf('stocktakingDetail', buildStocktakingInsertItem(line, place, this.options.properties))
-    const zone = { billCode: place.billCode, locationCode: place.locationCode ?? '', selected: '1', frozen: '0', summarized: '0' }
+    const zone = place.locationCode && columnsOf('stocktakingZoneRecord', newZone(place.billCode, place.locationCode))
     return [
       update('stocktakingDetail', sets, key),
       insert('stocktakingDetail', row),
       submitted,
-      ...(place.locationCode ? [insert('stocktakingZoneRecord', zone)] : []),
+      ...(zone ? [insert('stocktakingZoneRecord', zone)] : []),
     ]
   }
 }

@@ -1,4 +1,4 @@
-import { run, runTogether } from './connection'
+import { run, store } from './connection'
 import type { Cells, Statement } from './drivers/driver'
 import { createOrOpenTable, ensureTable } from './migration'
 import { schemaOf, type Column, type Row, type TableName } from './schema'
@@ -9,14 +9,6 @@ import {
 export interface Paging {
   MaxResultCount?: number
   SkipCount?: number
-}
-
-let asked = false
-
-/** A browser short of space clears what nobody asked it to keep. */
-function keepStorage() {
-  if (!asked) void globalThis.navigator?.storage?.persist?.().catch(() => {})
-  asked = true
 }
 
 const statementOf = (sql: string | Statement) => (typeof sql === 'string' ? { sql } : sql)
@@ -56,9 +48,8 @@ function saveOrder(order: object): Statement[] {
 export async function insertSql(table: TableName, data: object | readonly object[]) {
   const records = Array.isArray(data) ? data : [data]
   if (!records.length) return
-  keepStorage()
   await ensureTable(table)
-  await runTogether(
+  await store(
     records.flatMap((record) =>
       table === 'stocktaking' ? saveOrder(record) : [insert(table, columnsOf(table, record), { replace: table === 'product' })],
     ),
@@ -70,10 +61,9 @@ export async function insertSqlBatch(table: TableName, rows: readonly object[]) 
   if (!Array.isArray(rows) || !rows.length) return
   if (table === 'stocktaking') return insertSql(table, rows)
   const columns = Object.keys(schemaOf(table).cols)
-  keepStorage()
   await createOrOpenTable(table)
   const complete = (row: Record<string, unknown>) => Object.fromEntries(columns.map((name) => [name, textOf(row[name] ?? '')]))
-  await runTogether(rows.map((row) => insert(table, complete(row))))
+  await store(rows.map((row) => insert(table, complete(row))))
 }
 
 /** The matching rows; with `MaxResultCount` one page of them and how many there are. Orders come newest first. */

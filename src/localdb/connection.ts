@@ -26,7 +26,7 @@ async function chooseDriver(): Promise<Driver> {
 export async function connect(): Promise<Driver> {
   if (driver) return driver
   const chosen = await chooseDriver()
-  // A page that goes for good would hold the file until the browser has cleared up.
+  // A page that the browser keeps for going back must not hold the file.
   if (!driver) addEventListener('pagehide', () => void closeSQL().catch(() => {}))
   return (driver ??= chosen)
 }
@@ -40,6 +40,15 @@ export async function run(statements: Statement[], together = false) {
 
 /** Runs all of the statements or none of them. */
 export const runTogether = (statements: Statement[]) => run(statements, true)
+
+let asked = false
+
+/** The same for what must last: a browser short of space clears what nobody asked it to keep. */
+export function store(statements: Statement[]) {
+  if (!asked) void globalThis.navigator?.storage?.persist?.().catch(() => {})
+  asked = true
+  return runTogether(statements)
+}
 
 export const isOpen = () => open
 

@@ -127,9 +127,11 @@ export async function setSubmitFlag(billCode: string, submitted: boolean) {
   await run([insert('stocktakingSubmitRecord', { billCode }, { unless: equality('stocktakingSubmitRecord', { billCode }) })])
 }
 
+export const newZone = (billCode: string, locationCode: string) => ({ billCode, locationCode, selected: 1, frozen: 0, summarized: 0 })
+
 /** Makes the zone known to its order. */
 export const ensureZoneRecord = (billCode: string, locationCode: string) =>
-  insertSql('stocktakingZoneRecord', { billCode, locationCode, selected: 1, frozen: 0, summarized: 0 })
+  insertSql('stocktakingZoneRecord', newZone(billCode, locationCode))
 
 /** The line of another zone that holds this unique code already. */
 export async function findUniqueInOtherZones(billCode: string, code: string): Promise<Row<'stocktakingDetail'> | undefined> {

@@ -66,7 +66,7 @@ test('a file that is no database any more is named, and can be replaced by an ea
   await fill()
   await salvageDb()
   disk.damage(main, (bytes) => bytes.fill(0, 0, 4096))
-  expect((await runDiagnose()).openError).toContain('本地数据库已损坏')
+  expect((await runDiagnose()).openError).toBe('file is not a database')
   await repairDb()
   expect(await selectInformation('stocktakingDetail')).toHaveLength(3000)
 })

@@ -58,12 +58,15 @@ const query = async (file: string, sql: string, values?: string[]): Promise<Cell
 const within = <T>(ms: number, work: Promise<T>, otherwise: T) =>
   Promise.race([work, new Promise<T>((resolve) => setTimeout(resolve, ms, otherwise))])
 
+/** Support reads this: SQLite's own words say more than ours. */
+const reasonOf = (error: unknown) => (error instanceof DbError && error.code !== 'full' && error.details ? error.details : errMsg(error))
+
 /** Fails with the step that failed before its reason. */
 async function step<T>(name: string, work: () => Promise<T>): Promise<T> {
   try {
     return await work()
   } catch (error) {
-    throw new Error(`${name}: ${errMsg(error)}`, { cause: error })
+    throw new Error(`${name}: ${reasonOf(error)}`, { cause: error })
   }
 }
 
@@ -80,12 +83,12 @@ async function countTable(file: string, table: string, billCode: string): Promis
   try {
     item.count = await count()
   } catch (error) {
-    return { ...item, error: errMsg(error) }
+    return { ...item, error: reasonOf(error) }
   }
   if (billCode && /^stocktaking/i.test(table)) {
     await count(' WHERE billCode = ?', [billCode]).then(
       (found) => (item.countByBill = found),
-      (error) => (item.error = `按单号查: ${errMsg(error)}`),
+      (error) => (item.error = `按单号查: ${reasonOf(error)}`),
     )
   }
   return item
@@ -115,11 +118,11 @@ export async function runDiagnose(billCode = ''): Promise<Diagnosis> {
   try {
     await query(mainFile, 'SELECT name FROM sqlite_master LIMIT 1')
   } catch (error) {
-    return { ...found, openError: errMsg(error) }
+    return { ...found, openError: reasonOf(error) }
   }
   try {
-    found.tables = await tablesOf(mainFile).catch((error) => void (found.tablesError = errMsg(error)))
-    found.integrity = await checkOf(mainFile).then((rows) => rows.slice(0, 30)).catch((error) => void (found.integrityError = errMsg(error)))
+    found.tables = await tablesOf(mainFile).catch((error) => void (found.tablesError = reasonOf(error)))
+    found.integrity = await checkOf(mainFile).then((rows) => rows.slice(0, 30)).catch((error) => void (found.integrityError = reasonOf(error)))
     found.counts = await countTables(mainFile, found.tables ?? [], billCode, [...stocktakingTables, 'record'])
     return found
   } finally {
@@ -134,7 +137,7 @@ async function fillSalvage(path: string): Promise<string> {
     async () => (await checkOf(salvageFile)).find((row) => row !== 'ok'),
     (error) => {
       if ((error as DbError).code !== 'damaged') throw error
-      return errMsg(error)
+      return reasonOf(error)
     },
   )
   if (!fault) return 'ok'
@@ -153,7 +156,7 @@ export async function salvageDb(billCode = ''): Promise<Salvage> {
   try {
     salvage.counts = await countTables(salvageFile, await tablesOf(salvageFile), billCode, stocktakingTables)
   } catch (error) {
-    salvage.verifyError = errMsg(error)
+    salvage.verifyError = reasonOf(error)
   }
   await driver.close(salvageFile).catch(() => {})
   return salvage

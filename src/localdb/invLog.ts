@@ -50,7 +50,7 @@ export function describeDevice(): string {
 }
 
 export const describeVersion = () => ({
-  appVersion: device.appVersion ?? storage.get('currentVersion') ?? '',
+  appVersion: device.appVersion ?? '',
   versionCode: storage.get('currentVersionCode') ?? '',
 })
 

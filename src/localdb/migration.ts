@@ -99,7 +99,7 @@ async function upgradeAll(showProgress: () => void) {
 }
 
 async function checkAll() {
-  const version = (device.appVersion ?? storage.get('currentVersion') ?? '').replaceAll('.', '')
+  const version = (device.appVersion ?? '').replaceAll('.', '')
   if (version) storage.set('currentVersionCode', version)
   let hideProgress: (() => void) | undefined
   try {

@@ -42,9 +42,9 @@ export function columnOf(table: TableName, key: string) {
 const itemsOf = <T extends TableName>(given: Where<T>) =>
   (Array.isArray(given) ? given : Object.entries(given).map(([key, value]) => ({ key, value }))) as SqlCondition<T>[]
 
-type Part = Required<Statement>
+type Fragment = Required<Statement>
 
-function joined(parts: Part[], between: string, before = ''): Part {
+function joined(parts: Fragment[], between: string, before = ''): Fragment {
   return {
     sql: parts.length ? before + parts.map((part) => part.sql).join(between) : '',
     values: parts.flatMap((part) => part.values),
@@ -52,7 +52,7 @@ function joined(parts: Part[], between: string, before = ''): Part {
 }
 
 /** For reading: with operators; a list is compared as its joined text. */
-export function comparison<T extends TableName>(table: T, where: Where<T>): Part {
+export function comparison<T extends TableName>(table: T, where: Where<T>): Fragment {
   const parts = itemsOf(where).map(({ key, value, operator = '=', collateNocase }) => {
     if (!operators.includes(operator)) throw new Error(`不支持的条件 ${operator}`)
     return { sql: `${columnOf(table, key)} ${operator} ?${collateNocase ? ' COLLATE NOCASE' : ''}`, values: [textOf(value)] }
@@ -61,7 +61,7 @@ export function comparison<T extends TableName>(table: T, where: Where<T>): Part
 }
 
 /** For changing and deleting: always equal; a list means any of its values. */
-export function equality<T extends TableName>(table: T, where: Where<T>): Part {
+export function equality<T extends TableName>(table: T, where: Where<T>): Fragment {
   const parts = itemsOf(where).map(({ key, value }) => {
     const values = Array.isArray(value) ? value.map(textOf) : [textOf(value)]
     return { sql: `${columnOf(table, key)} IN (${values.map(() => '?').join()})`, values }
@@ -69,13 +69,13 @@ export function equality<T extends TableName>(table: T, where: Where<T>): Part {
   return joined(parts, ' AND ', ' WHERE ')
 }
 
-export function update<T extends TableName>(table: T, sets: Sets<T>, where: Where<T>): Part {
+export function update<T extends TableName>(table: T, sets: Sets<T>, where: Where<T>): Fragment {
   const assignments = itemsOf(sets).map(({ key, value }) => ({ sql: `${columnOf(table, key)} = ?`, values: [textOf(value)] }))
   if (!assignments.length) throw new Error('修改集合不可为空')
   return joined([joined(assignments, ', ', `UPDATE ${quoted(table)} SET `), equality(table, where)], '')
 }
 
-export function remove<T extends TableName>(table: T, where: Where<T>): Part {
+export function remove<T extends TableName>(table: T, where: Where<T>): Fragment {
   const { sql, values } = equality(table, where)
   return { sql: `DELETE FROM ${quoted(table)}${sql}`, values }
 }
@@ -91,7 +91,7 @@ export function columnsOf(table: TableName, record: object): Record<string, stri
 }
 
 /** One row, dropped when it collides with a stored one. `unless`: nor stored when such a row exists. */
-export function insert(table: TableName, values: Record<string, string>, { replace = false, unless }: { replace?: boolean; unless?: Part } = {}): Part {
+export function insert(table: TableName, values: Record<string, string>, { replace = false, unless }: { replace?: boolean; unless?: Fragment } = {}): Fragment {
   const into = `INSERT OR ${replace ? 'REPLACE' : 'IGNORE'} INTO ${quoted(table)} (${Object.keys(values).map(quoted).join()})`
   const marks = Object.keys(values).map(() => '?').join()
   return {

@@ -118,7 +118,7 @@ export function useScanner(consume: (scan: Scan) => unknown, options: ScannerOpt
     scanFeedback,
     /** Answers a scan with sound, touch and `scanFeedback`. */
     feedback,
-    /** Settles when every code scanned so far has been handled: to be awaited before the page hands its work on. */
+    /** Settles when every code scanned so far has been handled: for a page that hands its work on, never within `consume`. */
     settled: () => queue.settled(),
     /** Takes the focus back from a field that the user has finished with. */
     focus: () => anchor.focus({ preventScroll: true }),

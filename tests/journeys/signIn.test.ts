@@ -15,9 +15,11 @@ test('a user signs in, reloads, and is signed in again above the work when the t
   await page.reload()
   await page.locator('[data-route="pages/home/home"]').waitFor()
 
+  const token = () => page.evaluate(() => localStorage.getItem('token'))
+  const before = await token()
   shop.sandbox.tokens.expireAll()
   await page.getByRole('button', { name: '我的' }).click()
-  await page.getByText('正在自动登录').waitFor()
+  await expect.poll(token).not.toBe(before)
   await page.locator('[data-route="pages/login/login"]').waitFor({ state: 'detached' })
   expect(page.url()).toContain('pages/Buyer/person/person')
 })

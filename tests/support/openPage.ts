@@ -2,7 +2,7 @@ import { flushPromises, mount } from '@vue/test-utils'
 import { vi } from 'vitest'
 import { defineComponent, h } from 'vue'
 import { prepareSession, session } from '@/api'
-import { pages, storage, type StorageKeys } from '@/platform'
+import { events, pages, storage, type StorageKeys } from '@/platform'
 import FeedbackHost from '@/platform/feedback/FeedbackHost.vue'
 import PageStackView from '@/platform/pages/PageStackView.vue'
 import { registerAllPages } from '@/routes'
@@ -44,6 +44,9 @@ export async function openPage(route: string, options: Options = {}) {
     for (const key of ['ouId', 'ouName', 'userId', 'userName', 'platformType'] as const) storage.set(key, user[key])
   }
   session.user.value = user ?? undefined
+  session.signedIn.value = !!user
+  // What was known for the user of the last test ends, as with every sign-in.
+  events.emit('TOKEN_UPDATED', { token: 'T', aliToken: 'Bearer T', refresh: false })
   for (const [key, value] of Object.entries(options.storage ?? {})) storage.set(key as keyof StorageKeys, value as never)
   const backEnd = playBackEnd({ 'Language/GetLanguageTextsOfModule': {}, ...options.replies })
 

@@ -82,9 +82,9 @@ export function sqliteOnFiles(load: () => Promise<Sqlite3Static>, patience = 500
     if (error instanceof DbError) return error
     const { resultCode = 0, message = String(error) } = error as { resultCode?: number; message?: string }
     const details = message.replace(/^SQLITE_\w+: sqlite3 result code \d+: /, '')
-    // The lowest byte is the kind of failure: 11 and 26 a damaged file, 13 a full disk.
+    // The lowest byte is the kind of failure: 11 and 26 a damaged file, 13 a full disk, 10 any trouble with the disk.
     const kind = resultCode & 0xff
-    if (files.wasFull() || kind === 13) return new DbError('full', details)
+    if (kind === 13 || (kind === 10 && files.wasFull())) return new DbError('full', details)
     return new DbError(kind === 11 || kind === 26 ? 'damaged' : 'failed', details)
   }
 

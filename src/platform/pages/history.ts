@@ -4,7 +4,7 @@ interface Followed {
   address: () => string
   back: () => Promise<void> | void
   /** An address typed by hand. */
-  open: (address: string) => void
+  open: (address: string) => Promise<unknown>
 }
 
 /**
@@ -18,6 +18,7 @@ export class BrowserHistory {
 
   constructor(private stack: Followed) {
     this.depth = (history.state as { depth?: number } | null)?.depth ?? 1
+    history.replaceState({ depth: this.depth }, '')
     window.addEventListener('popstate', (event) => void this.moved(event.state as { depth?: number } | null))
   }
 
@@ -59,7 +60,8 @@ export class BrowserHistory {
     if (!state?.depth) {
       this.depth++
       history.replaceState({ depth: this.depth }, '')
-      return this.stack.open(location.hash.replace(/^#\/?/, ''))
+      await this.stack.open(location.hash.replace(/^#\/?/, ''))
+      return this.follow()
     }
     const steps = this.depth - state.depth
     this.depth = state.depth

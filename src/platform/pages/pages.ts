@@ -4,7 +4,7 @@ import { storage } from '../storage'
 import { parseAddress } from './address'
 import { BrowserHistory } from './history'
 import { layers } from './layers'
-import { hasPage, type PageDefinition } from './registry'
+import { findPage, type PageDefinition } from './registry'
 import { PageStack, type Page, type SavedPage, type StackHooks } from './stack'
 
 declare module '../storage' {
@@ -80,8 +80,11 @@ export const pages = {
   async start(first: string) {
     const asked = location.hash.replace(/^#\/?/, '')
     const saved = storage.get('pageStack')
-    if (saved?.length && (!asked || asked === asHash(shownAddress(saved)))) await root.restore(saved)
-    else if (asked && hasPage(asked)) {
+    const page = findPage(parseAddress(asked).route)
+    const instead = page && admit?.(page, asked)
+    if (instead) await root.relaunch(instead)
+    else if (saved?.length && (!asked || asked === asHash(shownAddress(saved)))) await root.restore(saved)
+    else if (page) {
       await root.restore((sameRoute(asked, first) ? [asked] : [first, asked]).map((address) => ({ address: parseAddress(address).full })))
     }
     if (!root.pages.length) await root.relaunch(first)
@@ -90,7 +93,7 @@ export const pages = {
       depth: () => countSteps(root) + layers.length,
       address: () => shownAddress(root.saved()),
       back: systemBack,
-      open: (address) => void root.open(address),
+      open: (address) => root.open(address),
     })
     await history.follow()
   },

@@ -161,6 +161,12 @@ export class PageStack {
     this.hooks.changed()
   }
 
+  /** Gives an open page another address, under which a reload finds it. */
+  rename(page: Page, address: string) {
+    page.address = address
+    this.hooks.changed()
+  }
+
   saved(): SavedPage[] {
     return this.pages.map((page) => {
       // The pane opened last comes last, here and when it is built again: back closes it first.

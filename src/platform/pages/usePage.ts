@@ -1,5 +1,6 @@
 import { computed, inject, onMounted, onScopeDispose, watch, type InjectionKey } from 'vue'
 import type { Page, PageStack } from './stack'
+import { pageAddress } from './address'
 import { openWith, takeAnswers } from './answers'
 import { pages } from './pages'
 
@@ -41,6 +42,11 @@ export function usePage() {
     openWith: (records: Parameters<typeof openWith>[1], address: string) =>
       openWith(page.panes.get('left') ?? page.stack, records, address),
     takeAnswers,
+    /** Writes parameters into the page's address, such as the id that a new bill has got: a reload finds it by them. */
+    rename(parameters: Record<string, string | number>) {
+      const known = Object.keys(page.query.raw).map((name) => [name, page.query.text(name)])
+      page.stack.rename(page, pageAddress(page.route, { ...Object.fromEntries(known), ...parameters }))
+    },
     /** A stack of pages within this page, for a split view. */
     pane: (name: 'left' | 'right') => pages.pane(page, name),
   }

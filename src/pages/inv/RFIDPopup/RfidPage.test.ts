@@ -2,7 +2,7 @@ import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { settings } from '@/api'
 import { deleteInformation, insertSql, selectInformation } from '@/localdb'
 import { events, storage } from '@/platform'
-import type { RfidConfig } from '@/scan'
+import { hasRfid, type RfidConfig } from '@/scan'
 import { useLocalDatabase } from '#test/localDatabase'
 import { noConnection, openPage, refused, type Replies } from '#test/openPage'
 
@@ -41,6 +41,7 @@ afterEach(() => {
 })
 
 test('each tag of the chain counts once, also after the page was left, until the bill is reset', async () => {
+  expect(hasRfid()).toBe(true)
   await open({ billType: 5, locationCode: 'A' })
   read('QH0001')
   await page.tap('开始扫描')
