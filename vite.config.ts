@@ -3,7 +3,8 @@ import legacy from '@vitejs/plugin-legacy'
 import vue from '@vitejs/plugin-vue'
 import { defineConfig } from 'vite'
 import { VitePWA } from 'vite-plugin-pwa'
-import { contentPolicy, sandbox } from './scripts/vitePlugins.ts'
+import { polyfills } from './scripts/polyfills.mjs'
+import { contentPolicy, preloadFirstPage, sandbox } from './scripts/vitePlugins.ts'
 
 const here = (path: string) => fileURLToPath(new URL(path, import.meta.url))
 
@@ -12,8 +13,9 @@ export default defineConfig({
     vue(),
     sandbox(),
     contentPolicy(),
+    preloadFirstPage('/src/pages/login/LoginPage.vue'),
     // Shop terminals keep the web view they were sold with: what Chrome 87 lacks comes with the app.
-    legacy({ renderLegacyChunks: false, modernPolyfills: true, modernTargets: 'chrome >= 87' }),
+    legacy({ renderLegacyChunks: false, modernPolyfills: polyfills, modernTargets: 'chrome >= 87' }),
     VitePWA({
       // A new version waits until the user is at sign-in or on the launcher.
       registerType: 'prompt',

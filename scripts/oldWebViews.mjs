@@ -1,8 +1,9 @@
 // Shop terminals keep the web view they were sold with. This looks through the built app for script and
-// style that Chrome 87 doesn't know. What core-js adds (Array.at, structuredClone …) is in the polyfills.
+// style that Chrome 87 doesn't know.
 import { readdirSync, readFileSync } from 'node:fs'
 import { join } from 'node:path'
 import { parseAst } from 'vite'
+import { missingCalls } from './polyfills.mjs'
 
 const faults = []
 
@@ -23,9 +24,6 @@ function tooYoung(node, depth) {
   return undefined
 }
 
-/** Calls that no polyfill of ours adds. */
-const calls = { randomUUID: 92, checkVisibility: 105, showPicker: 99, showPopover: 114, startViewTransition: 111 }
-
 function walk(node, file, depth) {
   if (!node || typeof node !== 'object') return
   if (Array.isArray(node)) return node.forEach((item) => walk(item, file, depth))
@@ -33,8 +31,9 @@ function walk(node, file, depth) {
   if (node.type === 'BinaryExpression' && node.operator === 'in') node.left.inExpression = true
   const why = tooYoung(node, depth)
   if (why) faults.push(`${file}: ${why}`)
-  const called = node.type === 'CallExpression' && node.callee.type === 'MemberExpression' && node.callee.property.name
-  if (called && Object.hasOwn(calls, called) && node.optional !== true && node.callee.optional !== true) faults.push(`${file}: ${called}() (${calls[called]})`)
+  const called = node.type === 'CallExpression' && (node.callee.property ?? node.callee).name
+  const isOptional = node.optional || node.callee?.optional
+  if (called && Object.hasOwn(missingCalls, called) && !isOptional) faults.push(`${file}: ${called}() (${missingCalls[called]})`)
   const inner = /Function/.test(node.type) ? depth + 1 : depth
   for (const key in node) if (key !== 'type' && key !== 'loc') walk(node[key], file, inner)
 }

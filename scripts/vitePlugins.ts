@@ -10,6 +10,12 @@ export const sandbox = (): Plugin => ({
     vite.watcher.on('change', (file) => {
       if (file.includes('/server/')) listener = undefined
     })
+    // A printer that shows its paper, as beside `npm start`.
+    vite.httpServer?.once('listening', () => {
+      const started = vite.ssrLoadModule('/server/sandbox/printService/index.ts').then((module) => module.startPrintService())
+      started.catch((error: unknown) => console.warn('print service:', error))
+      vite.httpServer!.once('close', () => void started.then((printer) => printer.close(), () => {}))
+    })
     vite.middlewares.use(async (request, response, next) => {
       if (!/^\/(settings\.json|connect\/|pictures\/|sandbox\/|(?!src\/).*\/api\/)/.test(request.url ?? '')) return next()
       listener ??= vite
@@ -41,4 +47,34 @@ export const contentPolicy = (): Plugin => ({
   transformIndexHtml: () => [
     { tag: 'meta', attrs: { 'http-equiv': 'Content-Security-Policy', content: policy }, injectTo: 'head-prepend' },
   ],
+})
+
+/** The first page's code is asked for with the app's own, not after it has run. */
+export const preloadFirstPage = (page: string): Plugin => ({
+  name: 'preload-first-page',
+  apply: 'build',
+  transformIndexHtml: {
+    order: 'post',
+    handler(_html, { bundle = {} }) {
+      const chunks = Object.values(bundle).filter((file) => file.type === 'chunk')
+      const first = chunks.find((chunk) => chunk.facadeModuleId?.endsWith(page))
+      const entry = chunks.find((chunk) => chunk.isEntry)
+      const files = new Set<string>()
+      const collect = (name: string) => {
+        const chunk = chunks.find((other) => other.fileName === name)
+        if (!chunk || chunk === entry || files.has(name)) return
+        files.add(name)
+        for (const style of chunk.viteMetadata?.importedCss ?? []) files.add(style)
+        chunk.imports.forEach(collect)
+      }
+      if (first) collect(first.fileName)
+      return [...files].map((file) => ({
+        tag: 'link',
+        attrs: file.endsWith('.css')
+          ? { rel: 'preload', as: 'style', crossorigin: true, href: `/${file}` }
+          : { rel: 'modulepreload', crossorigin: true, href: `/${file}` },
+        injectTo: 'head' as const,
+      }))
+    },
+  },
 })

@@ -1,5 +1,6 @@
 import { serve } from '@hono/node-server'
 import { createServer } from './app'
+import { startPrintService } from './sandbox/printService'
 
 const { PORT = '8080', GATEWAY, GATEWAY_HOSTS = '', CLIENT_SECRET, CLIENT_ID, SETTINGS } = process.env
 const origins = [GATEWAY, ...GATEWAY_HOSTS.split(',')].filter((host) => !!host).map((host) => new URL(host!.trim()).origin)
@@ -15,3 +16,4 @@ serve({ fetch: app.fetch, port: Number(PORT) }, () => {
   console.log(`\n  门店助手  http://localhost:${PORT}/\n`)
   console.log(GATEWAY ? `  Back end: ${GATEWAY}` : '  Back end: the sandbox. Sign in with one of the accounts shown on the first page.')
 })
+if (!GATEWAY) startPrintService()

@@ -15,14 +15,22 @@ app.config.errorHandler = (error, _instance, info) => console.error(info, error)
 
 async function start() {
   prepareSession()
-  await Promise.all([loadSettings(), storage.ready()])
+  void loadSettings()
+  const remembers = storage.ready()
   const goesOn = session.canGoOn()
-  if (goesOn) session.resume()
+  if (goesOn) {
+    await remembers
+    session.resume()
+  }
   await pages.start(goesOn ? '/pages/home/home' : signInPage)
   app.mount('#app')
 }
-void start()
 
-if (import.meta.env.PROD && 'serviceWorker' in navigator) {
-  void import('virtual:pwa-register').then(({ registerSW }) => watchForNewVersion(registerSW))
+async function installApp() {
+  const { registerSW } = await import('virtual:pwa-register')
+  watchForNewVersion(registerSW)
 }
+
+void start()
+// The first page comes before what the device keeps for later starts.
+if (import.meta.env.PROD && 'serviceWorker' in navigator) setTimeout(installApp, 1000)

@@ -22,12 +22,15 @@ export interface SandboxOptions {
   /** When set, the token endpoint wants it, as a real one does. */
   clientSecret?: string
   passwordKey?: string
+  /** So many more goods than the demo shop sells, for the figures. */
+  productCount?: number
 }
 
 /** An ERP to try the app on: one retailer, in memory, the same at each start. */
 export function createSandbox(options: SandboxOptions = {}) {
   const app = new Hono()
   const world = createWorld()
+  world.keep('productCount', () => options.productCount ?? 0)
   const tokens = new Tokens(options.tokenSeconds ?? 3600)
   const services = findServices()
 
@@ -81,7 +84,7 @@ async function answer(context: Context, run: Method, who: Pick<Parameters<Method
       console.error(`sandbox: ${context.req.path}`, error)
       return context.json({ success: false, error: { message: '服务器内部错误' } }, 500)
     }
-    return context.json({ success: false, result: null, error: { message: error.message } }, error.status as 400)
+    return context.json({ success: false, result: null, error: { code: error.code, message: error.message } }, error.status as 400)
   }
 }
 

@@ -34,13 +34,15 @@ export class Refusal extends Error {
   constructor(
     message: string,
     readonly status = 400,
+    /** By which the app tells some refusals from others. */
+    readonly code?: number,
   ) {
     super(message)
   }
 }
 
-export function refuse(message: string): never {
-  throw new Refusal(message)
+export function refuse(message: string, code?: number): never {
+  throw new Refusal(message, 400, code)
 }
 
 /** A reply without the usual envelope. */

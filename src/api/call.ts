@@ -9,8 +9,11 @@ interface CallOptions extends RequestOptions {
    * chain: the chain's own services answer {code, data, message}, with 200 for success.
    */
   unwrap?: 'result' | 'body' | 'chain'
-  /** Keeps the answer on the device; without a connection the last one serves. */
-  lastKnown?: boolean
+  /**
+   * Keeps the answer on the device; without a connection the last one serves. A record names the answer where the
+   * same question is asked in other words each day.
+   */
+  lastKnown?: boolean | object
 }
 
 declare module '@/platform/storage' {
@@ -43,9 +46,10 @@ type Method = Parameters<typeof request>[0]
 
 async function ask<T>(method: Method, service: ServicePrefix | `http${string}`, path: string, data: unknown, options: CallOptions = {}) {
   const address = service.startsWith('http') ? service + path : serviceUrl(service as ServicePrefix, path)
-  const memory = `answer:${storage.get('userId')}:${address}${data === undefined ? '' : JSON.stringify(data)}` as const
+  const name = typeof options.lastKnown === 'object' ? options.lastKnown : data
+  const memory = `answer:${storage.get('userId')}:${address}${name === undefined ? '' : JSON.stringify(name)}` as const
   try {
-    const reply = await request(method, address, data, { ...options, quiet: options.quiet || options.lastKnown })
+    const reply = await request(method, address, data, { ...options, quiet: options.quiet || !!options.lastKnown })
     const result = unwrapped(reply.data, options.unwrap) as T
     if (options.lastKnown) storage.set(memory, result)
     return result

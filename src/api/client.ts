@@ -2,6 +2,7 @@ import { send, storage, toast, type HttpReply } from '@/platform'
 import { config } from './environment'
 import { mayReceiveToken, reachable } from './hosts'
 import { packText } from './packText'
+import { settingsKnown } from './settings'
 
 /** "refused": nothing has happened. "unknown": no answer came, and the work may have been done. */
 export type Outcome = 'refused' | 'unknown'
@@ -36,6 +37,8 @@ export interface RequestOptions {
   quiet?: boolean
   /** Hears how much of an upload has gone out, from 0 to 100. */
   progress?: (percent: number) => void
+  /** Hears the reply's headers, such as the server's time. */
+  headers?: (headers: Headers) => void
 }
 
 type Method = 'GET' | 'POST' | 'PUT' | 'DELETE'
@@ -120,6 +123,7 @@ export async function request(method: Method, address: string, data: unknown, op
   }
   if (guarded) pending.add(address)
   try {
+    await settingsKnown()
     const { ip, mPlan } = config().base
     const absolute = /^https?:/.test(address) ? address : `${ip ?? ''}${mPlan}${address}`
     const inAddress = method === 'GET' || (method === 'DELETE' && data !== undefined)
@@ -136,6 +140,7 @@ export async function request(method: Method, address: string, data: unknown, op
     if (reply.status === -1) throw new DOMException('The caller gave up', 'AbortError')
     if (reply.status in failures || reply.status >= 500) report(reply.status, options.quiet)
     if (reply.status >= 400) throw new ServerError(messageOf(reply.data) ?? failures[500][1], reply.data)
+    options.headers?.(reply.headers)
     return reply
   } finally {
     if (guarded) pending.delete(address)

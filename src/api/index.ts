@@ -8,7 +8,7 @@ export { GET_SYSTEM_PARAM, GET_SYSTEM_PARAMS, type Parameters } from './paramete
 export { GET_BUTTON_PERMISSION, getButtonPermission, useRights } from './permissions'
 export { prepareSession, session, signInPage } from './session'
 export { addressIn, safeUrl } from './safeUrl'
-export { loadSettings, settings, type Settings } from './settings'
+export { loadSettings, settings, settingsKnown, type Settings } from './settings'
 export { showError } from './showError'
 export { useTexts, type Translate } from './texts'
 export { aesEncrypt, requestToken, type Credentials, type Grant } from './token'

@@ -1,3 +1,4 @@
+import { shallowReactive } from 'vue'
 import { send, storage } from '@/platform'
 
 /** How this installation is set up. The file is public: nothing in it is a secret. */
@@ -66,13 +67,22 @@ const defaults: Settings = {
   demoAccounts: [],
 }
 
-/** In force for this run. */
-export const settings: Settings = { ...defaults }
+const lastGood = storage.get('settings')
 
-/** Takes the server's settings, or the last good ones when it is slow or out of reach. */
-export async function loadSettings() {
-  const reply = await send({ method: 'GET', url: '/settings.json', timeout: 4000 })
-  const fresh = reply.status === 200 && reply.data && typeof reply.data === 'object' ? reply.data : undefined
-  if (fresh) storage.set('settings', fresh as Partial<Settings>)
-  Object.assign(settings, defaults, fresh ?? storage.get('settings'))
+/** In force now: the last good ones, until the server's arrive. */
+export const settings = shallowReactive<Settings>({ ...defaults, ...lastGood })
+
+let arrived: Promise<void> | undefined
+
+async function ask() {
+  const { status, data } = await send({ method: 'GET', url: '/settings.json', timeout: 4000 })
+  if (status !== 200 || !data || typeof data !== 'object') return
+  storage.set('settings', data)
+  Object.assign(settings, defaults, data)
 }
+
+/** Asks the server for its settings, without holding up the first page. */
+export const loadSettings = () => (arrived ??= ask())
+
+/** Nothing may be sent before it is known where to. Only a device's first start has to wait for that. */
+export const settingsKnown = () => (lastGood ? undefined : arrived)

@@ -2,7 +2,7 @@ import { send } from '@/platform'
 import { config } from './environment'
 import { isSafeHost, reachable } from './hosts'
 import { ReportedError, ServerError } from './client'
-import { settings } from './settings'
+import { settings, settingsKnown } from './settings'
 
 export interface Grant {
   access_token: string
@@ -22,6 +22,7 @@ export interface Credentials {
 
 /** Asks the tenant's sign-in host for a token. The client secret is added on the way, by the app's own server. */
 export async function requestToken({ username, password, refresh_token, type }: Credentials): Promise<Grant> {
+  await settingsKnown()
   const { loginIP } = config().base
   if (!isSafeHost(loginIP)) throw new ServerError('集团登录地址不安全，已停止登录')
   const form = new URLSearchParams({

@@ -55,6 +55,9 @@ export interface SpecRow extends SkuFields {
   invQty?: number
 }
 
+/** A line that a bill has already, with its quantity under the name that all bills share. */
+export type SpecLine = BillLine & { qty: number }
+
 export interface SpecAnswer {
   add: SpecRow[]
   modify: SpecRow[]
@@ -167,7 +170,10 @@ export interface SelectBatch extends Partial<BatchSetting> {
   modifyIndex?: number
   /** What is recorded already, by batch number. */
   batchNoMap?: Record<string, number>
+  /** Only what `batchNoMap` says is recorded, not what the back end knows of the bill. */
   checkCurrentOnly?: boolean
+  /** The pieces to be spread over the batches. */
+  lineQty?: number
   locationCode?: string
   isZoning?: boolean
   initialQtyZero?: boolean
@@ -182,7 +188,9 @@ export interface ChosenBatch {
   expirationDate: string
   nowQty: number
   nowQtyClone?: number
+  /** The batch's stock, under both of its names. */
   invQty?: number
+  qty?: number
   retailPrice?: number
   outQty?: number
 }
@@ -231,21 +239,27 @@ declare module '@/platform/storage' {
     selectBatchResult: BatchAnswer
     stockStorageSetting: StockStorageSetting
     stockStorageTipsResult: TipsAnswer
+    /** What an action on several bills did with each. */
+    longConnectSetting: { listData: { billCode: string; result: string }[] }
     /** A bill has changed: the next list that is seen loads anew. */
     refreshStatus: boolean
   }
 }
 storage.place(
   'session', 'specConfig', 'specResult', 'fastConfig', 'fastResult', 'selectBatch', 'selectBatchResult',
-  'stockStorageSetting', 'stockStorageTipsResult', 'refreshStatus',
+  'stockStorageSetting', 'stockStorageTipsResult', 'longConnectSetting', 'refreshStatus',
 )
 
 declare module '@/platform/events' {
   interface AppEvents {
     specSave: [answer: SpecAnswer, pageKey?: string]
+    /** What lines has the bill of this product? Nothing from a bill that takes all goods as new ones. */
+    getProductLines: [productCode: string, answer: (lines?: Promise<SpecLine[]>) => void]
     /** The bill has taken the goods, and the add-detail page may go. The scan and RFID pages hear `fastSaveEnd`. */
     specSaveEnd: []
     fastSave: [rows: ScanRow[], pageKey?: string]
+    /** The same for a purchase list on a tablet, which hands them to the bill beside it. */
+    updateSelectScan: [rows: ScanRow[], pageKey?: string]
     /** May this quantity be taken? The scan page goes on only when it has an answer. */
     scanValidate: [question: ScanQuestion, answer: (verdict?: ScanVerdict) => void]
     /** What has the bill saved of this row's SKU? No answer when it has none. */

@@ -1,6 +1,59 @@
+/**
+ * What every kind of bill stands on. A kind is a record that says how it is asked for, checked and sent (`BillKind`,
+ * `BillListKind`); its page wires together the composables that it needs, each of which takes the bill as its first
+ * argument: `useBill` loads and saves, `useChoices` and `useSides` fill the header, `useEntries` opens the pages that
+ * bring goods, `usePipeline` leads them past the checks (`useStockCheck`, `useTips`) into the bill, `useReview` sends
+ * and audits. A step answers whether to go on, and has told the user if not. `pages/inv/transferOutOfStock` shows all
+ * of it in use.
+ */
+import './answers'
+
 export type {
   BatchAnswer, BatchSetting, ChosenBatch, FastConfig, ScanQuestion, ScanRow, ScanVerdict, SelectBatch, SpecAnswer,
-  SpecConfig, SpecRow, StockStorageSetting, TipsAnswer, TipsColumn,
+  SpecConfig, SpecLine, SpecRow, StockStorageSetting, TipsAnswer, TipsColumn,
 } from './answers'
+export { autoAdjust, type Shortage } from './autoAdjust'
+export { dateHandler, getTimerange } from './billDates'
+export { billRows } from './billRows'
+export { default as BillFrame, type Operation } from './BillFrame.vue'
+export { useBillTexts, type Text } from './billTexts'
+export { SET_BTN_STATUS, SET_BUTTONS, type BillButton, type ReviewEvent } from './buttons'
+export { CHECK_MONTH_BALANCE, CHECK_SD0086 } from './gates'
+export { default as LogisticsPopup } from './LogisticsPopup.vue'
+export { default as InvSeal } from './InvSeal.vue'
+export type { Bill, BillHeader, BillKind, HeaderForm, LinePage, RecentBill } from './kind'
 export type { BillLine, LineChanges, ProductGroup, QtyKey, SkuFields, UniqueEntry, UniqueRecord } from './line'
+export { default as BillCard } from './list/BillCard.vue'
+export { default as BillListFrame } from './list/BillListFrame.vue'
+export type { BillListKind, Filter, ListContext, ListedBill } from './list/kind'
+export { sidePicks } from './list/sidePicks'
+export { useBillList } from './list/useBillList'
+export { getDefaultFinanceClass, getExrateValue, getListByAdAreaId, getListByDicts, getOrgTaxPrice, type Option } from './lookups'
+export { default as BillLines } from './lines/BillLines.vue'
+export { default as SnButton } from './lines/SnButton.vue'
+export type { UniqueSetting } from './lines/useBillLines'
+export {
+  changesOf, gather, makeGrid, netChange, specsOf, total, type GoodsSku, type GridCell,
+} from './lines/skuGrid'
+export { default as SkuGrid } from './lines/SkuGrid.vue'
+export { receivingInfo } from './receivingInfo'
+export { onRefresh, refreshSet } from './refreshSet'
+export { dictRequest, logisticsRequest, ouRequest, stockRequest } from './requests'
+export { forgetPriceSystem, retailPriceHandler } from './retailPrice'
+export { Sys0084Control } from './rights'
+export { cachedDataKey } from './saver'
 export { clearCurrentCachedData } from './scanCache'
+export { useScope, type Scope } from './scope'
+export { documentStatus, statusColor, statusTagClass, statusText, type Status } from './status'
+export { lastCodes, uniqueEntries } from './uniqueCodes'
+export { transferRecord, type TransferHeader } from './transferRecord'
+export { useBill } from './useBill'
+export { useChoices, type Choice } from './useChoices'
+export { useEntries } from './useEntries'
+export { useParameters } from './useParameters'
+export { pendingChanges, usePipeline } from './usePipeline'
+export { checkResults, useReview, type Review } from './useReview'
+export { useSides, type SideField, type TwoSided } from './useSides'
+export { batchColumns, checkStockSale, useStockCheck } from './useStockCheck'
+export { useTips } from './useTips'
+export { useUniqueCodes, type UniqueCode } from './useUniqueCodes'

@@ -5,13 +5,16 @@ export interface QuantityBounds {
   min?: number
   max?: number
   decimalLen?: number
+  /** What one tap adds or takes. */
+  step?: number
 }
 
 /**
  * A quantity that is tapped and typed. Until the user pauses, what he enters counts and not the model: the page may
  * still be busy with his last tap, and the next one must not begin from the old number.
+ * An emptied field gets its number back, or with `emptyIsZero` becomes 0.
  */
-export function useQuantity(quantity: Ref<number>, bounds: () => Required<QuantityBounds>) {
+export function useQuantity(quantity: Ref<number>, bounds: () => Required<QuantityBounds>, { emptyIsZero = false } = {}) {
   const draft = ref<string | number>()
   const shown = computed(() => draft.value ?? quantity.value)
   let pause: ReturnType<typeof setTimeout> | undefined
@@ -33,8 +36,8 @@ export function useQuantity(quantity: Ref<number>, bounds: () => Required<Quanti
   return {
     shown,
     step(by: 1 | -1) {
-      const { min, max } = bounds()
-      give(Math.min(Math.max(FLOAT_CALC.add(shown.value, by), min), max))
+      const { min, max, step } = bounds()
+      give(Math.min(Math.max(FLOAT_CALC.add(shown.value, by * step), min), max))
       settle()
     },
 
@@ -55,15 +58,14 @@ export function useQuantity(quantity: Ref<number>, bounds: () => Required<Quanti
       lastKey = event.timeStamp
       if (fastKeys > 3) field.text = before
       input.value = String(field.text)
-      if (input.value && Number(input.value) >= min) give(Number(input.value))
+      if ((input.value || emptyIsZero) && Number(input.value) >= min) give(Number(input.value))
       draft.value = input.value
     },
 
-    /** An emptied field gets its number back. */
     leave() {
       if (draft.value === undefined) return
       const number = parseFloat(String(draft.value))
-      give(Number.isNaN(number) ? before : Math.max(number, bounds().min))
+      give(Number.isNaN(number) ? (emptyIsZero ? 0 : before) : Math.max(number, bounds().min))
       settle()
     },
   }

@@ -61,6 +61,18 @@ test('no count is lost and none comes back, whatever happens before the first wr
   expect(await stored()).toHaveLength(2)
 })
 
+test('what a reload has cut off is written first', async () => {
+  await stored()
+  const writer = newWriter()
+  writer.touch(line(1, 5), 'newLine')
+  const before = disk.afterCrash()
+  window.dispatchEvent(new Event('beforeunload'))
+  useLocalDatabase(before)
+  const next = newWriter()
+  await next.flush()
+  expect(await stored()).toEqual([[1, 5]])
+})
+
 test('what could not be written is reported, and written with the next change', async () => {
   const backEnd = playBackEnd({ 'InvAddLogManagement/AddInvLogList': null })
   const writer = newWriter()

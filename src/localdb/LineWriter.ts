@@ -14,8 +14,11 @@ declare module '@/platform/storage' {
   interface StorageKeys {
     /** The local lines of an order have changed: its page reads them again when it is shown. */
     scanFlag: boolean
+    /** What a page could not write any more when it was reloaded. */
+    unwrittenLines: { at: number; changes: Unwritten[] }
   }
 }
+storage.place('session', 'unwrittenLines')
 
 /** What changed a line: how soon it is written, and under which name a failure is reported. */
 const causes = {
@@ -30,11 +33,14 @@ export type ChangeCause = keyof typeof causes
 /** A line changed again and again is written in between: a flat battery must not cost the whole count. */
 const longestWait = 2000
 
-interface Change {
+interface Unwritten {
   line: ScanLine
   place: LinePlace
   cause: ChangeCause
   gone: boolean
+}
+
+interface Change extends Unwritten {
   since: number
   timer?: ReturnType<typeof setTimeout>
 }
@@ -46,6 +52,12 @@ interface LineWriterOptions {
   properties?: (line: ScanLine) => LineProperties | undefined
 }
 
+/** How long a reload may take (ms). What is older may have been overtaken. */
+const reloadTime = 60_000
+
+const keyOf = ({ billCode, locationCode = '' }: LinePlace, { skuId, batchNo = '' }: ScanLine) =>
+  JSON.stringify([billCode, locationCode, String(skuId), batchNo])
+
 const tables = ['stocktakingDetail', 'stocktakingSubmitRecord', 'stocktakingZoneRecord'] as const
 
 /**
@@ -54,20 +66,36 @@ const tables = ['stocktakingDetail', 'stocktakingSubmitRecord', 'stocktakingZone
  */
 export class LineWriter {
   private readonly changes = new Map<string, Change>()
+  /** On their way to the database. */
+  private underWay: Change[] = []
   private writing: Promise<void> = Promise.resolve()
   private failed = false
 
   constructor(private readonly options: LineWriterOptions) {
     // A page in the background may never come back, and one that is unloaded has no time left when it hears "pagehide".
     const save = () => void this.flush().catch(() => {})
-    const events = ['visibilitychange', 'beforeunload']
-    for (const event of events) window.addEventListener(event, save)
+    const leave = () => {
+      // The database may be cut off in the middle of it.
+      const changes = [...this.underWay, ...this.changes.values()].map(({ line, place, cause, gone }) => ({ line, place, cause, gone }))
+      if (changes.length) storage.set('unwrittenLines', { at: Date.now(), changes })
+      save()
+    }
+    const events = { visibilitychange: save, beforeunload: leave }
+    for (const [event, hear] of Object.entries(events)) window.addEventListener(event, hear)
     if (getCurrentScope()) {
       onScopeDispose(() => {
-        for (const event of events) window.removeEventListener(event, save)
+        for (const [event, hear] of Object.entries(events)) window.removeEventListener(event, hear)
         save()
       })
     }
+    this.takeUp()
+  }
+
+  /** Goes on with what the page before the reload has left: `flush()` before the lines are read. */
+  private takeUp() {
+    const left = storage.get('unwrittenLines')
+    if (!left || Date.now() - left.at > reloadTime) return
+    for (const change of left.changes) this.changes.set(keyOf(change.place, change.line), { ...change, since: left.at })
   }
 
   /** The line is new or has another quantity. */
@@ -87,7 +115,7 @@ export class LineWriter {
 
   private note(line: ScanLine, cause: ChangeCause, gone: boolean) {
     const place = this.options.place()
-    const key = JSON.stringify([place.billCode, place.locationCode ?? '', String(line.skuId), line.batchNo ?? ''])
+    const key = keyOf(place, line)
     const before = this.changes.get(key)
     clearTimeout(before?.timer)
     const change: Change = { line, place, cause, gone, since: before?.since ?? Date.now() }
@@ -123,15 +151,19 @@ export class LineWriter {
       change.timer = undefined
       this.changes.delete(key)
     }
+    this.underWay = batch.map(([, change]) => change)
     try {
       for (const table of tables) await ensureTable(table)
       await store(batch.flatMap(([, change]) => this.statementsFor(change)))
       storage.set('scanFlag', true)
+      storage.remove('unwrittenLines')
     } catch (error) {
       // A change made meanwhile is newer than the one that failed.
       for (const [key, change] of batch) if (!this.changes.has(key)) this.changes.set(key, change)
       this.report(batch[0][1], error)
       throw error
+    } finally {
+      this.underWay = []
     }
   }
 

@@ -43,15 +43,16 @@ function saveOrder(order: object): Statement[] {
 
 /**
  * Stores a record or a list of them, all or none; fields that the table lacks are left out. A product replaces
- * the stored one, an order updates it, and any other row that collides with a stored one is dropped.
+ * the stored one, an order updates it, and any other row that collides with a stored one is dropped, or with
+ * `replace` takes its place.
  */
-export async function insertSql(table: TableName, data: object | readonly object[]) {
+export async function insertSql(table: TableName, data: object | readonly object[], { replace = table === 'product' } = {}) {
   const records = Array.isArray(data) ? data : [data]
   if (!records.length) return
   await ensureTable(table)
   await store(
     records.flatMap((record) =>
-      table === 'stocktaking' ? saveOrder(record) : [insert(table, columnsOf(table, record), { replace: table === 'product' })],
+      table === 'stocktaking' ? saveOrder(record) : [insert(table, columnsOf(table, record), { replace })],
     ),
   )
 }

@@ -9,7 +9,7 @@ export {
   repairDb, reportResult, runDiagnose, salvageDb, uploadSalvage,
   type Diagnosis, type Salvage, type TableCount, type UploadedSalvage,
 } from './invDbDiagnose'
-export { buildDiagnostic, errMsg, reportDbError, reportInvLog, type InvLogEntry } from './invLog'
+export { buildDiagnostic, errMsg, postInvLog, reportDbError, reportInvLog, type InvLogEntry } from './invLog'
 export { LineWriter, type ChangeCause } from './LineWriter'
 export { checkDbByVersion, copyData, createOrOpenTable, dropTable } from './migration'
 export { tableSchemas, type Column, type Row, type TableName } from './schema'

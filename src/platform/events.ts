@@ -33,8 +33,10 @@ function on<K extends Name>(name: K, handler: Handler<K>) {
   return stop
 }
 
+/** Answers whether anybody listens. */
 function emit<K extends Name>(name: K, ...payload: AppEvents[K]) {
-  for (const handler of [...(handlers.get(name) ?? [])]) {
+  const listeners = [...(handlers.get(name) ?? [])]
+  for (const handler of listeners) {
     try {
       handler(...payload)
     } catch (error) {
@@ -42,6 +44,7 @@ function emit<K extends Name>(name: K, ...payload: AppEvents[K]) {
       console.error(`event "${name}"`, error)
     }
   }
+  return listeners.length > 0
 }
 
 /**

@@ -46,6 +46,8 @@ async function save() {
     if (text === undefined) store.delete(key)
     else store.put(text, key)
   }
+  // Without it the writes of a page that is being unloaded are given up.
+  transaction.commit?.()
   transaction.onabort = () => {
     for (const key of keys) unsaved.add(key)
     console.error('storage: large values were not saved', transaction.error)

@@ -1,11 +1,12 @@
 import './rfidRequest'
 
 export type { CameraCode } from './cameraPage'
+export { deviceId } from './deviceId'
 export { initNativeScan, onNativeEvent, startScanInputs } from './inputs'
 export { hasRfid, openRfidReader, type RfidReader } from './rfid'
 export type { RfidConfig, RfidRow } from './rfidRequest'
 export { answerScan, type FeedbackType } from './scanFeedback'
 export type { Scan, ScanSource } from './scanQueue'
 export { scansInShop, scanWarehouse, type ScanWarehouse } from './scanWarehouse'
-export { playErrorSound, playSuccessSound } from './sounds'
+export { playErrorSound, playSound, playSuccessSound, type Clip } from './sounds'
 export { useScanner, type ScannerOptions } from './useScanner'

@@ -21,7 +21,7 @@ interface BroadcastReceiver {
   register(action: string, receive: (extras: Record<string, string>) => void): void
 }
 
-interface DeviceInfoModule {
+export interface DeviceInfoModule {
   getAndroidId(answer: (device: { AndroidID: string }) => void): void
   startScan(...settings: number[]): void
 }

@@ -1,7 +1,7 @@
 /**
- * The two sounds of every scan, made on the device so that they start at once and need no file.
+ * The sounds of scanning, made on the device so that they start at once and need no file.
  * Pitch and shape are chosen for small loudspeakers in a loud shop: short and high for "good",
- * long and two-toned for "look at the screen".
+ * long and two-toned for "look at the screen". The two of every scan come first.
  */
 const tones = {
   success: [{ pitch: 2800, ms: 90 }],
@@ -11,8 +11,33 @@ const tones = {
     { pitch: 1500, ms: 120 },
     { pitch: 1000, ms: 160 },
   ],
+  /** More pieces than there are, or than were asked for: two knocks. */
+  shortage: [
+    { pitch: 1900, ms: 110 },
+    { pitch: 0, ms: 70 },
+    { pitch: 1900, ms: 110 },
+  ],
+  /** Somebody else was faster: slowly down. */
+  overtaken: [
+    { pitch: 2000, ms: 180 },
+    { pitch: 1400, ms: 180 },
+    { pitch: 900, ms: 240 },
+  ],
+  created: [
+    { pitch: 1500, ms: 90 },
+    { pitch: 2000, ms: 90 },
+    { pitch: 2800, ms: 140 },
+  ],
+  goodsOut: [
+    { pitch: 1700, ms: 130 },
+    { pitch: 2500, ms: 170 },
+  ],
+  goodsIn: [
+    { pitch: 2500, ms: 130 },
+    { pitch: 1700, ms: 170 },
+  ],
 }
-type Clip = keyof typeof tones
+export type Clip = keyof typeof tones
 
 let context: AudioContext | undefined
 const clips = new Map<Clip, AudioBuffer>()
@@ -75,5 +100,6 @@ function play(clip: Clip) {
   void waking.then(() => performance.now() - now < 300 && start(clip, performance.now()))
 }
 
+export const playSound = (clip: Clip) => void play(clip)
 export const playSuccessSound = () => void play('success')
 export const playErrorSound = () => void play('error')

@@ -1,7 +1,7 @@
 import './keys'
 export { currentShop, setCurrentShop, type Shop } from './currentShop'
 export type { ContactDetail, CurrentShop, Environment, UserContact, UserInfo } from './keys'
-export type { DownloadTasks } from './offline'
+export type { DownloadTask, DownloadTasks } from './offline'
 export { newOrder } from './posSale'
 export type { ButtonPermission } from './rights'
 export {

@@ -2,15 +2,32 @@ import { storage } from '@/platform'
 
 type Row = Record<string, unknown>
 
+/** One kind of data that is not yet complete, with all that its next page takes. */
+export interface DownloadTask {
+  portSetting: 'basicPort' | 'inventoryPort' | 'invrePort'
+  method: string
+  httpType: 'get' | 'post'
+  httpParams: Row
+  skipCount: number
+  /** When it began, by the server's clock; empty until the server has answered. */
+  date: string
+  stockId: number
+  shopId: number
+}
+
 /** A download of master data: what runs, how far it is, and what is left after an interruption. */
 export interface DownloadTasks {
   startTime: string
   endTime: string
-  progressData: Record<string, unknown>
+  /** By kind; the total is null until it is known. */
+  progressData: Record<string, { currentCount: number; totalCount: number | null }>
   progress: string
-  /** 0 idle, 1 running. */
+  /** 0 idle, 1 running, 2 finished. */
   status: number
-  tasks: Record<string, unknown>
+  /** By kind. */
+  tasks: Record<string, DownloadTask>
+  /** For whom: nobody else goes on with it. */
+  owner: string
   stocktakingDtlType: string
   stocktakingProgress: string
 }
@@ -45,14 +62,21 @@ const noTasks = (): DownloadTasks => ({
   progress: '0.0%',
   status: 0,
   tasks: {},
+  owner: '',
   stocktakingDtlType: 'pc',
   stocktakingProgress: '0.0%',
 })
 
+/** What is left from the run before. Nothing is running yet, whatever the app was doing when it ended. */
+function leftOver(): DownloadTasks {
+  const stored = { ...noTasks(), ...storage.get('downLoadTaskCache') }
+  return stored.status === 1 ? { ...stored, status: 0 } : stored
+}
+
 /** Offline capture and scanning. */
 export const offline = () => ({
   DBImitate: storage.get('DBImitate') ?? (Object.fromEntries(localTables.map((name) => [name, []])) as unknown as TableRows),
-  downLoadTaskCache: storage.get('downLoadTaskCache') ?? noTasks(),
+  downLoadTaskCache: leftOver(),
   /** Where the floating progress box stands; -1 until it has been placed. */
   progressBox: { left: -1, top: -1 },
   zoneData: [] as Row[],

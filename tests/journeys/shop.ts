@@ -26,6 +26,8 @@ export async function openDevice(kind: BrowserContextOptions) {
     args: ['--disable-background-networking', '--disable-component-update', '--disable-quic'],
   })
   const context = await (await browser).newContext({ locale: 'zh-CN', timezoneId: 'Asia/Shanghai', ...kind })
+  // tsx marks the functions that the benchmarks send to the page.
+  await context.addInitScript('globalThis.__name = (it) => it')
   const page = await context.newPage()
   page.on('pageerror', (error) => console.error('page error:', error.message))
   return page

@@ -6,7 +6,7 @@ import { events, pages, storage, type StorageKeys } from '@/platform'
 import FeedbackHost from '@/platform/feedback/FeedbackHost.vue'
 import PageStackView from '@/platform/pages/PageStackView.vue'
 import { registerAllPages } from '@/routes'
-import type { UserInfo } from '@/store'
+import { state, type UserInfo } from '@/store'
 import { playBackEnd, type Replies } from './backEnd'
 
 export * from './backEnd'
@@ -46,6 +46,7 @@ export async function openPage(route: string, options: Options = {}) {
   session.user.value = user ?? undefined
   session.signedIn.value = !!user
   // What was known for the user of the last test ends, as with every sign-in.
+  state.buttonPermissionMap = {}
   events.emit('TOKEN_UPDATED', { token: 'T', aliToken: 'Bearer T', refresh: false })
   for (const [key, value] of Object.entries(options.storage ?? {})) storage.set(key as keyof StorageKeys, value as never)
   const backEnd = playBackEnd({ 'Language/GetLanguageTextsOfModule': {}, ...options.replies })

@@ -37,6 +37,8 @@ export interface Sku {
   basProductPropertyRpcDtos: { propertyId: number; propertyId_PropertyName: string; propertyValueName: string }[]
   /** 1 on sale, 0 no longer. */
   status: number
+  /** Of its last change, where there was one. */
+  modifiedTime?: string
 }
 
 export interface UniqueCode {

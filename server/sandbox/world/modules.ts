@@ -62,6 +62,8 @@ const systems: [systemId: number, tree: Below][] = [
         batchInventoryForShopTools: '批次库存查询',
         onlyCodeForShopTools: '唯一码查询',
         rearCompartmentSettingsForShopTools: '前后仓设置',
+        storeBackWarehouseManagementForShopTools: '店铺后仓管理',
+        backWarehouseRecordQueryForShopTools: '后仓记录查询',
       }],
       allChannelsForShopTools: ['全渠道', { allChannelsInvoiceReviewForShopTools: '发货单' }],
     }],

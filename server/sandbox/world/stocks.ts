@@ -1,15 +1,31 @@
 import type { World } from './index'
 
-/** A warehouse: the central one, and one behind each shop. */
+/** A warehouse: the central ones, one behind each shop, and a customer's. */
 export interface Stock {
   id: number
   stockName: string
   stockCode: string
+  /** 1 stands behind a shop. */
   stockTypeId: number
   ouId: number
+  /** Of the shop behind which it stands; 0 is the company's own. */
+  workPropertyId: number
+  /** The customer whose goods lie there; 0 is nobody. */
+  customerSupplierId: number
+  /** Takes damaged goods back. */
+  isDefective: boolean
 }
 
-const stock = (id: number, stockName: string): Stock => ({ id, stockName, stockCode: `CK${id}`, stockTypeId: 1, ouId: 3 })
+const stock = (id: number, stockName: string, more: Partial<Stock> = {}): Stock => ({
+  id, stockName, stockCode: `CK${id}`, stockTypeId: 1, ouId: 3, workPropertyId: 0, customerSupplierId: 0, isDefective: false, ...more,
+})
 
 export const stocks = (world: Pick<World, 'keep' | 'shops'>) =>
-  world.keep('stocks', () => [stock(20, '中心仓'), ...world.shops.map((shop) => stock(shop.stockId, shop.stockName))])
+  world.keep('stocks', () => [
+    stock(20, '中心仓', { stockTypeId: 0 }),
+    ...world.shops.map((shop) =>
+      stock(shop.stockId, shop.stockName, { workPropertyId: shop.shopWorkPropertyid, customerSupplierId: shop.customerSupplierId }),
+    ),
+    stock(24, '晨光服饰商行仓', { workPropertyId: 1, customerSupplierId: 501 }),
+    stock(25, '残次仓', { stockTypeId: 0, isDefective: true }),
+  ])

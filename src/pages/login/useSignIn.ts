@@ -1,6 +1,6 @@
 import { reactive, ref } from 'vue'
 import {
-  aesEncrypt, call, config, ReportedError, requestToken, ServerError, session, settings, showError, useTexts, type Credentials,
+  aesEncrypt, call, config, ReportedError, requestToken, ServerError, session, settings, settingsKnown, showError, useTexts, type Credentials,
 } from '@/api'
 import { pages, plugin, storage, toast, withLoading } from '@/platform'
 import type { UserInfo } from '@/store'
@@ -45,7 +45,10 @@ export function useSignIn({ resume, next, autoUpdate }: SignInOptions) {
   const policyAsked = ref(false)
   let signingIn: { record: UserInfo; username: string } | undefined
 
-  async function findTenant(gateway: string, groupLoginDomainName: string) {
+  async function findTenant(which: 'chainGateway' | 'cloudGateway', groupLoginDomainName: string) {
+    await settingsKnown()
+    const gateway = settings[which] || settings.chainGateway
+    if (!gateway) throw new ServerError('还没有配置网关地址，请联系管理员')
     const path = '/prod/tpf/api/services/app/GloTenantEnvironment/GetEnvironmentConfigurationByLoginDomainName'
     const [tenant] = await call.get<Tenant[]>(gateway as `http${string}`, path, { groupLoginDomainName })
     config({ loginIP: tenant?.loginDomainName, baseIP: tenant?.gatewayDomainName, pictrueIP: tenant?.ossPublicAddress })
@@ -94,7 +97,7 @@ export function useSignIn({ resume, next, autoUpdate }: SignInOptions) {
     const account = fullAccount(username, groupCode)
     if (!groupCode || !isAccount(account)) return toast(t('login.retailLogin011', '请输入正确的账号'))
     await step(async () => {
-      await findTenant(settings.chainGateway, lookupKey(groupCode))
+      await findTenant('chainGateway', lookupKey(groupCode))
       groupCodeInfo.value = groupCode
       storage.set('groupCodeInfo', groupCode)
       await signIn({ username: account, password: await aesEncrypt(requireParams.password) })
@@ -146,7 +149,7 @@ export function useSignIn({ resume, next, autoUpdate }: SignInOptions) {
     groupCodeAsked.value = false
     groupCodeInfo.value = code.trim()
     await withLoading(t('login.retailloading', '加载中'), () =>
-      findTenant(settings.cloudGateway || settings.chainGateway, code.trim().replace('.com', '').replace('.COM', '')),
+      findTenant('cloudGateway', code.trim().replace('.com', '').replace('.COM', '')),
     ).catch((error) => {
       groupCodeInfo.value = ''
       showError(error, '获取集团环境配置失败！')

@@ -17,7 +17,8 @@ async function scanned(rows: (boolean | string)[][]) {
   rows.forEach((row, y) => row.forEach((dark, x) => {
     if (dark === false || dark === '0') return
     for (let dy = 0; dy < scale; dy++) {
-      for (let dx = 0; dx < scale; dx++) data.fill(0, (((y + 10) * scale + dy) * width + (x + 10) * scale + dx) * 4, (((y + 10) * scale + dy) * width + (x + 10) * scale + dx) * 4 + 3)
+      const left = ((y + 10) * scale + dy) * width + (x + 10) * scale
+      new Uint32Array(data.buffer).fill(0xff000000, left, left + scale)
     }
   }))
   const [found] = await readBarcodes({ data, width, height, colorSpace: 'srgb' } as ImageData)

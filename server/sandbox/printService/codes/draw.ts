@@ -4,14 +4,18 @@ import { qrCode } from './qr'
 const escaped = (text: string) => text.replace(/[&<>"]/g, (sign) => `&#${sign.charCodeAt(0)};`)
 
 /** A drawing that fills its place; codes with bars are stretched, squares keep their shape. */
-const drawing = (width: number, height: number, path: string, stretched: boolean) =>
-  `<svg viewBox="0 0 ${width} ${height}" preserveAspectRatio="${stretched ? 'none' : 'xMinYMin'}" shape-rendering="crispEdges"><path d="${path}"/></svg>`
+const drawing = (width: number, height: number, path: string, fit: 'none' | 'xMinYMin') =>
+  `<svg viewBox="0 0 ${width} ${height}" preserveAspectRatio="${fit}" shape-rendering="crispEdges"><path d="${path}"/></svg>`
 
-const bars = (modules: Modules) =>
-  drawing(modules.length, 1, [...modules.matchAll(/1+/g)].map(({ 0: run, index }) => `M${index} 0h${run.length}v1h-${run.length}z`).join(''), true)
+function bars(modules: Modules) {
+  const path = [...modules.matchAll(/1+/g)].map(({ 0: run, index }) => `M${index} 0h${run.length}v1h-${run.length}z`)
+  return drawing(modules.length, 1, path.join(''), 'none')
+}
 
-const squares = (rows: boolean[][]) =>
-  drawing(rows.length, rows.length, rows.flatMap((row, y) => row.map((dark, x) => (dark ? `M${x} ${y}h1v1h-1z` : ''))).join(''), false)
+function squares(rows: boolean[][]) {
+  const path = rows.flatMap((row, y) => row.map((dark, x) => (dark ? `M${x} ${y}h1v1h-1z` : '')))
+  return drawing(rows.length, rows.length, path.join(''), 'xMinYMin')
+}
 
 /** Draws a code of the named kind ("128A", "EAN13", "QRCode" …), with its text below the bars. */
 export function drawCode(kind: string, value: string): string {

@@ -21,7 +21,7 @@ export function code128(text: string): Modules | undefined {
   let pairs = false
   for (let at = 0; at < text.length; ) {
     const digits = /^\d*/.exec(text.slice(at))![0].length
-    const packs = digits >= (pairs ? 2 : 4)
+    const packs: boolean = digits >= (pairs ? 2 : 4)
     if (!values.length) values.push(packs ? startC : startB)
     else if (packs !== pairs) values.push(packs ? toC : toB)
     pairs = packs

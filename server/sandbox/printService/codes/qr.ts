@@ -38,7 +38,8 @@ const bits = (value: number, length: number) => value.toString(2).padStart(lengt
 function codewords(bytes: Uint8Array, version: number) {
   const [correction, sizes] = versions[version - 1]
   const capacity = sizes.reduce((sum, size) => sum + size, 0)
-  let stream = `0100${bits(bytes.length, version < 10 ? 8 : 16)}${[...bytes].map((byte) => bits(byte, 8)).join('')}0000`.slice(0, capacity * 8)
+  const text = [...bytes].map((byte) => bits(byte, 8)).join('')
+  let stream = `0100${bits(bytes.length, version < 10 ? 8 : 16)}${text}0000`.slice(0, capacity * 8)
   stream = stream.padEnd(Math.ceil(stream.length / 8) * 8, '0')
   const data = stream.match(/.{8}/g)!.map((byte) => parseInt(byte, 2))
   for (let fill = 236; data.length < capacity; fill ^= 236 ^ 17) data.push(fill)
@@ -65,7 +66,8 @@ function fixedMarks(size: number, version: number): Square {
   const rings = (row: number, column: number, radius: number, light: number[]) => {
     for (let y = -radius; y <= radius; y++) {
       for (let x = -radius; x <= radius; x++) {
-        if (square[row + y] && column + x >= 0 && column + x < size) square[row + y][column + x] = !light.includes(Math.max(Math.abs(x), Math.abs(y)))
+        const inside = square[row + y] && column + x >= 0 && column + x < size
+        if (inside) square[row + y][column + x] = !light.includes(Math.max(Math.abs(x), Math.abs(y)))
       }
     }
   }

@@ -1,3 +1,4 @@
+import { rightsOf } from '../../engine/rights'
 import { Plain, service, type Request } from '../../service'
 import { moduleTree, type Module } from '../../world/modules'
 
@@ -6,6 +7,7 @@ const withAllBelow = (nodes: Module[]): Module[] => nodes.flatMap((node) => [nod
 
 export default service({
   GetModulesTree: ({ world }) => new Plain(treeOf(world)),
+  GetButtonPermission: ({ input, user }) => rightsOf(user, input.url),
   /** Which of these functions the user may open. */
   QueryBrowse({ body, world }) {
     const known = new Set(withAllBelow(treeOf(world)).map((node) => node.id))

@@ -1,9 +1,9 @@
+import { among, fitting, like } from '../../engine/list'
 import { paged, service } from '../../service'
 
 export default service({
   GetAllForSelect({ input, world }) {
-    const text = String(input.searchKey ?? '')
-    return paged(world.shops.filter((shop) => shop.shopName.includes(text) || shop.shopCode.includes(text)), input)
+    return paged(fitting(world.shops, input, { searchKey: like('shopName', 'shopCode'), stockIds: among('stockId') }), input)
   },
   GetCurrentUserShop: ({ user, world }) => world.shops.filter((shop) => user.shopIds.includes(shop.id)),
 })

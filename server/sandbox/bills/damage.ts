@@ -1,0 +1,50 @@
+import { billsOf } from '../engine/bills'
+import type { Bill, BillKind } from '../engine/kind'
+import { goodsOf } from '../engine/views'
+import { refuse, type Fields } from '../service'
+import type { World } from '../world'
+import { stocks } from '../world/stocks'
+import { demoBill } from './demo'
+
+/** A request to give damaged goods back: a line a piece, with its reason and photos. */
+export const damage: BillKind = {
+  file: 'damage',
+  prefix: 'CF',
+  pageKey: 'disabilityReturnApplication',
+  status: 'status',
+  header: { ouId: '', stockId: '', remark: '' },
+  lines: { qty: 'qty', batch: 'batchNo', codes: 'codes', fields: { reason: '', remark: '' } },
+  lists: { create: 'dtlCreateDtoList', update: 'dtlUpdateDtoList', remove: 'dtlDeleteDtoList' },
+  check(bill, world) {
+    if (!Number(bill.ouId)) refuse('请选择业务组织!')
+    if (!stocks(world).some((stock) => stock.id === Number(bill.stockId))) refuse('请选择仓库名称!')
+  },
+  mayReturn(bill) {
+    if (bill.transferCode) refuse(`单据已流转为${bill.transferCode}，不能反审核`)
+  },
+  demo: demoDamages,
+}
+
+const demo: [status: number, stockId: number, daysAgo: number, by: string][] = [
+  [5, 22, 5, 'area'], [4, 21, 3, 'manager'], [4, 22, 2, 'area'], [3, 21, 2, 'manager'], [1, 21, 1, 'manager'], [0, 21, 0, 'manager'],
+]
+
+function demoDamages(world: World): Bill[] {
+  return demo.map(([status, stockId, daysAgo, by], index) => {
+    const bill = demoBill(world, damage, { daysAgo, by, header: { status, stockId }, goods: [[index * 4, 1], [index * 4 + 1, 1]] })
+    bill.lines.forEach((line, at) => Object.assign(line, { reason: at ? '污渍' : '破损', picturePaths: [] }))
+    return bill
+  })
+}
+
+/** Why the goods of a request's line came back: every damage recorded for that SKU. */
+export function damagesOf(world: World, input: Fields) {
+  const bills = billsOf(world, damage).filter((bill) => bill.status === 4)
+  return bills.flatMap((bill) =>
+    bill.lines
+      .filter((line) => line.skuId === Number(input.skuId))
+      .map((line) => ({
+        defectReqBillCode: bill.billCode, barCode: goodsOf(world, line).barcode, reason: line.reason, picturePaths: line.picturePaths ?? [],
+      })),
+  )
+}

@@ -1,0 +1,29 @@
+import { newBill } from '../engine/bills'
+import type { Bill, BillKind } from '../engine/kind'
+import { changeLines } from '../engine/lines'
+import type { World } from '../world'
+import { goods } from '../world/goods'
+
+interface DemoBill {
+  daysAgo: number
+  /** Who made it, by his code. */
+  by?: string
+  header: Partial<Bill>
+  /** Pieces by article: the number counts the goods of the demo shop from 0. */
+  goods: [article: number, qty: number][]
+  /** Lines that say more. */
+  lines?: object[]
+}
+
+/** A bill that was there before anybody looked. What it did to the stock, the opening stock contains already. */
+export function demoBill(world: World, kind: BillKind, { daysAgo, by = 'office', header, goods: wanted, lines = [] }: DemoBill): Bill {
+  const time = new Date(Date.now() - daysAgo * 86_400_000 - 60_000)
+  const user = world.accounts.find((account) => account.userCode === by)!
+  const bill = newBill(world, kind, user, time)
+  Object.assign(bill, { ...('outdate' in bill && { outdate: time.toISOString(), indate: time.toISOString() }) }, header)
+  const { skus } = goods(world)
+  changeLines(world, bill, kind.lines, {
+    create: [...wanted.map(([article, qty]) => ({ skuId: skus[article].skuId, [kind.lines.qty]: qty })), ...lines],
+  })
+  return bill
+}

@@ -1,0 +1,55 @@
+import type { Bill, Line } from '../engine/kind'
+import { among, type Rule } from '../engine/list'
+import type { Move } from '../engine/stock'
+import { refuse } from '../service'
+import type { World } from '../world'
+import { catalogue } from '../world/catalogue'
+import { stocks } from '../world/stocks'
+
+/** What every bill between two warehouses must name. */
+export function checkSides({ outOuId, outStockId, inOuId, inStockId }: Bill, world: World) {
+  if (!Number(outOuId)) refuse('请选择调出组织!')
+  if (!Number(outStockId)) refuse('请选择调出仓库!')
+  if (!Number(inOuId)) refuse('请选择调入组织!')
+  if (!Number(inStockId)) refuse('请选择调入仓库!')
+  if (Number(outStockId) === Number(inStockId)) refuse('调出仓库与调入仓库不能相同')
+  const known = new Set(stocks(world).map((stock) => stock.id))
+  if (![outStockId, inStockId].every((id) => known.has(Number(id)))) refuse('仓库不存在')
+}
+
+/** What both lists of bills between warehouses may be asked by. */
+export const sideRules = (world: World): Record<string, Rule<Bill>> => ({
+  outOuId: among('outOuId'), outStockId: among('outStockId'), inOuId: among('inOuId'), inStockId: among('inStockId'),
+  customersupplierId: (bill, customer) =>
+    stocks(world).some((stock) => stock.customerSupplierId === Number(customer) && [bill.outStockId, bill.inStockId].map(Number).includes(stock.id)),
+})
+
+/** Which of these fields of a line say what moves. */
+interface Counted {
+  qty: string
+  codes: string
+  batchOf: (line: Line) => string
+}
+
+/** What the lines do to one warehouse: `sign` is 1 for coming in, -1 for going out. */
+export const movesOf = (lines: Line[], stockId: unknown, sign: 1 | -1, { qty, codes, batchOf }: Counted): Move[] =>
+  lines
+    .filter((line) => line[qty] > 0)
+    .map((line) => ({
+      stockId: Number(stockId), skuId: line.skuId, batchNo: batchOf(line), qty: sign * line[qty],
+      codes: (line[codes] ?? []).map((code: { productUniqueCode: string }) => code.productUniqueCode),
+    }))
+
+export function checkQuantity(lines: Line[], qty: string) {
+  if (!lines.some((line) => line[qty] > 0)) refuse('整单商品数量为0，请调整！')
+}
+
+/** Something must move, and goods with codes or batches must say which ones. */
+export function checkDetails(lines: Line[], world: World, { qty, codes, batchOf }: Counted) {
+  checkQuantity(lines, qty)
+  for (const line of lines.filter((other) => other[qty] > 0)) {
+    const sku = catalogue(world).sku(line.skuId)
+    if (sku.uniqueMgt && (line[codes]?.length ?? 0) !== line[qty]) refuse(`条码 ${sku.barcode} 启用了唯一码，请扫描每件的唯一码`)
+    if (sku.lotMgt && !batchOf(line)) refuse(`条码 ${sku.barcode} 启用了批次，请选择批次`)
+  }
+}

@@ -1,0 +1,89 @@
+import type { Bill, BillKind, Code, Line } from '../engine/kind'
+import { conditionsOf } from '../engine/conditions'
+import { parameters } from '../engine/parameters'
+import { stock, type Move } from '../engine/stock'
+import { refuse } from '../service'
+import type { World } from '../world'
+import { catalogue } from '../world/catalogue'
+import { goods } from '../world/goods'
+import { stocks } from '../world/stocks'
+import { demoBill } from './demo'
+
+/** A stocktaking order. Its header is saved like any other; its lines come page by page. */
+export const stockcount: BillKind = {
+  file: 'stockcount',
+  prefix: 'PD',
+  pageKey: 'stocktakingOrder',
+  status: 'firstCheckStatus',
+  header: {
+    ouId: '', stockId: '', deptId: '', manualCode: '', planBillCode: '', billDate: '', invTime: '', stockcountTypeId: 1,
+    stockcountTypeName: '店铺自盘', firstCounter: '', firstCountDate: '', secondCounter: '', secondCountDate: '', brandId: '', categoryId: '',
+    secondCountEnabled: false, zoning: false, countPositiveEnabled: true, countZeroEnabled: true, countNegativeEnabled: true, remark: '',
+    countStatus: 1, scopeId: '', scopeName: '', productFilterJson: '', productFilterDescription: '',
+  },
+  lines: { qty: 'firstQty', batch: 'batchNo', codes: 'codes', fields: { locationCode: '' } },
+  lists: { create: 'dtlCreateDtoList', update: 'dtlUpdateDtoList', remove: 'dtlDeleteDtoList' },
+  check(bill, world) {
+    if (!Number(bill.ouId)) refuse('请选择业务组织!')
+    if (!stocks(world).some((stock) => stock.id === Number(bill.stockId))) refuse('请选择仓库!')
+  },
+  isReady(bill) {
+    if (bill.submission && bill.submission.taken.length < bill.submission.pages) refuse('盘点数据尚未提交完整，请先完成提交')
+  },
+  moves: corrections,
+  demo: demoCounts,
+}
+
+/** What the books say at the order's time. */
+export const bookQty = (world: World, bill: Bill, { skuId, batchNo }: Pick<Line, 'skuId' | 'batchNo'>) =>
+  stock(world).qty(Number(bill.stockId), skuId, { batchNo, at: Date.parse(bill.invTime) || undefined })
+
+/** Brings the stock from what the books say to what was counted. What was sold in the meantime stays sold. */
+function corrections(bill: Bill, world: World): Move[] {
+  const counted = new Map<string, Move>()
+  for (const line of bill.lines) {
+    const key = `${line.skuId}/${line.batchNo}`
+    const move = counted.get(key) ?? { stockId: Number(bill.stockId), skuId: line.skuId, batchNo: line.batchNo, qty: 0, codes: [] }
+    const codes = (line.codes ?? []).map((code: Code) => code.productUniqueCode)
+    counted.set(key, { ...move, qty: move.qty + line.firstQty, codes: [...move.codes, ...codes] })
+  }
+  return [...counted.values()].flatMap((move) => {
+    const difference = { ...move, qty: move.qty - bookQty(world, bill, move), codes: [] as string[] }
+    if (!catalogue(world).sku(move.skuId).uniqueMgt || move.codes.length !== move.qty) return difference.qty ? [difference] : []
+    const here = goods(world).uniqueCodes.filter((code) => code.skuId === move.skuId && code.stockId === move.stockId && code.inventoryStatus === 2)
+    const known = here.map((code) => code.productUniqueCode)
+    const found = move.codes.filter((code) => !known.includes(code))
+    const missing = known.filter((code) => !move.codes.includes(code))
+    return [{ ...move, qty: found.length, codes: found }, { ...move, qty: -missing.length, codes: missing }].filter((part) => part.qty)
+  })
+}
+
+/** Every goods that the order is about, not counted yet. */
+export function allGoods(world: World, bill: Bill) {
+  const fits = conditionsOf(Number(bill.scopeId) === 2 ? bill.productFilterJson : '')
+  const isOpen = (book: number) => (book > 0 ? bill.countPositiveEnabled : book < 0 ? bill.countNegativeEnabled : bill.countZeroEnabled)
+  const skus = catalogue(world).skus.filter(
+    (sku) =>
+      fits(sku) && !sku.serviceProductEnabled && (sku.status || parameters(world).KC0080 === '1') &&
+      (!Number(bill.brandId) || sku.brandId === Number(bill.brandId)) && (!Number(bill.categoryId) || sku.categoryId === Number(bill.categoryId)),
+  )
+  return skus.flatMap((sku) => {
+    const own = goods(world).batches.filter((batch) => sku.lotMgt && batch.skuId === sku.skuId && batch.stockId === Number(bill.stockId))
+    const batches = sku.lotMgt ? own.map((batch) => batch.batchNo) : ['']
+    return batches.map((batchNo) => ({ skuId: sku.skuId, batchNo })).filter((line) => isOpen(bookQty(world, bill, line)))
+  })
+}
+
+const demo: [status: number, stockId: number, daysAgo: number, by: string][] = [
+  [5, 21, 5, 'manager'], [4, 21, 4, 'manager'], [3, 22, 3, 'area'], [2, 20, 2, 'office'], [1, 21, 1, 'manager'], [0, 21, 0, 'manager'],
+]
+
+function demoCounts(world: World): Bill[] {
+  return demo.map(([firstCheckStatus, stockId, daysAgo, by], index) => {
+    const bill = demoBill(world, stockcount, { daysAgo, by, header: { firstCheckStatus, stockId }, goods: [[index, 3], [index + 8, 2], [index + 20, 5]] })
+    return Object.assign(bill, {
+      billDate: bill.createdTime, invTime: bill.createdTime, firstCountDate: bill.createdTime, firstCounter: bill.createdBy,
+      scopeId: 3, scopeName: '实盘商品', countStatus: firstCheckStatus ? 3 : 2,
+    })
+  })
+}

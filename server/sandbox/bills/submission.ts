@@ -1,0 +1,86 @@
+import { next } from '../engine/bills'
+import type { Bill, Code, Line } from '../engine/kind'
+import { mustBeOpenToChange } from '../engine/save'
+import { refuse, type Fields } from '../service'
+import type { World } from '../world'
+import { catalogue } from '../world/catalogue'
+import { stockcount } from './stockcount'
+
+/*
+ * Counts come in pages of one submission, known by its sign. A page counts once, however often it is sent. An
+ * overwriting submission replaces what was there before it, but never its own earlier pages.
+ */
+
+const overwrite = 0
+
+interface Submission {
+  sign: number
+  pages: number
+  taken: number[]
+}
+
+const rowsOf = (input: Fields): Fields[] => (input.isUpdateByZoning ? input.zoningCreateDtoList : input.dtlCreateDtoList) ?? []
+const isAppending = (input: Fields) => Number(input.overwriteOrAppend) !== overwrite
+/** Outside zones, the zone is ''. */
+const zonesOf = (input: Fields) => new Set<string>(input.isUpdateByZoning ? (input.isUpdateDeleteLocationCode ?? []) : [''])
+
+export function takePage(world: World, bill: Bill, input: Fields) {
+  mustBeOpenToChange(bill, stockcount, '提交')
+  const [sign, pages, page] = [input.requestSign, input.pages, input.currentPage].map(Number)
+  if (!sign || !(page >= 1 && page <= pages)) refuse('提交的数据不完整')
+  const known: Submission | undefined = bill.submission?.sign === sign ? bill.submission : undefined
+  if (known?.taken.includes(page)) return
+  check(world, bill, input, sign)
+  replaceLines(bill, input, sign)
+  addLines(world, bill, input, sign)
+  bill.submission = { sign, pages, taken: [...(known?.taken ?? []), page] }
+  bill.modifiedTime = new Date().toISOString()
+}
+
+/** Refuses the page before anything has changed. */
+function check(world: World, bill: Bill, input: Fields, sign: number) {
+  for (const { skuId, firstQty, barcode } of rowsOf(input)) {
+    catalogue(world).sku(skuId)
+    const isNumber = typeof firstQty === 'number' || (typeof firstQty === 'string' && firstQty !== '')
+    if (!isNumber || !Number.isInteger(Number(firstQty)) || Number(firstQty) < 0) refuse(`条码: ${barcode ?? skuId} 数量异常，请先检查。`)
+  }
+  const zones = zonesOf(input)
+  const isFrozen = (line: Line) => line.sign !== sign && !!line.locationCode && zones.has(line.locationCode) && line.firstLockingStatus === 1
+  const frozen = isAppending(input) && bill.lines.find(isFrozen)
+  if (frozen) refuse(`分区 ${frozen.locationCode} 已冻结，请先解冻`)
+}
+
+function replaceLines(bill: Bill, input: Fields, sign: number) {
+  if (isAppending(input)) return
+  const zones = zonesOf(input)
+  const skuIds = new Set(rowsOf(input).map((row) => Number(row.skuId)))
+  // Zones are sent whole, the rest by its SKUs.
+  const isReplaced = (line: Line) => line.sign !== sign && zones.has(line.locationCode) && (!!input.isUpdateByZoning || skuIds.has(line.skuId))
+  bill.lines = bill.lines.filter((line) => !isReplaced(line))
+}
+
+const keyOf = (row: Fields) => [row.locationCode ?? '', Number(row.skuId), row.batchNo ?? ''].join('/')
+
+function addLines(world: World, bill: Bill, input: Fields, sign: number) {
+  const lines = new Map(bill.lines.map((line) => [keyOf(line), line]))
+  for (const row of rowsOf(input)) {
+    const { locationCode = '', zoningName = '', firstLockingStatus = 0, firstLockingPersonnel = '', firstLockingTime = '', batchNo } = row
+    const line = lines.get(keyOf(row)) ?? { id: next(world, 'line', 70_001), skuId: Number(row.skuId), batchNo: batchNo ?? '', firstQty: 0, codes: [] }
+    const lock = { firstLockingStatus, firstLockingPersonnel, firstLockingTime }
+    lines.set(keyOf(row), Object.assign(line, { locationCode, zoningName, ...lock, firstQty: line.firstQty + Number(row.firstQty), sign }))
+  }
+  bill.lines = [...lines.values()]
+  addCodes(world, bill, (input.isUpdateByZoning ? input.zoningUniqueCreateList : input.uniqueCreateList) ?? [], isAppending(input))
+}
+
+/** Appended codes are pieces themselves; otherwise the lines have counted them. A code that is there already changes nothing. */
+function addCodes(world: World, bill: Bill, rows: Fields[], arePieces: boolean) {
+  const known = new Set(bill.lines.flatMap((line) => (line.codes as Code[]).map((code) => code.productUniqueCode)))
+  for (const { skuId, productUniqueCode, locationCode = '' } of rows) {
+    const line = bill.lines.find((other) => other.skuId === Number(skuId) && other.locationCode === locationCode)
+    if (!line || known.has(productUniqueCode)) continue
+    known.add(productUniqueCode)
+    line.codes.push({ id: next(world, 'code'), productUniqueCode })
+    if (arePieces) line.firstQty++
+  }
+}

@@ -1,0 +1,37 @@
+import { refuse, type Fields } from '../service'
+import type { World } from '../world'
+import { catalogue } from '../world/catalogue'
+import { codeRules, goods, type Sku } from '../world/goods'
+
+/** A barcode, a SKU code, the code of one piece, or a barcode with a batch behind it. */
+function whatIs(world: World, code: string): { sku: Sku; productUniqueCode?: string; batchNo?: string } {
+  const { sku, withCode } = catalogue(world)
+  const known = withCode(code)
+  if (known) return { sku: known }
+  const piece = goods(world).uniqueCodes.find((unique) => unique.productUniqueCode.toLowerCase() === code.toLowerCase())
+  if (piece) return { sku: sku(piece.skuId), productUniqueCode: piece.productUniqueCode }
+  const batched = code.length >= Number(codeRules.Sys0036) ? withCode(code.slice(0, -Number(codeRules.Sys0035))) : undefined
+  if (batched?.lotMgt) return { sku: batched, batchNo: code.slice(-Number(codeRules.Sys0035)) }
+  return refuse(`条码或唯一码: ${code}不存在`)
+}
+
+/** Says what was scanned, for the organisations and the warehouse that ask. */
+export function resolveCode(world: World, input: Fields) {
+  const code = String(input.skuCode ?? '').trim()
+  const { sku, productUniqueCode = '', batchNo = '' } = whatIs(world, code)
+  const ous = [input.outOuId, input.inOuId].map(Number).filter(Boolean)
+  if (ous.some((ouId) => !sku.ouIds.includes(ouId))) refuse(`条码或唯一码: ${code}不属于当前业务组织`)
+  if (!sku.status && !input.ignoreStatus) refuse(`商品 ${sku.productCode} 已停用`)
+  if (Number(input.supplierId) && sku.supplierId !== Number(input.supplierId)) refuse(`商品 ${sku.productCode} 不属于当前供应商`)
+
+  const piece = goods(world).uniqueCodes.find((unique) => unique.productUniqueCode === productUniqueCode)
+  if (piece) {
+    const allowed: number[] = input.inventoryStatus ?? []
+    if (allowed.length && !allowed.includes(piece.inventoryStatus)) refuse(`唯一码 ${productUniqueCode} 不在库，不能录入`)
+    if (Number(input.stockId) && piece.stockId !== Number(input.stockId)) refuse(`唯一码 ${productUniqueCode} 不在当前仓库`)
+  }
+  const batch = goods(world).batches.find((other) => other.skuId === sku.skuId && other.batchNo === batchNo)
+  return {
+    ...sku, qty: 1, productUniqueCode, batchNo, productionDate: batch?.productionDate ?? '', expirationDate: batch?.expirationDate ?? '',
+  }
+}

@@ -1,0 +1,57 @@
+import type { Fields } from '../service'
+import { brands, categories, type Sku } from '../world/goods'
+
+/** How values are given: several of a list, a text, or from one to another. */
+const list = 2
+const text = 6
+const range = 8
+
+interface Condition {
+  fieldName: string
+  infoName: string
+  optionTypeid: number
+  of: (sku: Sku) => unknown
+  items?: { value: string; displayValue: string }[]
+}
+
+const seasons = ['春季', '夏季', '秋季', '冬季'].map((value) => ({ value, displayValue: value }))
+
+/** What goods can be chosen by, in groups. */
+export const conditionGroups: { flterGroupCode: string; conditions: Condition[] }[] = [
+  {
+    flterGroupCode: 'General',
+    conditions: [
+      { fieldName: 'BrandId', infoName: '品牌', optionTypeid: list, of: (sku) => sku.brandId, items: brands.map(({ id, brandName }) => ({ value: String(id), displayValue: brandName })) },
+      { fieldName: 'CategoryId', infoName: '类目', optionTypeid: list, of: (sku) => sku.categoryId, items: categories.map(({ id, categoryName }) => ({ value: String(id), displayValue: categoryName })) },
+      { fieldName: 'ProductName', infoName: '商品名称', optionTypeid: text, of: (sku) => sku.productName },
+      { fieldName: 'ProductCode', infoName: '商品编码', optionTypeid: text, of: (sku) => sku.productCode },
+      { fieldName: 'RetailPrice', infoName: '零售价', optionTypeid: range, of: (sku) => sku.retailPrice },
+    ],
+  },
+  {
+    flterGroupCode: 'Property',
+    conditions: [{ fieldName: 'Season', infoName: '季节', optionTypeid: list, of: (sku) => sku.basProductPropertyRpcDtos[0]?.propertyValueName, items: seasons }],
+  },
+]
+
+const known = new Map(conditionGroups.flatMap((group) => group.conditions).map((condition) => [condition.fieldName, condition]))
+
+/** A test for the conditions that an order keeps as text. Without any, all goods fit. */
+export function conditionsOf(productFilterJson: unknown): (sku: Sku) => boolean {
+  const groups: Fields[] = productFilterJson ? JSON.parse(String(productFilterJson)) : []
+  const asked = groups.flatMap((group) => (group.configOutPutDtos ?? []) as Fields[])
+  return (sku) =>
+    asked.every(({ fieldName, crmFlterConfigItems = [], isDel }) => {
+      const condition = known.get(fieldName)
+      const values = (crmFlterConfigItems as Fields[]).map((item) => item.value)
+      if (!condition || !values.length) return true
+      const own = condition.of(sku)
+      const fits =
+        condition.optionTypeid === range
+          ? Number(own) >= Number(values[0]) && Number(own) <= Number(values[1])
+          : condition.optionTypeid === text
+            ? String(own).includes(String(values[0]))
+            : values.map(String).includes(String(own))
+      return fits !== !!isDel
+    })
+}

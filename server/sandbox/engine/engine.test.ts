@@ -1,0 +1,147 @@
+import { beforeEach, describe, expect, test } from 'vitest'
+import { createServer } from '../../app'
+import { goods } from '../world/goods'
+import { closeMonth } from './months'
+import { stock } from './stock'
+
+let server: ReturnType<typeof createServer>
+let office: Ask
+let store: Ask
+
+/** Somebody who is signed in and asks the inventory service. */
+async function user(code: string) {
+  const form = new URLSearchParams({ grant_type: 'password', username: `${code}@demo.com`, password: 'demo1234' })
+  const { access_token } = await (await server.app.request('/connect/token', { method: 'POST', body: form })).json()
+  return async (path: string, body: object = {}) => {
+    const reply = await server.app.request(`/invenhub/api/services/app/${path}`, {
+      method: 'POST', body: JSON.stringify(body), headers: { Authorization: `Bearer ${access_token}`, 'Content-Type': 'application/json' },
+    })
+    const { result, error } = await reply.json()
+    return error ? { refused: error.message as string } : result
+  }
+}
+type Ask = Awaited<ReturnType<typeof user>>
+
+beforeEach(async () => {
+  server = createServer({})
+  office = await user('office')
+  store = await user('manager')
+})
+
+const world = () => server.sandbox!.world
+const sku = (article: number) => goods(world()).skus[article]
+/** What the central warehouse and the first shop hold. */
+const inStock = (article: number) => [20, 21].map((stockId) => stock(world()).qty(stockId, sku(article).skuId))
+const review = (id: number, more = {}) => ({ ids: [id], checkResult: 1, ...more })
+const sides = { outOuId: 3, outStockId: 20, inOuId: 3, inStockId: 21 }
+const out = (article: number, outQty: number) => ({ skuId: sku(article).skuId, outQty })
+const newTransfer = async (...lines: object[]): Promise<number> =>
+  (await office('InvMoveInoutManagement/MoveInoutCreate', { ...sides, inoutDtlCreatList: lines })).id
+
+describe('a transfer', () => {
+  test('takes its goods, the receipt brings them, and both give them back', async () => {
+    const [there, here] = inStock(0)
+    const id = await newTransfer(out(0, 5))
+    await office('InvMoveInoutManagement/SendBatch', review(id))
+    expect(inStock(0)).toEqual([there, here])
+    expect(await office('InvMoveInoutManagement/AuditBatch', review(id))).toMatchObject([{ status: 4 }])
+    expect(inStock(0)).toEqual([there - 5, here])
+
+    const arrived = (inQty: number) => ({ id, inoutDtlCreatList: [{ skuId: sku(0).skuId, inQty }] })
+    await store('InvMoveInManagement/Update', arrived(4))
+    expect(await store(`InvMoveInManagement/MoveInSendCheck?moveId=${id}`)).toMatchObject([{ outQty: 5, inQty: 4, diffQty: 1 }])
+    expect(await store('InvMoveInManagement/SendBatch', review(id))).toHaveProperty('refused')
+    await store('InvMoveInManagement/Update', arrived(1))
+    await store('InvMoveInManagement/SendBatch', review(id))
+    expect(await office('InvMoveInoutManagement/AntiAuditBatch', review(id))).toHaveProperty('refused')
+    await store('InvMoveInManagement/AuditBatch', review(id))
+    expect(inStock(0)).toEqual([there - 5, here + 5])
+
+    await office('InvMoveInManagement/AntiAuditBatch', review(id))
+    await office('InvMoveInoutManagement/AntiAuditBatch', review(id))
+    expect(inStock(0)).toEqual([there, here])
+  })
+
+  test('that wants more than there is gets the rows that are short, saved and new pieces together', async () => {
+    const [there] = inStock(1)
+    const id = await newTransfer(out(0, 1), out(1, 1))
+    const asked = { id, ...sides, dtlCreateDtoList: [out(1, there + 2)] }
+    const [short, ...others] = await office('InvMoveInoutManagement/CheckStock', asked)
+    expect(others).toEqual([])
+    expect(short).toMatchObject({ barcode: sku(1).barcode, outQty: there + 3, invQty: there, differenceQty: 3 })
+    expect(short.id).toBeGreaterThan(0)
+
+    await office('InvMoveInoutManagement/Update', { id, ...sides, inoutDtlCreatList: [out(1, there + 2)] })
+    await office('InvMoveInoutManagement/SendBatch', review(id))
+    const before = inStock(0)
+    expect(await office('InvMoveInoutManagement/AuditBatch', review(id))).toEqual({ refused: `当前库存不足: ${sku(1).barcode} 缺3件` })
+    expect(inStock(0)).toEqual(before)
+    expect(await office('InvMoveInoutManagement/GetResult', { id })).toMatchObject({ outBillStatus: 1 })
+  })
+
+  test('carries each unique code once', async () => {
+    const { skuId, productUniqueCode } = goods(world()).uniqueCodes.find((code) => code.stockId === 20)!
+    const scan = { inoutDtlCreatList: [{ skuId, outQty: 1 }], inoutUniqueCreatList: [{ skuId, productUniqueCode }] }
+    const { id } = await office('InvMoveInoutManagement/MoveInoutCreate', { ...sides, ...scan })
+    expect(await office('InvMoveInoutManagement/Update', { id, ...sides, ...scan })).toEqual({ refused: `唯一码 ${productUniqueCode} 已在单据中` })
+    expect(await office('InvMoveInoutManagement/GetDtlResult', { id })).toMatchObject({ totalDto: { outQty: 1 } })
+  })
+
+  test('is saved by the one who has seen it last, and by nobody once it is sent', async () => {
+    const id = await newTransfer(out(0, 1))
+    const read = await office('InvMoveInoutManagement/GetResult', { id })
+    await store('InvMoveInoutManagement/Update', { ...read, remark: '店长' })
+    expect(await office('InvMoveInoutManagement/Update', { ...read, remark: '总部' })).toEqual({ refused: '单据已被李敏修改，请重新打开后再保存' })
+    await office('InvMoveInoutManagement/SendBatch', review(id))
+    const { billCode, remark } = await office('InvMoveInoutManagement/GetResult', { id })
+    expect(remark).toBe('店长')
+    expect(await office('InvMoveInoutManagement/Update', { id, ...sides })).toEqual({ refused: `单据${billCode}已送审，不能修改` })
+  })
+
+  test('is not begun in a closed month, nor by those who may not', async () => {
+    const customer = await user('customer')
+    const id = await newTransfer(out(0, 1))
+    await office('InvMoveInoutManagement/SendBatch', review(id))
+    expect(await customer('InvMoveInoutManagement/AuditBatch', review(id))).toEqual({ refused: '您没有审核权限' })
+    closeMonth(world())
+    expect(await office('HubInvPhysicalManagement/ValidationMonthBalanc', { OuId: 3, SbusinessTime: new Date() })).toHaveProperty('refused')
+    expect(await office('InvMoveInoutManagement/MoveInoutCreate', sides)).toHaveProperty('refused')
+  })
+})
+
+test('a request is circulated once, whoever is faster', async () => {
+  const line = { skuId: sku(3).skuId, qty: 4 }
+  const { id } = await store('InvMovereqManagement/Create', { ...sides, reqDtlCreateDtoList: [line] })
+  expect(await office('InvMovereqManagement/Circulation', { id })).toHaveProperty('refused')
+  await store('InvMovereqManagement/Send', review(id))
+  await office('InvMovereqManagement/Audit', review(id))
+  const [first, second] = await Promise.all([1, 2].map(() => office('InvMovereqManagement/Circulation', { id })))
+  expect(second).toHaveProperty('refused')
+  expect(await office('InvMoveInoutManagement/GetDtlResult', { id: first.id })).toMatchObject({ totalDto: { outQty: 4 } })
+  expect(await office('InvMovereqManagement/Get', { id })).toMatchObject({ outStatus: 2 })
+})
+
+describe('a stocktaking order', () => {
+  const header = () => ({ ouId: 3, stockId: 21, firstCounter: '李敏', scopeId: 3, invTime: new Date().toISOString() })
+  const page = (id: number, sign: number, currentPage: number, article: number, firstQty: unknown, mode = 0) => ({
+    id, requestSign: sign, pages: 2, currentPage, overwriteOrAppend: mode, dtlCreateDtoList: [{ skuId: sku(article).skuId, firstQty }],
+  })
+
+  test('takes a page of a submission once, and corrects the stock', async () => {
+    const { id } = await store('InvStockcountManagement/Create', header())
+    const submit = (...args: [number, number, number, unknown, number?]) => store('InvStockcountManagement/AppUpdate', page(id, ...args))
+    await submit(1, 1, 0, 7, 1)
+    await submit(1, 1, 0, 7, 1)
+    expect(await store('InvStockcountManagement/Send', review(id))).toHaveProperty('refused')
+    expect(await submit(1, 2, 2, '', 1)).toHaveProperty('refused')
+    await submit(1, 2, 2, 5, 1)
+    expect(await store('InvStockcountManagement/Paging', { id })).toMatchObject({ totalDto: { firstQty: 12 } })
+
+    // The second page overwrites what was counted before, but not the first page.
+    await submit(2, 1, 0, 9)
+    await submit(2, 2, 0, 1)
+    await store('InvStockcountManagement/Send', review(id))
+    await store('InvStockcountManagement/Audit', review(id))
+    expect([inStock(0)[1], inStock(2)[1]]).toEqual([10, 5])
+  })
+})

@@ -1,0 +1,82 @@
+import { refuse, type Fields } from '../service'
+import type { World } from '../world'
+import { catalogue } from '../world/catalogue'
+import { goods } from '../world/goods'
+import { next } from './bills'
+import type { Bill, Code, Line, LineRules } from './kind'
+
+/** A list of a request: absent, empty or with rows. */
+export const rowsOf = (list: unknown): Fields[] => (Array.isArray(list) ? list : [])
+
+/** The ids of a list that holds ids or records. */
+export const idsOf = (list: unknown) => rowsOf(list).map((row) => Number(typeof row === 'object' ? row.id : row))
+
+function pieces(value: unknown) {
+  const qty = Number(value ?? 0)
+  return Number.isInteger(qty) && qty >= 0 ? qty : refuse('明细数量必须是不小于0的整数')
+}
+
+export const codesOf = (line: Line, { codes }: Pick<LineRules, 'codes'>): Code[] => (line[codes] ??= [])
+
+/** What users write, as the rules name it. What a request leaves out stays as it is. */
+export const written = (input: Fields, fields: Fields) =>
+  Object.fromEntries(Object.keys(fields).filter((name) => input[name] !== undefined).map((name) => [name, input[name] ?? fields[name]]))
+
+/** The unique codes that a row brings along. Scans and adjusted lines name them differently. */
+const broughtCodes = (row: Fields): string[] => [row.uniqueCodes, row.productUniqueCode].find(Array.isArray) ?? []
+
+interface LineRequest {
+  create?: unknown
+  update?: unknown
+  remove?: unknown
+  addCodes?: unknown
+  removeCodes?: unknown
+}
+
+/** Brings the changes of one request into a bill's lines. Give it a copy: it stops in the middle of what it refuses. */
+export function changeLines(world: World, bill: Bill, rules: LineRules, request: LineRequest) {
+  const { qty, batch, joins, isNeeded } = rules
+  const { sku } = catalogue(world)
+  const gone = new Set(idsOf(request.removeCodes))
+  for (const line of bill.lines) line[rules.codes] = codesOf(line, rules).filter((code) => !gone.has(code.id))
+
+  for (const id of idsOf(request.remove)) {
+    const line = bill.lines.find((other) => other.id === id)
+    if (line && isNeeded?.(line)) Object.assign(line, { [qty]: 0, [batch]: '', [rules.codes]: [] })
+    else bill.lines = bill.lines.filter((other) => other !== line)
+  }
+
+  for (const row of rowsOf(request.update)) {
+    const line = bill.lines.find((other) => other.id === Number(row.id)) ?? refuse('明细已被其他用户删除，请重新打开单据')
+    Object.assign(line, written(row, { ...rules.fields, [batch]: '' }), { [qty]: pieces(row[qty]) })
+  }
+
+  for (const row of rowsOf(request.create)) {
+    const { skuId } = sku(row.skuId)
+    const known = joins && bill.lines.find((line) => line.skuId === skuId && joins(line, row))
+    const line: Line = known ?? { id: next(world, 'line', 70_001), skuId, batchNo: '', ...structuredClone(rules.fields), [qty]: 0, [batch]: '' }
+    if (!known) bill.lines.push(line)
+    if (!known) Object.assign(line, written(row, rules.fields))
+    if (row[batch]) line[batch] = row[batch]
+    line[qty] = Number(line[qty] ?? 0) + pieces(row[qty] ?? (joins ? 0 : 1))
+  }
+
+  const holds = (code: string) => bill.lines.some((line) => codesOf(line, rules).some((held) => held.productUniqueCode === code))
+  function takeCode(skuId: unknown, code: string) {
+    const known = goods(world).uniqueCodes.find((other) => other.productUniqueCode === code)
+    if (known?.skuId !== Number(skuId)) refuse(`唯一码 ${code} 不存在`)
+    const fault = rules.codeFault?.(bill, code)
+    if (fault) refuse(fault)
+    const lines = bill.lines.filter((line) => line.skuId === known.skuId)
+    const line = lines.find((other) => codesOf(other, rules).length < other[qty]) ?? lines[0] ?? refuse(`唯一码 ${code} 没有对应的明细`)
+    codesOf(line, rules).push({ id: next(world, 'code'), productUniqueCode: code })
+  }
+  for (const { skuId, productUniqueCode: code } of rowsOf(request.addCodes)) {
+    if (holds(code)) refuse(`唯一码 ${code} 已在单据中`)
+    takeCode(skuId, code)
+  }
+  // Adjusted lines bring their codes themselves; those of a scan stand in the list above as well.
+  for (const row of [...rowsOf(request.create), ...rowsOf(request.update)]) {
+    for (const code of broughtCodes(row)) if (!holds(code)) takeCode(row.skuId, code)
+  }
+}

@@ -1,0 +1,70 @@
+import { paged, type Fields } from '../service'
+import type { World } from '../world'
+import { catalogue } from '../world/catalogue'
+import type { Bill } from './kind'
+
+/** Whether a row fits what was asked under one name. */
+export type Rule<Row> = (row: Row, asked: unknown) => boolean
+
+const isAsked = (value: unknown) => (Array.isArray(value) ? value.length > 0 : !!value)
+
+/** The rows that fit every field which the query fills. Empty texts and lists, and 0, ask for nothing. */
+export function fitting<Row>(rows: Row[], input: Fields, rules: Record<string, Rule<Row>>) {
+  const asked = Object.entries(rules).filter(([name]) => isAsked(input[name]))
+  return rows.filter((row) => asked.every(([name, fits]) => fits(row, input[name])))
+}
+
+const valueOf = (row: object, field: string) => (row as Fields)[field]
+const includes = (text: unknown, part: unknown) => String(text ?? '').toLowerCase().includes(String(part).trim().toLowerCase())
+
+export const like =
+  (...fields: string[]): Rule<object> =>
+  (row, asked) =>
+    fields.some((field) => includes(valueOf(row, field), asked))
+
+/** One of those asked for, whether as numbers or as texts. */
+export const among =
+  (field: string): Rule<object> =>
+  (row, asked) =>
+    [asked].flat().map(String).includes(String(valueOf(row, field)))
+
+export const from =
+  (field: string): Rule<object> =>
+  (row, asked) =>
+    Date.parse(valueOf(row, field)) >= Date.parse(String(asked))
+
+export const until =
+  (field: string): Rule<object> =>
+  (row, asked) =>
+    Date.parse(valueOf(row, field)) <= Date.parse(String(asked))
+
+/** What every list of bills may be asked by. */
+export function usualRules(world: World): Record<string, Rule<Bill>> {
+  const { sku } = catalogue(world)
+  const goods =
+    (...fields: string[]): Rule<Bill> =>
+    (bill, asked) =>
+      bill.lines.some((line) => like(...fields)(sku(line.skuId), asked))
+  return {
+    id: among('id'),
+    billCode: like('billCode'),
+    billCodes: among('billCode'),
+    manualCode: like('manualCode'),
+    remark: like('remark'),
+    createdBy: among('createrId'),
+    moveModeId: among('moveModeId'),
+    productOrSku: goods('barcode', 'skuCode', 'productCode', 'productName'),
+    productCode: goods('productCode'),
+    productName: goods('productName'),
+  }
+}
+
+/** The newest first. */
+export const newestFirst = <Row extends { createdTime: string }>(rows: Row[]) =>
+  [...rows].reverse().sort((one, other) => Date.parse(other.createdTime) - Date.parse(one.createdTime))
+
+/** One page of an answer: only its rows are written out. */
+export function pageOf<Row, Shown>(rows: Row[], input: Fields, show: (row: Row) => Shown) {
+  const { items, totalCount } = paged(rows, input)
+  return { totalCount, items: items.map(show) }
+}

@@ -1,0 +1,17 @@
+import { refuse } from '../service'
+import type { World } from '../world'
+
+/** Closed months, such as "2026-11". What is older than a year is closed in any case. */
+const closedMonths = (world: Pick<World, 'keep'>) => world.keep('closedMonths', () => new Set<string>())
+
+const monthOf = (time: Date) => `${time.getFullYear()}-${String(time.getMonth() + 1).padStart(2, '0')}`
+
+export const closeMonth = (world: Pick<World, 'keep'>, time = new Date()) => void closedMonths(world).add(monthOf(time))
+
+export function mustBeOpen(world: Pick<World, 'keep'>, date: unknown) {
+  const time = new Date(date as string)
+  const lastYear = new Date()
+  lastYear.setFullYear(lastYear.getFullYear() - 1)
+  if (Number.isNaN(time.getTime())) refuse('单据日期不正确')
+  if (time < lastYear || closedMonths(world).has(monthOf(time))) refuse(`${time.getFullYear()}年${time.getMonth() + 1}月已月结，不能新增单据`)
+}

@@ -1,0 +1,30 @@
+import type { World } from '../world'
+import { goods } from '../world/goods'
+import type { Move } from './stock'
+
+export const centralStock = 20
+const shopStocks = [21, 22, 23]
+
+/**
+ * What lies where when the sandbox starts. The central warehouse has plenty of most things, and two pieces of every
+ * seventh, beginning with the second; shops have a handful, and now and then nothing.
+ */
+export function openingStock(world: Pick<World, 'keep'>): Move[] {
+  const { skus, uniqueCodes, batches } = goods(world)
+  return skus.flatMap((sku, index): Move[] => {
+    const here = (stockId: number, qty: number, batchNo = '', codes: string[] = []) => ({ stockId, skuId: sku.skuId, batchNo, qty, codes })
+    if (sku.serviceProductEnabled) return []
+    if (sku.uniqueMgt) {
+      const own = uniqueCodes.filter((code) => code.skuId === sku.skuId)
+      return own.map((code) => here(code.stockId, 1, '', [code.productUniqueCode]))
+    }
+    if (sku.lotMgt) {
+      const own = batches.filter((batch) => batch.skuId === sku.skuId)
+      return own.map((batch) => here(batch.stockId, batch.stockId === centralStock ? 30 : 6, batch.batchNo))
+    }
+    return [
+      here(centralStock, index % 7 === 1 ? 2 : 30 + ((index * 17) % 50)),
+      ...shopStocks.map((stockId, shop) => here(stockId, (index * 5 + shop * 3) % 9)),
+    ]
+  })
+}

@@ -1,0 +1,36 @@
+import type { Fields } from '../service'
+import type { World } from '../world'
+import { catalogue } from '../world/catalogue'
+import type { Sku } from '../world/goods'
+import { fitting, from, like, until, type Rule } from './list'
+import { stock } from './stock'
+
+const oneOf =
+  (field: keyof Sku): Rule<Sku> =>
+  (sku, wanted) =>
+    [wanted].flat().map(Number).includes(Number(sku[field]))
+
+/** The SKUs that a query asks for. */
+export function asked(world: World, input: Fields): Sku[] {
+  const { skus } = catalogue(world)
+  // -1, null and '' ask for every status.
+  const status = input.status === undefined || input.status === null || input.status === '' ? -1 : Number(input.status)
+  const ofStatus = status < 0 ? skus : skus.filter((sku) => sku.status === status)
+  return fitting(ofStatus, input, {
+    searchKey: like('barcode', 'barcode1', 'skuCode', 'productCode', 'productName'),
+    barCode: like('barcode'),
+    skuCode: like('skuCode'),
+    productCode: like('productCode'),
+    productName: like('productName'),
+    productId: oneOf('productId'), productIds: oneOf('productId'), skuId: oneOf('skuId'), skuIds: oneOf('skuId'),
+    modifiedDateStart: from('modifiedTime'), modifiedDateEnd: (sku, end) => !sku.modifiedTime || until('modifiedTime')(sku, end),
+    brandId: oneOf('brandId'), categoryId: oneOf('categoryId'),
+    andOuIdList: (sku, ous) => [ous].flat().every((ouId) => sku.ouIds.includes(Number(ouId))),
+  })
+}
+
+/** A SKU as its list answers it, with the stock of the warehouse that was named. */
+export function productRow(world: World, sku: Sku, input: Fields) {
+  const stockId = Number(input.stockId || input.outStockId)
+  return stockId ? { ...sku, invQty: stock(world).qty(stockId, sku.skuId) } : sku
+}

@@ -1,0 +1,61 @@
+import { refuse, type Method, type Request } from '../service'
+import type { World } from '../world'
+import { findBill } from './bills'
+import { statusNames, type Bill, type BillKind } from './kind'
+import { mustHave, type Action } from './rights'
+import { reversed, stock } from './stock'
+
+/** Which statuses each step leads from, and where it leads. */
+const steps = {
+  send: { from: [0, 3], to: 1, label: '送审', right: 'Send' },
+  antiSend: { from: [1], to: 0, label: '反送审', right: 'AntiSend' },
+  audit: { from: [1, 2], to: 4, label: '审核', right: 'Audit' },
+  antiAudit: { from: [4], to: 0, label: '反审核', right: 'AntiAudit' },
+  retrieval: { from: [2], to: 1, label: '取回', right: undefined },
+} satisfies Record<string, { from: number[]; to: number; label: string; right?: Action }>
+
+type Step = keyof typeof steps
+
+/** Takes a bill one step on, or refuses and leaves everything as it was. */
+export function take(step: Step, bill: Bill, kind: BillKind, { input, user, world }: Pick<Request, 'input' | 'user' | 'world'>) {
+  const { from, label, right } = steps[step] as { from: number[]; label: string; right?: Action }
+  if (right) mustHave(user, kind.pageKey, right)
+  const status: number = bill[kind.status]
+  if (!from.includes(status)) refuse(`单据${bill.billCode}${statusNames[status] ?? '未生效'}，不能${label}`)
+
+  const isNo = step === 'audit' && Number(input.checkResult ?? 1) !== 1
+  const isFirstOfTwo = step === 'audit' && status === 1 && !!kind.needsTwo?.(bill, world)
+  const to = isNo ? 3 : isFirstOfTwo ? 2 : steps[step].to
+  if (step === 'send' || (step === 'audit' && !isNo)) {
+    if (!bill.lines.length) refuse('请先添加明细!')
+    kind.isReady?.(bill, world)
+  }
+  if (to === 4) takeEffect(bill, kind, world)
+  if (step === 'antiAudit') {
+    kind.mayReturn?.(bill, world)
+    stock(world).apply(reversed(bill.moved[kind.status] ?? []))
+    delete bill.moved[kind.status]
+  }
+  if (step === 'audit') Object.assign(bill, { auditBy: user.userName, auditTime: new Date().toISOString(), checkNote: input.checkNote ?? '' })
+  bill[kind.status] = to
+  kind.after?.(bill, world)
+}
+
+function takeEffect(bill: Bill, kind: BillKind, world: World) {
+  const moves = kind.moves?.(bill, world) ?? []
+  stock(world).apply(moves)
+  bill.moved[kind.status] = moves
+}
+
+/** The review's calls, as most services name them. Each answers with a record a bill. */
+export function reviewOf(kind: BillKind) {
+  const run =
+    (step: Step): Method =>
+    (request) =>
+      [request.input.ids ?? request.input.id].flat().map((id) => {
+        const bill = findBill(request.world, kind, id)
+        take(step, bill, kind, request)
+        return { id: bill.id, billCode: bill.billCode, status: bill[kind.status] }
+      })
+  return { Send: run('send'), AntiSend: run('antiSend'), Audit: run('audit'), AntiAudit: run('antiAudit'), Retrieval: run('retrieval') }
+}

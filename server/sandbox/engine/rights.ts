@@ -1,0 +1,33 @@
+import { refuse } from '../service'
+import type { Account } from '../world/people'
+
+const actions = {
+  Create: '新增', Update: '修改', Delete: '删除', DeleteDtl: '删除明细', Send: '送审', AntiSend: '反送审', Audit: '审核',
+  AntiAudit: '反审核', Circulation: '流转', Print: '打印', Price: '查看单价', Money: '查看金额', Discount: '查看折扣',
+  SettlementPrice: '查看结算价', RetailPrice: '查看零售价', bookQty: '查看账面数量', ProfitDashboard: '查看毛利',
+  RetailTreaSureoutBoundReview: '出库复核',
+}
+export type Action = keyof typeof actions
+
+/** What is kept from whom: everywhere, and on single pages. The head office may do everything. */
+const withheld: Record<string, Partial<Record<string, Action[]>>> = {
+  area: { everywhere: ['SettlementPrice'], applicationForAllocation: ['Circulation'] },
+  manager: {
+    everywhere: ['AntiAudit', 'SettlementPrice', 'Discount', 'ProfitDashboard'],
+    applicationForAllocation: ['Audit', 'Circulation'],
+    disabilityReturnApplication: ['Audit', 'Circulation'],
+    // Counts without knowing what should be there.
+    stocktakingOrder: ['bookQty'],
+  },
+  customer: { everywhere: ['Audit', 'AntiAudit', 'Delete', 'SettlementPrice', 'ProfitDashboard', 'bookQty'] },
+}
+
+/** What a user may do and see on a page. */
+export function rightsOf(user: Account, pageKey: string) {
+  const { everywhere = [], [pageKey]: here = [] } = withheld[user.userCode] ?? {}
+  return Object.fromEntries(Object.keys(actions).map((action) => [action, ![...everywhere, ...here].includes(action as Action)]))
+}
+
+export function mustHave(user: Account, pageKey: string, action: Action) {
+  if (!rightsOf(user, pageKey)[action]) refuse(`您没有${actions[action]}权限`)
+}

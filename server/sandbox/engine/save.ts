@@ -1,0 +1,58 @@
+import { refuse, type Method, type Request } from '../service'
+import { billsOf, findBill, newBill } from './bills'
+import { statusNames, type Bill, type BillKind } from './kind'
+import { changeLines, written } from './lines'
+import { mustBeOpen } from './months'
+import { mustHave } from './rights'
+
+/** Only what nobody has sent yet, or what came back, may be changed. */
+export function mustBeOpenToChange(bill: Bill, { status }: Pick<BillKind, 'status'>, what = '修改') {
+  if (![0, 3].includes(bill[status])) refuse(`单据${bill.billCode}${statusNames[bill[status]] ?? '未生效'}，不能${what}`)
+}
+
+/** The change of one request, all or nothing: work on the copy that it gives. */
+export function changed(bill: Bill, change: (copy: Bill) => void) {
+  const copy = structuredClone(bill)
+  change(copy)
+  Object.assign(bill, copy)
+}
+
+/** Creates a bill, or changes the one that the request names. */
+export function save({ input, user, world }: Request, kind: BillKind) {
+  const isNew = !Number(input.id)
+  mustHave(user, kind.pageKey, isNew ? 'Create' : 'Update')
+  if (isNew) mustBeOpen(world, new Date())
+  const bill = isNew ? newBill(world, kind, user) : findBill(world, kind, input.id)
+  if (!isNew) {
+    mustBeOpenToChange(bill, kind)
+    const read = Number(input.concurrencyStamp)
+    if (read && read !== bill.concurrencyStamp) refuse(`单据已被${bill.modifiedBy}修改，请重新打开后再保存`)
+  }
+  const { create, update, remove, addCodes = '', removeCodes = '' } = kind.lists
+  changed(bill, (copy) => {
+    Object.assign(copy, written(input, kind.header), { modifiedBy: user.userName, modifiedTime: new Date().toISOString() })
+    copy.concurrencyStamp++
+    kind.check?.(copy, world)
+    changeLines(world, copy, kind.lines, {
+      create: input[create], update: input[update], remove: input[remove], addCodes: input[addCodes], removeCodes: input[removeCodes],
+    })
+  })
+  if (isNew) billsOf(world, kind).push(bill)
+  return { id: bill.id, billCode: bill.billCode }
+}
+
+export const saveOf =
+  (kind: BillKind): Method =>
+  (request) =>
+    save(request, kind)
+
+/** Deletes the bill that the request names, and tells what else must know. */
+export const deleteOf =
+  (kind: BillKind): Method =>
+  ({ input, user, world }) => {
+    mustHave(user, kind.pageKey, 'Delete')
+    const bill = findBill(world, kind, input.id)
+    mustBeOpenToChange(bill, kind, '删除')
+    const bills = billsOf(world, kind)
+    bills.splice(bills.indexOf(bill), 1)
+  }

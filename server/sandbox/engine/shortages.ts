@@ -1,0 +1,38 @@
+import { refuse, type Fields } from '../service'
+import type { World } from '../world'
+import { findBill } from './bills'
+import type { Bill, BillKind } from './kind'
+import { changeLines } from './lines'
+import { stock } from './stock'
+import { goodsOf } from './views'
+
+interface StockQuestion {
+  stockId: unknown
+  create?: unknown
+  update?: unknown
+  remove?: unknown
+}
+
+/** The lines that would want more than the warehouse holds, were these changes saved. Nothing is. */
+export function shortages(world: World, kind: BillKind, id: unknown, { stockId, ...changes }: StockQuestion) {
+  if (!Number(stockId)) refuse('请先选择仓库')
+  const known = Number(id) ? findBill(world, kind, id) : undefined
+  const copy = { lines: structuredClone(known?.lines ?? []) } as Bill
+  const saved = new Set(copy.lines.map((line) => line.id))
+  changeLines(world, copy, kind.lines, changes)
+
+  const { qty } = kind.lines
+  const left = new Map<string, number>()
+  return copy.lines.flatMap((line): Fields[] => {
+    // A SKU that comes in batches but has none yet may take of any.
+    const batchNo = line.batchNo || (goodsOf(world, line).lotMgt ? undefined : '')
+    const key = `${line.skuId}/${batchNo}`
+    const invQty = left.get(key) ?? stock(world).qty(Number(stockId), line.skuId, { batchNo })
+    left.set(key, Math.max(invQty - line[qty], 0))
+    if (line[qty] <= invQty) return []
+    return [{
+      ...goodsOf(world, line), ...line, id: saved.has(line.id) ? line.id : 0,
+      qty: line[qty], [qty]: line[qty], invQty, differenceQty: line[qty] - invQty,
+    }]
+  })
+}

@@ -1,0 +1,90 @@
+import { refuse } from '../service'
+import type { World } from '../world'
+import { catalogue } from '../world/catalogue'
+import { goods, type UniqueCode } from '../world/goods'
+import { openingStock } from './openingStock'
+
+/** Pieces of one SKU and batch that come into a warehouse or, below zero, leave it. */
+export interface Move {
+  stockId: number
+  skuId: number
+  batchNo: string
+  qty: number
+  /** The unique codes among them. */
+  codes: string[]
+}
+
+/** Where a unique code is: in a warehouse, or between two. */
+const inStock = 2
+const onTheWay = 3
+
+/** What lies in every warehouse. All bills move this one stock. */
+class Stock {
+  /** Warehouse and SKU → batch → pieces. */
+  private pieces = new Map<string, Map<string, number>>()
+  private journal: (Move & { time: number })[] = []
+  private codes: Map<string, UniqueCode>
+
+  constructor(
+    opening: Move[],
+    codes: UniqueCode[],
+    private barcode: (skuId: number) => string,
+  ) {
+    this.codes = new Map(codes.map((code) => [code.productUniqueCode, code]))
+    for (const move of opening) this.add(move)
+  }
+
+  /** How many pieces there are of a SKU, or of one of its batches. With a time: how many there were. */
+  qty(stockId: number, skuId: number, { batchNo, at }: { batchNo?: string; at?: number } = {}) {
+    const batches = this.pieces.get(`${stockId}/${skuId}`)
+    const now = batchNo === undefined ? sum([...(batches?.values() ?? [])]) : (batches?.get(batchNo) ?? 0)
+    if (at === undefined) return now
+    const since = this.journal.filter((move) => move.time > at && move.stockId === stockId && move.skuId === skuId)
+    return now - sum(since.filter((move) => batchNo === undefined || move.batchNo === batchNo).map((move) => move.qty))
+  }
+
+  /** Every SKU that a warehouse holds. */
+  skusIn(stockId: number) {
+    const here = [...this.pieces].filter(([key, batches]) => key.startsWith(`${stockId}/`) && sum([...batches.values()]) > 0)
+    return here.map(([key]) => Number(key.split('/')[1]))
+  }
+
+  /** All moves or none: what is short is refused by name. */
+  apply(moves: Move[]) {
+    const wanted = new Map<string, Move>()
+    for (const move of moves) {
+      const key = [move.stockId, move.skuId, move.batchNo].join('/')
+      wanted.set(key, { ...move, qty: (wanted.get(key)?.qty ?? 0) + move.qty })
+    }
+    const short = [...wanted.values()]
+      .map((move) => ({ ...move, missing: -move.qty - this.qty(move.stockId, move.skuId, move) }))
+      .filter((move) => move.qty < 0 && move.missing > 0)
+    if (short.length) refuse(`当前库存不足: ${short.map((move) => `${this.barcode(move.skuId)} 缺${move.missing}件`).join('、')}`)
+
+    for (const { codes, qty, stockId } of moves) {
+      const gone = qty < 0 && codes.find((code) => this.codes.get(code)?.stockId !== stockId || this.codes.get(code)?.inventoryStatus !== inStock)
+      if (gone) refuse(`唯一码 ${gone} 不在仓库中`)
+    }
+    for (const move of moves) {
+      this.add(move)
+      this.journal.push({ ...move, time: Date.now() })
+      for (const code of move.codes) {
+        Object.assign(this.codes.get(code) ?? {}, move.qty < 0 ? { inventoryStatus: onTheWay } : { inventoryStatus: inStock, stockId: move.stockId })
+      }
+    }
+  }
+
+  private add({ stockId, skuId, batchNo, qty }: Move) {
+    const key = `${stockId}/${skuId}`
+    const batches = this.pieces.get(key) ?? new Map<string, number>()
+    this.pieces.set(key, batches.set(batchNo, (batches.get(batchNo) ?? 0) + qty))
+  }
+}
+
+const sum = (values: number[]) => values.reduce((total, value) => total + value, 0)
+
+/** The same moves the other way round. */
+export const reversed = (moves: Move[]) => moves.map((move) => ({ ...move, qty: -move.qty }))
+
+export const stock = (world: Pick<World, 'keep'>) =>
+  world.keep('stock', () => new Stock(openingStock(world), goods(world).uniqueCodes, (skuId) => catalogue(world).sku(skuId).barcode))

@@ -1,0 +1,56 @@
+import { createAdaptorServer } from '@hono/node-server'
+import { serveStatic } from '@hono/node-server/serve-static'
+import { Hono } from 'hono'
+import type { Server } from 'node:http'
+import { fileURLToPath } from 'node:url'
+import { WebSocketServer, type WebSocket } from 'ws'
+import { wire } from '../../../src/print/service/wire'
+import { readMessage, type Message } from './message'
+import { printPort } from './port'
+import { sheetOf, type Sheet } from './sheet'
+
+const printers = { default: 0, list: [{ name: '沙盒打印机', pagelist: [{ name: 'A4' }, { name: '241 × 140 mm' }] }] }
+/** Nothing but the paper's own script may run there, whatever a job contains. */
+const policy = "default-src 'self'; style-src 'self' 'unsafe-inline'; img-src * data:"
+
+/** What the service does with a message: the answer, after the name of the task. */
+function answer(message: Message, sheets: Sheet[]): string {
+  const { act, task, items } = message
+  if (act === wire.acts.printers) return `${task}=${JSON.stringify(printers)}`
+  if (act !== wire.acts.print && act !== 'cpreview') return `${task}=`
+  if (!items.length) return 'ErrorMS=打印内容为空，请检查打印模板'
+  sheets.unshift(sheetOf(message))
+  sheets.splice(50)
+  return `${task}=1`
+}
+
+/**
+ * Stands in for the print service on a shop's PC: it takes the app's jobs and shows the paper at its true size.
+ * A port that is taken is said, and the app goes on without it.
+ */
+export function startPrintService(port = printPort()): Server {
+  const sheets: Sheet[] = []
+  const app = new Hono()
+  app.use(async (context, next) => {
+    await next()
+    context.header('Content-Security-Policy', policy)
+  })
+  app.get('/jobs', (context) => {
+    const task = context.req.query('tid')
+    return context.json(task ? sheets.filter((sheet) => sheet.task === task) : sheets)
+  })
+  const root = fileURLToPath(new URL('./page', import.meta.url))
+  app.get(wire.previewPath, serveStatic({ root, rewriteRequestPath: () => '/index.html' }))
+  app.use(serveStatic({ root }))
+
+  const server = createAdaptorServer({ fetch: app.fetch }) as Server
+  const sockets = new WebSocketServer({ server, path: '/c_webskt/' })
+  sockets.on('connection', (socket: WebSocket) => {
+    socket.on('message', (text) => socket.send(answer(readMessage(String(text)), sheets)))
+  })
+  const failed = (error: NodeJS.ErrnoException) =>
+    console.warn(error.code === 'EADDRINUSE' ? `  Printing: port ${port} is taken; choose another with PRINT_PORT` : error)
+  sockets.on('error', failed)
+  server.listen(port, () => console.log(`  Printed paper: http://localhost:${port}/`))
+  return server
+}

@@ -1,0 +1,19 @@
+import { service } from '../../service'
+
+type Area = [id: number, areaName: string, below?: Area[]]
+
+const areas: Area[] = [
+  [330000, '浙江省', [
+    [330100, '杭州市', [[330102, '上城区'], [330106, '西湖区'], [330108, '滨江区'], [330110, '余杭区']]],
+    [330600, '绍兴市', [[330602, '越城区'], [330603, '柯桥区']]],
+  ]],
+  [310000, '上海市', [[310100, '上海市', [[310101, '黄浦区'], [310115, '浦东新区']]]]],
+  [320000, '江苏省', [[320100, '南京市', [[320102, '玄武区'], [320106, '鼓楼区']]]]],
+]
+
+const below = (id: number, among = areas): Area[] | undefined =>
+  among.find(([own]) => own === id)?.[2] ?? among.map((area) => below(id, area[2] ?? [])).find((found) => found)
+
+export default service({
+  GetListByAdAreaId: ({ input }) => (Number(input.nodeId) ? (below(Number(input.nodeId)) ?? []) : areas).map(([id, areaName]) => ({ id, areaName })),
+})

@@ -1,0 +1,76 @@
+import { billOfType } from '../../bills/kinds'
+import { batchesOf } from '../../engine/batches'
+import { among, fitting, like, pageOf, type Rule } from '../../engine/list'
+import type { Line } from '../../engine/kind'
+import { stock } from '../../engine/stock'
+import { goodsOf, stockName } from '../../engine/views'
+import { paged, refuse, service, type Request } from '../../service'
+import { goods, type Batch } from '../../world/goods'
+
+/** The lines of the bill that the request names, if it is saved, with the fields in which they count. */
+function linesOf({ world }: Request, billType: unknown, billId: unknown) {
+  if (!Number(billType) || !Number(billId)) return { lines: [] as Line[], qty: 'qty', batch: 'batchNo' }
+  const { kind, bill } = billOfType(world, billType, billId)
+  return { ...kind.lines, lines: bill.lines }
+}
+
+export default service({
+  /** For the download: every batch with its warehouse. */
+  PagingBatch({ input, world }) {
+    const ofSku =
+      (field: 'barcode' | 'skuCode' | 'productCode'): Rule<Batch> =>
+      (batch, asked) =>
+        like(field)(goodsOf(world, batch), asked)
+    const found = fitting(goods(world).batches, input, {
+      stockIds: among('stockId'), batchNo: like('batchNo'), barCode: ofSku('barcode'), skuCode: ofSku('skuCode'), productCode: ofSku('productCode'),
+    })
+    return pageOf(found, input, (batch) => {
+      const { barCode, skuCode, productCode, productName, spec } = goodsOf(world, batch)
+      return {
+        ...batch, barCode, skuCode, productCode, productName, skuSpec: spec, ouId: world.group.ouId, ouName: world.group.ouName,
+        stockName: stockName(world, batch.stockId), statusText: batch.status ? '启用' : '停用',
+      }
+    })
+  },
+
+  /** The batches of one SKU in one warehouse, with what the bill holds of each. */
+  PagingBatchForComponent(request) {
+    const { input, world } = request
+    const { lines, qty, batch: field } = linesOf(request, input.billType, input.billId)
+    const found = batchesOf(world, input.skuId, input.stockId).filter((batch) => batch.status && batch.batchNo.includes(input.batchNo ?? ''))
+    return paged(found.map((batch) => {
+      const line = lines.find((other) => other.skuId === batch.skuId && other[field] === batch.batchNo)
+      const invQty = stock(world).qty(Number(input.stockId), batch.skuId, batch)
+      return {
+        ...goodsOf(world, batch), ...batch, billId: line?.id ?? 0, invQty, qty: invQty, nowQty: line?.[qty] ?? 0, outQty: line?.outQty ?? 0,
+      }
+    }), input)
+  },
+
+  IsSkuParticipateBatch(request) {
+    const { input, world } = request
+    const { lines, batch: field } = linesOf(request, input.type, input.id)
+    const batch = batchesOf(world, input.skuId, input.stockId).find((other) => other.batchNo === input.batchNo)
+    return {
+      isParticipateBatch: !!batch,
+      isBatchHave: lines.some((line) => line.skuId === Number(input.skuId) && line[field] === input.batchNo),
+      productionDate: batch?.productionDate ?? '',
+      expirationDate: batch?.expirationDate ?? '',
+    }
+  },
+
+  Create({ input, world }) {
+    const batchNo = String(input.batchNo ?? '').trim() || refuse('请填写批次')
+    const sku = goodsOf(world, { skuId: Number(input.skuId) })
+    const stockId = Number(input.stockId)
+    if (!stockName(world, stockId)) refuse('请先选择仓库')
+    if (sku.validityMgt && !input.productionDate) refuse('商品已开启有效期管理，请填写生产日期！')
+    const { batches } = goods(world)
+    if (batches.some((batch) => batch.skuId === sku.skuId && batch.batchNo === batchNo && batch.stockId === stockId)) refuse(`批次 ${batchNo} 已存在`)
+    const dateOf = (text: unknown) => (text ? new Date(String(text)).toISOString() : '')
+    batches.push({
+      skuId: sku.skuId, batchNo, stockId, validDays: sku.validDays, status: Number(input.status ?? 1),
+      productionDate: dateOf(input.productionDate), expirationDate: dateOf(input.expirationTime), inDate: new Date().toISOString(),
+    })
+  },
+})

@@ -1,0 +1,51 @@
+import { differingLines, transferIn } from '../../bills/transfer'
+import { transferLine } from '../../bills/transferView'
+import { findBill } from '../../engine/bills'
+import { reviewOf } from '../../engine/review'
+import { mustBeOpenToChange, save } from '../../engine/save'
+import { refuse, service, type Request } from '../../service'
+import { printTemplates } from '../../world/printTemplates'
+
+const { Send, AntiSend, Audit, AntiAudit, Retrieval } = reviewOf(transferIn)
+
+const receipt = ({ input, world }: Request) => findBill(world, transferIn, input.moveId ?? input.id)
+
+function openReceipt(request: Request) {
+  const bill = receipt(request)
+  mustBeOpenToChange(bill, transferIn)
+  return bill
+}
+
+export default service({
+  Update(request) {
+    if (!Number(request.input.id)) refuse('调拨入库单由调出方生成')
+    const saved = save(request, transferIn)
+    const bill = receipt(request)
+    // The first to save it takes the receiving side on.
+    if (!bill.inCreaterId) Object.assign(bill, { inCreaterId: request.user.userId, inCreatedBy: request.user.userName })
+    return saved
+  },
+  /** The lines that keep a receipt from being sent. */
+  MoveInSendCheck(request) {
+    const bill = receipt(request)
+    return differingLines(bill).map((line) => transferLine(request.world, bill, line))
+  },
+  SendBatch: Send,
+  AntiSendBatch: AntiSend,
+  AuditBatch: Audit,
+  AntiAuditBatch: AntiAudit,
+  Retrieval,
+
+  /** Everything has arrived as it was sent. */
+  OutToInTransfer(request) {
+    for (const line of openReceipt(request).lines) {
+      Object.assign(line, { inQty: line.outQty ?? 0, inBatchNo: line.batchNo, inCodes: structuredClone(line.outCodes ?? []) })
+    }
+  },
+  /** Asked for when a receipt is audited. The sending side has kept its own quantities here, so there is nothing to bring back. */
+  OutToOutTransfer: (request) => void receipt(request),
+  RemovalsQty(request) {
+    for (const line of openReceipt(request).lines) Object.assign(line, { inQty: 0, inBatchNo: '', inCodes: [] })
+  },
+  Print: () => printTemplates.transferIn,
+})

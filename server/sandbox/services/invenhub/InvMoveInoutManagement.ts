@@ -1,0 +1,103 @@
+import { businessStatus, transferIn, transferOut } from '../../bills/transfer'
+import { transferLine, transferRow } from '../../bills/transferView'
+import { sideRules } from '../../bills/sides'
+import { progressOf, requestWithCode } from '../../bills/sources'
+import { billsOf, findBill } from '../../engine/bills'
+import { among, fitting, from, newestFirst, pageOf, until, usualRules } from '../../engine/list'
+import { codesOf } from '../../engine/lines'
+import { reviewOf, take } from '../../engine/review'
+import { deleteOf, mustBeOpenToChange, saveOf } from '../../engine/save'
+import { shortages } from '../../engine/shortages'
+import { goodsOf, linePage } from '../../engine/views'
+import { paged, refuse, service, type Request } from '../../service'
+import { printTemplates } from '../../world/printTemplates'
+import { stocks } from '../../world/stocks'
+
+const { Send, AntiSend, Audit, AntiAudit, Retrieval } = reviewOf(transferOut)
+const save = saveOf(transferOut)
+
+/** A bill that may still be changed, for the actions that change its quantities. */
+function openBill({ input, world }: Request) {
+  const bill = findBill(world, transferOut, input.id)
+  mustBeOpenToChange(bill, transferOut)
+  return bill
+}
+
+export default service({
+  QueryMoveInoutData({ input, world }) {
+    const bills = billsOf(world, transferOut).filter((bill) => !input.isInType || typeof bill.inBillStatus === 'number')
+    const found = fitting(bills, input, {
+      ...usualRules(world),
+      ...sideRules(world),
+      status: among(input.isInType ? 'inBillStatus' : 'outBillStatus'),
+      businessStatus: (bill, wanted) => [wanted].flat().map(Number).includes(businessStatus(bill)),
+      outDateStart: from('outdate'), outDateEnd: until('outdate'), inDateStart: from('indate'), inDateEnd: until('indate'),
+      outCheckTimeStart: from('auditTime'), outCheckTimeEnd: until('auditTime'),
+      inCheckTimeStart: from('auditTime'), inCheckTimeEnd: until('auditTime'),
+      sBillNo: among('sBillNo'),
+    })
+    return { pagedResultDtoList: pageOf(newestFirst(found), input, (bill) => transferRow(world, bill)) }
+  },
+  GetResult: ({ input, world }) => transferRow(world, findBill(world, transferOut, input.id)),
+  GetDtlResult({ input, world }) {
+    const bill = findBill(world, transferOut, input.id)
+    const { outQty, outAmount, inQty, inAmount } = transferRow(world, bill)
+    return linePage(world, bill.lines, input, (line) => transferLine(world, bill, line), { outQty, outAmount, inQty, inAmount })
+  },
+  UniqueDtl({ input, world }) {
+    const { lines } = input.isMoveIn ? transferIn : transferOut
+    const bill = findBill(world, transferOut, input.id)
+    const own = bill.lines.filter((line) => Object.values(goodsOf(world, line)).includes(input.productOrSku))
+    return paged(own.flatMap((line) => codesOf(line, lines)), input)
+  },
+  GetMoveType({ input, world }) {
+    const types = [input.outStock, input.inStock].map((id) => stocks(world).find((stock) => stock.id === Number(id))?.stockTypeId ?? 0)
+    return types[0] ? (types[1] ? 2 : 4) : types[1] ? 3 : 1
+  },
+
+  MoveInoutCreate: save,
+  Update: save,
+  Delete: deleteOf(transferOut),
+  CheckStock: ({ input, world }) =>
+    shortages(world, transferOut, input.id, {
+      stockId: input.outStockId, create: input.dtlCreateDtoList, update: input.dtlUpdateDtoList, remove: input.dtlDeleteDtoList,
+    }),
+  RemovalsQty(request) {
+    for (const line of openBill(request).lines) Object.assign(line, { outQty: 0, outCodes: [] })
+  },
+
+  SendBatch: Send,
+  AntiSendBatch: AntiSend,
+  AuditBatch: Audit,
+  AntiAuditBatch: AntiAudit,
+  Retrieval,
+  MoveInoutFastAudit(request) {
+    const bill = findBill(request.world, transferOut, request.input.id)
+    const status = bill.outBillStatus
+    take('send', bill, transferOut, request)
+    try {
+      take('audit', bill, transferOut, request)
+    } catch (error) {
+      bill.outBillStatus = status
+      throw error
+    }
+    return [{ id: bill.id, billCode: bill.billCode, status: bill.outBillStatus }]
+  },
+
+  /** What the source asks for, and what transfers take of it, this one included. */
+  GetCheckSbill({ input, world }) {
+    const source = requestWithCode(world, input.sBillNo)
+    return progressOf(world, source).map(({ outQty, ...row }) => ({ ...goodsOf(world, row), ...row, qty: outQty }))
+  },
+  UpdateQtyByReq(request) {
+    const bill = openBill(request)
+    if (!bill.sBillNo) refuse('单据没有来源单')
+    const open = progressOf(request.world, requestWithCode(request.world, bill.sBillNo), { without: bill.id })
+    for (const line of bill.lines) {
+      const row = open.find((other) => other.skuId === line.skuId)
+      if (row) line.outQty = Math.max(row.reqQty - row.outQty, 0)
+    }
+  },
+  Print: () => printTemplates.transferOut,
+})
+

@@ -1,0 +1,76 @@
+import { damagesOf } from '../../bills/damage'
+import { request } from '../../bills/request'
+import { requestRow } from '../../bills/requestView'
+import { sideRules } from '../../bills/sides'
+import { circulate, progressOf } from '../../bills/sources'
+import { billsOf, findBill } from '../../engine/bills'
+import type { Line } from '../../engine/kind'
+import { among, fitting, from, newestFirst, pageOf, until, usualRules } from '../../engine/list'
+import { mustHave } from '../../engine/rights'
+import { reviewOf } from '../../engine/review'
+import { deleteOf, saveOf } from '../../engine/save'
+import { shortages } from '../../engine/shortages'
+import { goodsOf, linePage, money, total } from '../../engine/views'
+import { stock } from '../../engine/stock'
+import { service } from '../../service'
+import { printTemplates } from '../../world/printTemplates'
+import { stocks } from '../../world/stocks'
+
+const save = saveOf(request)
+
+export default service({
+  QueryData({ input, world }) {
+    const found = fitting(billsOf(world, request), input, {
+      ...usualRules(world),
+      ...sideRules(world),
+      status: among('status'), outStatus: (bill, wanted) => among('outStatus')(requestRow(world, bill), wanted),
+      businessStatus: (bill, wanted) => among('businessStatus')(requestRow(world, bill), wanted),
+      defaultStock: (bill, id) => [bill.outStockId, bill.inStockId].includes(Number(id)),
+      billTimeStart: from('billDate'), billTimeEnd: until('billDate'), checkTimeStart: from('auditTime'), checkTimeEnd: until('auditTime'),
+      preOutTimeStart: from('preOutDate'), preOutTimeEnd: until('preOutDate'), modifiedBy: among('createrId'),
+      // What a transfer can still be made from.
+      isSource: (bill) => bill.status === 4 && progressOf(world, bill).some((row) => row.reqQty > row.outQty),
+    })
+    return pageOf(newestFirst(found), input, (bill) => requestRow(world, bill))
+  },
+  Get: ({ input, world }) => requestRow(world, findBill(world, request, input.id)),
+  Paging({ input, world }) {
+    const bill = findBill(world, request, input.id)
+    const progress = progressOf(world, bill)
+    const amounts = (line: Line) => {
+      const payPrice = money(goodsOf(world, line).retailPrice * (line.discount || 1))
+      return { payPrice, retailAmount: money(payPrice * line.qty) }
+    }
+    const show = (line: Line) => ({
+      ...goodsOf(world, line), ...line, ...amounts(line), invQty: stock(world).qty(Number(bill.outStockId), line.skuId),
+      outQty: progress.find((row) => row.skuId === line.skuId)?.outQty ?? 0,
+    })
+    const { lines } = bill
+    return linePage(world, lines, input, show, {
+      qty: total(lines, 'qty'), outQty: total(progress, 'outQty'), retailAmount: total(lines.map(amounts), 'retailAmount'),
+    })
+  },
+
+  Create: save,
+  Update: save,
+  Delete: deleteOf(request),
+  CheckStock: ({ input, world }) =>
+    shortages(world, request, input.id, {
+      stockId: input.outStockId, create: input.dtlCreateDtoList, update: input.dtlUpdateDtoList, remove: input.dtlDeleteDtoList,
+    }),
+  ...reviewOf(request),
+
+  /** The warehouses that supply a shop (1), or take its returns (2). */
+  GetReatilStockInfos: ({ world }) =>
+    stocks(world)
+      .filter((stock) => stock.id === 20)
+      .map(({ id, stockName, stockCode }) => ({ stockId: id, stockName, stockCode })),
+  /** Makes a transfer of what is still open. */
+  Circulation({ input, user, world }) {
+    mustHave(user, request.pageKey, 'Circulation')
+    const { id, billCode } = circulate(world, user, findBill(world, request, input.id))
+    return { id, billCode }
+  },
+  DtlJointDefectReq: ({ input, world }) => damagesOf(world, input),
+  Print: () => printTemplates.allocation,
+})

@@ -1,0 +1,113 @@
+import { allGoods, bookQty, stockcount } from '../../bills/stockcount'
+import { takePage } from '../../bills/submission'
+import { billsOf, findBill, next } from '../../engine/bills'
+import { conditionsOf } from '../../engine/conditions'
+import { statusNames, type Bill, type Code, type Line } from '../../engine/kind'
+import { among, fitting, from, newestFirst, pageOf, until, usualRules } from '../../engine/list'
+import { reviewOf } from '../../engine/review'
+import { changed, deleteOf, mustBeOpenToChange, saveOf } from '../../engine/save'
+import { goodsOf, linePage, stockName, total } from '../../engine/views'
+import { anyCase, refuse, service, type Fields, type Request } from '../../service'
+import { catalogue } from '../../world/catalogue'
+import { goods } from '../../world/goods'
+
+const countNames = ['', '未盘点', '盘点中', '已盘点']
+const save = saveOf(stockcount)
+
+const order = ({ input, world }: Request, id = input.id) => findBill(world, stockcount, id)
+
+function shown({ world }: Pick<Request, 'world'>, bill: Bill) {
+  const { lines, moved: _moved, submission: _submission, ...header } = bill
+  return {
+    ...header, ouName: world.group.ouName, stockName: stockName(world, bill.stockId), statusName: statusNames[bill.firstCheckStatus],
+    countStatusName: countNames[bill.countStatus] ?? '', firstQty: total(lines, 'firstQty'), firstChecker: bill.auditBy ?? '', hasDtl: lines.length > 0,
+  }
+}
+
+/** Lines of zones, or those outside. */
+function page(request: Request, isZoned: boolean) {
+  const { input, world } = request
+  const bill = order(request)
+  const zone = input.filter ? input.filterField : undefined
+  const lines = bill.lines.filter((line) => !!line.locationCode === isZoned && (!zone || line.locationCode === zone))
+  const show = ({ codes, sign: _sign, ...line }: Line) => {
+    const batch = goods(world).batches.find((other) => other.skuId === line.skuId && other.batchNo === line.batchNo)
+    const invQty = bookQty(world, bill, line)
+    return {
+      ...goodsOf(world, line), ...line, invQty, firstDiffQty: line.firstQty - invQty, billCode: bill.billCode,
+      productionDate: batch?.productionDate ?? '', expirationDate: batch?.expirationDate ?? '', supplierName: '', basProductPropertyRpcDtos: [],
+      productUniqueCode: ((codes ?? []) as Code[]).map((code) => code.productUniqueCode).join(','),
+    }
+  }
+  return linePage(world, lines, input, show, { firstQty: total(lines, 'firstQty') })
+}
+
+export default service({
+  QueryData({ input, world }) {
+    const found = fitting(billsOf(world, stockcount), input, {
+      ...usualRules(world),
+      status: among('firstCheckStatus'), countStatus: among('countStatus'), ouId: among('ouId'), stockId: among('stockId'),
+      createdTimeStart: from('createdTime'), createdTimeEnd: until('createdTime'), effectiveTimeStart: from('auditTime'), effectiveTimeEnd: until('auditTime'),
+      modifiedDateStart: (bill, time) => from('modifiedTime')({ modifiedTime: bill.modifiedTime ?? bill.createdTime }, time),
+      zoning: (bill) => bill.zoning,
+    })
+    return pageOf(newestFirst(found), input, (bill) => shown({ world }, bill))
+  },
+  Get: (request) => shown(request, order(request)),
+  Paging: (request) => page(request, false),
+  PagingZoning: (request) => page(request, true),
+
+  Create: save,
+  Update: save,
+  Delete(request) {
+    for (const { id } of request.input.entityOuDtos as Fields[]) deleteOf(stockcount)({ ...request, input: anyCase({ id }) })
+  },
+  ...reviewOf(stockcount),
+
+  /** Starts the order anew with all its goods. */
+  AppAddAllSkuUpdate(request) {
+    const bill = order(request)
+    mustBeOpenToChange(bill, stockcount)
+    if (bill.lines.some((line) => line.locationCode)) refuse('有分区盘点数据的单据不能加载商品!')
+    const { world } = request
+    bill.lines = allGoods(world, bill).map((line) => ({ id: next(world, 'line', 70_001), ...line, locationCode: '', firstQty: 0, codes: [] }))
+    delete bill.submission
+  },
+  AppUpdate: (request) => takePage(request.world, order(request), request.input),
+
+  AppZoningDelete(request) {
+    const { locationCode, stockcountId } = request.input
+    const bill = order(request, stockcountId)
+    mustBeOpenToChange(bill, stockcount)
+    if (bill.lines.some((line) => line.locationCode === locationCode && line.firstLockingStatus === 1)) refuse(`分区${locationCode}已冻结`, 103)
+    changed(bill, (copy) => void (copy.lines = copy.lines.filter((line) => line.locationCode !== locationCode)))
+  },
+  /** 4 opens frozen zones again. */
+  OperateDtl(request) {
+    if (Number(request.input.operateId) !== 4) refuse('不支持的操作')
+    const bill = order(request)
+    mustBeOpenToChange(bill, stockcount, '解冻')
+    const zones = new Set<string>(request.input.isUnFrozenLocationCodes ?? [])
+    const lines = bill.lines.filter((line) => zones.has(line.locationCode))
+    if (!lines.length) refuse('分区没有已提交的数据', 101)
+    for (const line of lines) line.firstLockingStatus = 0
+  },
+
+  ProductFilterAllDtlSku(request) {
+    const fits = conditionsOf(order(request).productFilterJson)
+    return catalogue(request.world).skus.filter(fits).map((sku) => sku.skuId)
+  },
+  /** Of each group, the lines that the order's conditions leave out. */
+  CheckProductFilterSkuIds(request) {
+    const { sku } = catalogue(request.world)
+    return (request.body as Fields[]).map((group) => {
+      const fits = conditionsOf(order(request, group.id).productFilterJson)
+      return { ...group, dtlList: (group.dtlList as Fields[]).filter((line) => !fits(sku(line.skuId))) }
+    })
+  },
+  CreateFileBackup(request) {
+    const { stockcountOrderId, fileName, fileUrl } = request.input
+    if (!fileName || !fileUrl) refuse('备份文件不存在')
+    ;(order(request, stockcountOrderId).backups ??= []).push({ fileName, fileUrl, createdTime: new Date().toISOString() })
+  },
+})

@@ -1,0 +1,74 @@
+import { billOfType } from '../../bills/kinds'
+import { progressOf, requestWithCode } from '../../bills/sources'
+import { transferIn, transferOut } from '../../bills/transfer'
+import { billsOf } from '../../engine/bills'
+import { conditionsOf } from '../../engine/conditions'
+import type { Line } from '../../engine/kind'
+import { codesOf } from '../../engine/lines'
+import { stock } from '../../engine/stock'
+import { goodsOf } from '../../engine/views'
+import { refuse, service, type Request } from '../../service'
+import { catalogue } from '../../world/catalogue'
+
+/** A warehouse keeps this many pieces of these products, whoever asks for them. */
+const safetyStock: Record<string, number> = { 牛皮腰带: 5 }
+
+/** The lines of a bill that a rule holds back, as the tips page shows them. */
+function heldBack({ input, world }: Request, isHeld: (line: Line & { qty: number }, stockId: number) => boolean) {
+  const { kind, bill } = billOfType(world, input.billType, input.id)
+  const lines = bill.lines.map((line) => ({ ...line, qty: Number(line[kind.lines.qty] ?? 0) }))
+  return lines.filter((line) => isHeld(line, Number(bill.outStockId))).map((line) => ({ ...goodsOf(world, line), id: line.id, qty: line.qty }))
+}
+
+const transferWithCode = ({ input, world }: Request) =>
+  billsOf(world, transferOut).find((bill) => bill.billCode === input.billCode) ?? refuse('单据不存在')
+
+export default service({
+  SafetyInvCheck: (request) =>
+    heldBack(request, ({ skuId, qty }, stockId) => {
+      const kept = safetyStock[catalogue(request.world).sku(skuId).productName]
+      return !!kept && stock(request.world).qty(stockId, skuId) - qty < kept
+    }),
+  /** What is no longer sold, or no goods at all, doesn't travel. */
+  ProhibitProdictCheck: (request) =>
+    heldBack(request, ({ skuId }) => {
+      const { status, serviceProductEnabled } = catalogue(request.world).sku(skuId)
+      return !status || serviceProductEnabled
+    }),
+  CheckBillDetailZeroQty({ input, world }) {
+    const { kind, bill } = billOfType(world, input.billType, input.dataId)
+    const empty = bill.lines.filter((line) => !line[kind.lines.qty])
+    return {
+      isAllZero: empty.length === bill.lines.length,
+      idList: empty.map((line) => line.id),
+      barcodes: empty.map((line) => goodsOf(world, line).barcode),
+    }
+  },
+
+  /** What may still be taken of a source: for a transfer its request, for a receipt what was sent. */
+  SbillDateQuery(request) {
+    const { input, world } = request
+    const open =
+      Number(input.billType) === 12
+        ? transferWithCode(request).lines.map((line) => ({ skuId: line.skuId, qty: (line.outQty ?? 0) - (line.inQty ?? 0) }))
+        : progressOf(world, requestWithCode(world, input.billCode)).map(({ skuId, reqQty, outQty }) => ({ skuId, qty: Math.max(reqQty - outQty, 0) }))
+    return open.map((row) => ({ ...goodsOf(world, row), ...row }))
+  },
+  /** The unique codes that a bill holds already. */
+  billDateQuery(request) {
+    const { lines } = Number(request.input.billType) === 12 ? transferIn : transferOut
+    const asked = new Set((request.input.skuIds ?? []).map(Number))
+    const own = transferWithCode(request).lines.filter((line) => asked.has(line.skuId))
+    return own.flatMap((line) => codesOf(line, lines).map((code) => ({ skuId: line.skuId, uniqueCode: code.productUniqueCode })))
+  },
+
+  /** Whether a SKU fits the conditions of a stocktaking order. */
+  CheckSkuIdByFilters: ({ input, world }) => conditionsOf(input.productFilterJson)(catalogue(world).sku(input.skuId)),
+
+  /** A shop may take part in the bills of its own organisation. */
+  GetSysSD0086({ input, world }) {
+    const shop = world.shops.find((other) => other.id === Number(input.shopId)) ?? refuse('店铺不存在')
+    if (shop.memberOuId !== Number(input.ouId)) refuse(`${shop.shopName}不能在该业务组织开单`)
+    return true
+  },
+})

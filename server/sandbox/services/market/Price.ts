@@ -1,0 +1,10 @@
+import { service, type Fields, type Request } from '../../service'
+import { catalogue } from '../../world/catalogue'
+
+const prices = ({ input, world }: Request) =>
+  (input.newestPriceProductDto as Fields[]).map(({ id }) => {
+    const { skuId, retailPrice } = catalogue(world).sku(id)
+    return { id: skuId, skuId, retailPrice }
+  })
+
+export default service({ GetRetailPrice: prices })

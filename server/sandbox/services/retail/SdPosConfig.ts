@@ -1,0 +1,29 @@
+import { printPort } from '../../printService/port'
+import { refuse, service, type Fields } from '../../service'
+import type { World } from '../../world'
+import { receiptTemplates } from '../../world/printTemplates'
+
+/** How each user prints. At first everybody uses the sandbox's own print service. */
+const configs = (world: World) => world.keep('printConfigs', () => new Map<number, Fields>())
+
+const usual = (origin: string, id: number) => ({
+  id, groupId: 1, ouId: 0, shopId: 0, counterId: 0, employeeId: 0, printTypeId: 2, printerType: 4,
+  posIp: `${new URL(origin).hostname}:${printPort()}`, printerCode: '', printerName: '', ticketTemplateId: 81,
+  ticketTemplateName: '销售小票', ticketPrintingNumber: 1, printTicketEnabled: true,
+})
+
+export default service({
+  getInfo({ user, world, origin }) {
+    const known = configs(world)
+    if (!known.has(user.userId)) known.set(user.userId, usual(origin, known.size + 1))
+    return { totalCount: 1, items: [known.get(user.userId)] }
+  },
+  GetTemplateList: () => receiptTemplates,
+  Creates({ body, user, world }) {
+    const sent = body as Fields
+    const known = configs(world).get(user.userId)
+    if (sent.type === 1 && sent.id !== known?.id) refuse('打印设置不存在')
+    configs(world).set(user.userId, { ...known, ...sent, id: sent.id || configs(world).size + 1 })
+    return true
+  },
+})

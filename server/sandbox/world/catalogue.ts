@@ -1,0 +1,35 @@
+import { refuse } from '../service'
+import { goods, type Sku } from './goods'
+import type { World } from './index'
+
+/** Goods without names of their own, for the figures. */
+function manySkus(count: number, like: Sku[]) {
+  return Array.from({ length: count }, (_, index): Sku => {
+    const digits = `6902${String(index + 1).padStart(8, '0')}`
+    const sum = [...digits].reduce((total, digit, at) => total + Number(digit) * (at % 2 ? 3 : 1), 0)
+    const skuId = 100_000 + index
+    return {
+      ...like[index % like.length],
+      skuId, skuCode: `M${skuId}`, barcode: `${digits}${(10 - (sum % 10)) % 10}`, barcode1: `QM${skuId}`,
+      skuName: `备货商品 ${skuId}`, productId: skuId, productCode: `M${skuId}`, productName: `备货商品 ${skuId}`,
+    }
+  })
+}
+
+function makeCatalogue(world: Pick<World, 'keep'>) {
+  const { skus: named } = goods(world)
+  const plain = named.filter((sku) => sku.status && !sku.uniqueMgt && !sku.lotMgt && !sku.isCombine && !sku.serviceProductEnabled)
+  const skus = [...named, ...manySkus(world.keep('productCount', () => 0), plain)]
+  const byId = new Map(skus.map((sku) => [sku.skuId, sku]))
+  const byCode = new Map(skus.flatMap((sku) => [sku.barcode1, sku.skuCode, sku.barcode].map((code) => [code.toLowerCase(), sku])))
+  return {
+    /** Those with names first, then as many more as `productCount` says. */
+    skus,
+    sku: (id: unknown) => byId.get(Number(id)) ?? refuse('商品不存在'),
+    /** By barcode or SKU code, in any case. */
+    withCode: (code: string) => byCode.get(code.toLowerCase()),
+  }
+}
+
+/** All goods, and the ways to find them. */
+export const catalogue = (world: Pick<World, 'keep'>) => world.keep('catalogue', () => makeCatalogue(world))

@@ -1,0 +1,26 @@
+import type { World } from './index'
+
+/** 2 counts and inspects, 10 sells. */
+const inspector = 2
+const seller = 10
+
+/** Everybody who works for the retailer; some of them can sign in. */
+export function employees(world: Pick<World, 'accounts' | 'shops'>) {
+  const person = (id: number, employeeName: string, shopIds: number[], typeIds: number[]) => {
+    const stockIds = world.shops.filter((shop) => shopIds.includes(shop.id)).map((shop) => shop.stockId)
+    const isAnywhere = shopIds.length !== 1
+    return {
+      id, employeeName, employeeCode: `E${id}`, mobile: `1390013${id}`, ouId: 3, status: 1,
+      shopIds, typeIds, stockIds: isAnywhere ? [20, 21, 22, 23, 25] : stockIds,
+    }
+  }
+  return [
+    ...world.accounts.filter((account) => account.platformType !== 5).map((account) => person(account.employeeId, account.userName, account.shopIds, [inspector])),
+    person(1011, '林晓', [11], [seller, inspector]),
+    person(1012, '孙悦', [11], [seller]),
+    person(1013, '赵琳', [12], [inspector]),
+    person(1014, '何静', [12], [seller]),
+    person(1015, '吴波', [13], [seller, inspector]),
+    person(1016, '周强', [], [inspector]),
+  ]
+}

@@ -1,0 +1,30 @@
+import { call } from '@/api'
+import { storage } from '@/platform'
+import { deviceId } from '@/scan'
+
+/** How a device is registered for a user. The back end makes the record when it is first asked for. */
+export interface DeviceUser {
+  ouId: number
+  groupId: number
+  stockId: number
+  stockName: string
+  employeeId: number
+  employeeName: string
+  /** 0 stands in the front store, 1 in the back room. */
+  typeId: number
+  userId: number
+}
+
+export const rearWarehouse = 1
+
+const registration = async () => ({
+  equipmentCode: await deviceId(),
+  userId: Number(storage.get('userId')),
+  groupId: storage.get('USER_INFO')?.groupId,
+})
+
+export const loadEmployee = async () =>
+  call.post<DeviceUser>('inventoryPort', 'InvMoveRecordManagment/InitOrQueryUser', await registration())
+
+export const updateRecordUser = async (choice: { typeId: number; stockId: number | ''; ouId: number | '' }) =>
+  call.put('inventoryPort', 'InvMoveRecordManagment/UpdateRecordUser', { ...(await registration()), ...choice })

@@ -1,0 +1,62 @@
+import { call } from '@/api'
+import type { PageOfRows } from '@/components'
+import { storage } from '@/platform'
+
+/** One SKU as the back room looks it up. */
+export interface Goods {
+  barcode: string
+  productId: number
+  productCode: string
+  productName: string
+  skuId: number
+  /** In the device's warehouse. */
+  actualQty: number
+  skuSpecValue_GrandTable?: { specId_SpecCode: string; specValueName: string }[]
+  skuSrorages?: { locationName: string }[]
+  /** The size alone. */
+  specValueName?: string
+  currentskuSroragesStr?: string
+}
+
+/** What goods are moved for; the number is a line's `status`. */
+export const pickerList = [
+  { text: '陈列', value: 0 },
+  { text: '试穿', value: 1 },
+  { text: '销售', value: 2 },
+]
+export const purposeName = (status: number) => pickerList.find(({ value }) => value === status)?.text ?? ''
+
+export const storageNames = ({ skuSrorages }: Pick<Goods, 'skuSrorages'>) =>
+  skuSrorages?.length ? skuSrorages.map(({ locationName }) => locationName).join(',') : undefined
+
+/** With its colour: a size alone doesn't tell two of the same goods apart. */
+export const goodsName = ({ productName, skuSpecValue_GrandTable = [] }: Pick<Goods, 'productName' | 'skuSpecValue_GrandTable'>) =>
+  [productName, ...skuSpecValue_GrandTable.flatMap((spec) => (spec.specId_SpecCode === 'Size' ? [] : spec.specValueName))].join(' ')
+
+export const goodsFacts = (goods: Goods) => ({
+  尺码: goods.specValueName,
+  库存数: goods.actualQty,
+  货号: goods.productCode,
+  储位: goods.currentskuSroragesStr,
+  品名: goodsName(goods),
+})
+
+interface Wanted {
+  stockId: number
+  BarCode?: string
+  ProductCode?: string
+  skip?: number
+  take?: number
+  signal?: AbortSignal
+}
+
+export async function findGoods({ stockId, BarCode = '', ProductCode = '', skip = 0, take = 10, signal }: Wanted): Promise<PageOfRows<Goods>> {
+  const query = { OuId: storage.get('ouId'), StockId: stockId, BarCode, ProductCode, SkipCount: skip, MaxResultCount: take }
+  const { items, totalCount } = await call.get<PageOfRows<Goods>>('inventoryPort', 'InvMoveRecordManagment/GetProductDetail', query, { signal })
+  const rows = items.map((item) => ({
+    ...item,
+    specValueName: item.skuSpecValue_GrandTable?.find((spec) => spec.specId_SpecCode === 'Size')?.specValueName,
+    currentskuSroragesStr: storageNames(item),
+  }))
+  return { items: rows, totalCount }
+}

@@ -1,0 +1,61 @@
+import { shallowRef } from 'vue'
+import { showError } from '@/api'
+import { toast } from '@/platform'
+import { playSound, useScanner, type Clip } from '@/scan'
+
+/** What became of a scan. The screen keeps it until the next one, so that nobody has to hurry or to tap it away. */
+export interface ScanAnswer {
+  /** Also gives the colour. Nothing while the back end is asked. */
+  sound?: Extract<Clip, 'success' | 'error' | 'shortage'>
+  title: string
+  note?: string
+  count?: number
+}
+
+/** Codes from scanner, camera and search box, one after the other; `take` says what became of each. */
+export function useCodes(take: (code: string) => Promise<ScanAnswer>) {
+  const answer = shallowRef<ScanAnswer>()
+  let underWay: Promise<unknown> | undefined
+
+  function tell(now: ScanAnswer) {
+    answer.value = now
+    if (now.sound) playSound(now.sound)
+    if (now.sound !== 'success') navigator.vibrate?.(400)
+  }
+
+  const scanner = useScanner(
+    async ({ code }) => {
+      answer.value = { title: code, note: '查询中' }
+      await underWay
+      tell(await take(code))
+    },
+    {
+      onError(error, { code }) {
+        answer.value = { sound: 'error', title: '没有查到，请再扫一次', note: code }
+        showError(error)
+      },
+    },
+  )
+
+  return {
+    answer,
+    tell,
+    /** For work that takes over what was scanned: codes on their way come in first, later ones wait for its end. */
+    async alone<T>(work: () => Promise<T>) {
+      await scanner.settled()
+      const done = work()
+      underWay = done.catch(() => {})
+      return done
+    },
+    clear: () => void (answer.value = undefined),
+    searchSacn: scanner.initNativeScan,
+    /** Takes what was typed, and then the focus from the search box: the next code comes from the scanner again. */
+    handleQuery(text: string) {
+      if (text) scanner.pushScanCode(text)
+      else toast('条码不能为空')
+      scanner.focus()
+    },
+  }
+}
+
+export type Codes = ReturnType<typeof useCodes>

@@ -1,0 +1,29 @@
+import { expect, test } from 'vitest'
+import { autoAdjust, type Shortage } from './autoAdjust'
+import type { BillLine, LineChanges } from './line'
+
+const line = (fields: Partial<BillLine>) => ({ skuId: 1, retailPrice: 10, ...fields }) as BillLine
+const short = (fields: Partial<Shortage>) => line({ outQty: 8, ...fields }) as Shortage
+const withQty = (of: BillLine, qty: number) => ({ ...of, outQty: qty, outAmount: qty * of.retailPrice })
+const cut = (rows: Shortage[], changes: LineChanges) => autoAdjust(rows, changes, { qtyKey: 'outQty', withQty })
+
+test.each<[string, Shortage, LineChanges, object]>([
+  ['a saved line is lowered', short({ id: 7, invQty: 5 }), {}, { upd: [{ id: 7, outQty: 5, outAmount: 50 }], del: [] }],
+  ['a saved line without stock is deleted', short({ id: 7, invQty: 0 }), { upd: [line({ id: 7 })] }, { upd: [], del: [{ id: 7 }] }],
+  ['a changed line keeps its changes', short({ id: 7, invQty: 5 }), { upd: [line({ id: 7, outQty: 8, remark: '急' })] }, { upd: [{ id: 7, outQty: 5, remark: '急' }] }],
+  ['a new line is lowered with its codes', short({ id: 0, invQty: 1, uniqueMgt: true }), { add: [line({ outQty: 2, uniqueCodes: ['A', 'B'] })] }, { add: [{ outQty: 1, uniqueCodes: ['A'] }] }],
+  ['a new line without stock is left out', short({ id: 0, invQty: 0 }), { add: [line({ outQty: 8 })] }, { add: [], upd: [], del: [] }],
+  ['only the batch that is short is lowered', short({ id: 0, invQty: 1, batchNo: 'X' }), { add: [line({ batchNo: 'Y', outQty: 3 }), line({ batchNo: 'X', outQty: 3 })] }, { add: [{ outQty: 3 }, { outQty: 1 }] }],
+  [
+    'of a saved line with new pieces the new ones go first',
+    short({ id: 7, outQty: 5, invQty: 4, uniqueMgt: true }), { add: [line({ outQty: 2, uniqueCodes: ['A', 'B'] })] },
+    { add: [], upd: [{ id: 7, outQty: 4, uniqueCodes: ['A'] }], giveUps: [] },
+  ],
+  [
+    'and then saved codes',
+    short({ id: 7, outQty: 5, invQty: 1, uniqueMgt: true }), { add: [line({ outQty: 2, uniqueCodes: ['A', 'B'] })] },
+    { upd: [{ id: 7, outQty: 1, uniqueCodes: [] }], giveUps: [{ skuId: 1, qty: 2 }] },
+  ],
+])('%s', (_case, row, changes, expected) => {
+  expect(cut([row], changes)).toMatchObject(expected)
+})

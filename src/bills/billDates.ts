@@ -1,0 +1,30 @@
+import type { Translate } from '@/api'
+import { dateText, GET_DAY, GetDateTime, readDate } from '@/common'
+
+/** The last days as two dates, today included: "2024/5/1". */
+export const getTimerange = (days: number) => [GET_DAY(-days), new Date()].map((date) => dateText(date, 'Y/n/j')) as [string, string]
+
+const units: [below: number, unit: number, name: string][] = [
+  [60_000, 1000, '秒'],
+  [3_600_000, 60_000, '分钟'],
+  [86_400_000, 3_600_000, '小时'],
+  [Infinity, 86_400_000, '天'],
+]
+
+interface Dated {
+  createdTime?: string | Date
+  createdBy?: string
+  modifiedTime?: string | Date | null
+  modifiedBy?: string
+}
+
+/** When a bill was made, and how long ago somebody changed it. `t` reads the pack "soldOrderApp". */
+export function dateHandler(bill: Dated, t: Translate) {
+  const label = t('BillDate', '开单日期')
+  if (!bill.createdTime) return `${label}: ${GetDateTime(new Date(), 'date')}`
+  const [time, person] = bill.modifiedTime ? [bill.modifiedTime, bill.modifiedBy] : [bill.createdTime, bill.createdBy]
+  const ago = Date.now() - readDate(time).getTime()
+  const [, size, name] = units.find(([below]) => ago < below)!
+  const elapsed = `${Math.floor(ago / size)}${name}${t('front', '前')}`
+  return `${label}: ${GetDateTime(bill.createdTime, 'date')}, ${t('UpdateOn', '更新于')} ${person ?? ''} ${elapsed}`
+}

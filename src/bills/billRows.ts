@@ -1,0 +1,36 @@
+import { computed, ref, shallowRef } from 'vue'
+import type { PagedList } from '@/components'
+import type { Bill } from './kind'
+import type { BillLine, QtyKey } from './line'
+
+/** What the list of a bill's lines needs of it. */
+export interface ListedBill
+  extends Pick<
+    Bill,
+    'id' | 'version' | 'lines' | 'totalCount' | 'totalQty' | 'isModifiable' | 'isModified' | 'isDtlModify' | 'delUniqueIdData' | 'loadDtlData' | 'loadData'
+  > {
+  kind: { qtyKey: QtyKey }
+}
+
+/** A bill's lines as an `AppList` takes them: it asks for the next ones as they come into sight. */
+export function billRows(bill: ListedBill): PagedList<BillLine> {
+  const items = computed(() => bill.lines.filter((line) => line.rowStatus !== 'del'))
+  const loading = ref(false)
+  async function loadMore() {
+    if (loading.value) return
+    loading.value = true
+    await bill.loadDtlData().finally(() => (loading.value = false))
+  }
+  return {
+    items: items as unknown as PagedList<BillLine>['items'],
+    total: computed(() => bill.totalCount) as unknown as PagedList<BillLine>['total'],
+    loading,
+    failed: shallowRef(),
+    hasMore: computed(() => bill.lines.length < bill.totalCount),
+    isEmpty: computed(() => !items.value.length && bill.lines.length >= bill.totalCount),
+    // Pulling down must not throw away what is not saved.
+    refresh: async () => void (bill.id && !bill.isModified && (await bill.loadData())),
+    retry: loadMore,
+    loadMore,
+  }
+}

@@ -1,0 +1,29 @@
+import { call, ServerError, showError } from '@/api'
+import { dialogs, storage } from '@/platform'
+
+/*
+ * What the back end must allow before a bill is begun. They answer whether to go on, and have told the user if not.
+ */
+
+async function allowed(ask: () => Promise<unknown>) {
+  try {
+    await ask()
+    return true
+  } catch (error) {
+    if (error instanceof ServerError) await dialogs.alert({ title: '提示', content: error.message })
+    else showError(error)
+    return false
+  }
+}
+
+/** Whether the month of the user's organisation is still open. */
+export function CHECK_MONTH_BALANCE() {
+  const query = new URLSearchParams({ OuId: String(Number(storage.get('ouId'))), SbusinessTime: new Date().toISOString() })
+  return allowed(() => call.post('inventoryPort', `HubInvPhysicalManagement/ValidationMonthBalanc?${query}`))
+}
+
+/** Whether a store user's shop may take part in this organisation's bills. Others always may. */
+export async function CHECK_SD0086(ouid: number | '') {
+  if (storage.get('platformType') !== 2) return true
+  return allowed(() => call.get('inventoryPort', 'PublicManagement/GetSysSD0086', { ouid, shopId: storage.get('CurrentShop')?.id }))
+}

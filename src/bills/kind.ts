@@ -1,0 +1,109 @@
+import type { Translate } from '@/api'
+import type { BillButton } from './buttons'
+import type { BillLine, LineChanges, QtyKey } from './line'
+import type { Scope } from './scope'
+import type { Status } from './status'
+import type { ParameterSets, useParameters } from './useParameters'
+
+/** What every header has; the back end's other fields travel with it. */
+export interface BillHeader {
+  id: number
+  billCode?: string
+  /** The bill has lines. */
+  hasDtl?: boolean
+  isAdjust?: boolean
+  [field: string]: unknown
+}
+
+export interface LinePage {
+  items: BillLine[]
+  totalCount: number
+  /** The pieces of the whole bill. */
+  totalQty: number
+}
+
+/** A bill that the user may have saved without hearing of it. */
+export interface RecentBill {
+  id: number
+  billCode: string
+  createdTime: string
+  text: string
+}
+
+/**
+ * What tells one kind of bill from another. Everything here is data or a small function; what a kind does beyond it,
+ * its page wires together from the other composables.
+ */
+export interface BillKind<H extends BillHeader> {
+  /** Names the rights, the lists and the audit: "transferOutOfStock". */
+  pageKey: string
+  /** The bill's own quantity in its lines. */
+  qtyKey: QtyKey
+  /** The chain's settings that matter, with their defaults, and whose they are. */
+  parameters: ParameterSets & { ouOf: (header: H) => number | '' }
+  newHeader: () => H
+  statusOf: (header: H) => Status
+  /** Whose bill it is, for those who may change only their own. */
+  creatorOf: (header: H) => unknown
+  fetchHeader: (id: number) => Promise<H>
+  /** Fifty lines from this one on. */
+  fetchLines: (id: number, skip: number) => Promise<LinePage>
+  /** The first thing that keeps the bill from being saved. */
+  check: (header: H, lines: BillLine[], t: Translate) => string | undefined
+  /** Saves header and changes, and answers with the bill's id. */
+  save: (header: H, changes: LineChanges) => Promise<{ id: number }>
+  /** Today's bills like this one. A new bill whose saving went unanswered is looked for among them. */
+  recent?: (header: H) => Promise<RecentBill[]>
+  /** Where the usual buttons of a status don't hold. */
+  buttonsFor?: (status: Status) => BillButton[]
+  /** A loaded bill that must be saved before anything else, though nothing was changed. */
+  isUnclaimed?: (header: H) => boolean
+}
+
+/** A header that the user fills: the bill's own, or a copy on another page. */
+export interface HeaderForm<H extends BillHeader = BillHeader> {
+  header: H
+  readonly isModifiable: boolean
+  /** Holds changes that are not saved. */
+  isModify: boolean
+}
+
+/** A bill as its page sees it. Made by `useBill`. */
+export interface Bill<H extends BillHeader = BillHeader> extends HeaderForm<H> {
+  kind: BillKind<H>
+  /** 0 until it is saved. */
+  id: number
+  /** As many as have been loaded; deleted ones stay, marked, until they are saved. */
+  lines: BillLine[]
+  totalCount: number
+  totalQty: number
+  /** The lines hold changes that are not saved. */
+  isDtlModify: boolean
+  /** Unique codes that were taken off lines one by one. */
+  delUniqueIdData: { id: number }[]
+  /** Grows with every load: what belongs to the lines as they were ends with it. */
+  version: number
+  /** Something that the bill needs could not be loaded: it stays closed until the user asks again. */
+  failed: boolean
+  /** After a save without an answer: today's bills, for the user to look whether it is among them. */
+  recent?: { bills: RecentBill[]; choose: (bill: RecentBill | 'none' | undefined) => void }
+
+  readonly status: Status
+  /** Header or lines are changed. */
+  readonly isModified: boolean
+  /** What the user may do now. Changes are saved before anything else; a new bill may always be saved. */
+  readonly buttons: BillButton[]
+  readonly parameters: ReturnType<typeof useParameters>
+  readonly scope: Scope
+  t: Translate
+  can: (action: string) => boolean
+
+  /** Header and first lines side by side, both or nothing. Like every step it answers whether to go on, and has told the user if not. */
+  loadData: () => Promise<boolean>
+  /** The next lines. */
+  loadDtlData: () => Promise<void>
+  /** The parameters of the organisation that the bill belongs to now. */
+  getSystemParams: () => Promise<boolean>
+  /** Sends the header with these changes, and loads the bill as it is then. */
+  saveData: (changes?: LineChanges) => Promise<boolean>
+}

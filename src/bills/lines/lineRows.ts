@@ -1,0 +1,32 @@
+import type { BillLine, ProductGroup } from '../line'
+
+/** A row of the detail list: a product's head, or one of its lines. */
+export type LineRow = { key: string; product: ProductGroup; sku?: undefined } | { key: string; sku: BillLine; product?: undefined }
+
+/** Lines by product, in the order in which the products first appear. Deleted ones wait unseen for the save. */
+export function groupLines(lines: BillLine[]): ProductGroup[] {
+  const groups = new Map<string, ProductGroup>()
+  for (const line of lines) {
+    if (line.rowStatus === 'del') continue
+    const { productId, productCode, productName } = line
+    const group = groups.get(productCode)
+    if (group) group.skuList.push(line)
+    else groups.set(productCode, { productId, productCode, productName, skuList: [line] })
+  }
+  return [...groups.values()]
+}
+
+let lastKey = 0
+const keys = new WeakMap<object, string>()
+
+/** A line that is not saved has no id yet. */
+function keyOf(line: BillLine) {
+  if (!keys.has(line)) keys.set(line, `line ${++lastKey}`)
+  return keys.get(line)!
+}
+
+export const lineRows = (groups: ProductGroup[]): LineRow[] =>
+  groups.flatMap((product) => [
+    { key: `product ${product.productCode}`, product },
+    ...product.skuList.map((sku) => ({ key: keyOf(sku), sku })),
+  ])

@@ -1,0 +1,85 @@
+import { FLOAT_CALC } from '@/common'
+import type { SpecAnswer, SpecLine, SpecRow } from '../answers'
+import type { Text } from '../billTexts'
+
+/** A SKU as the back end or the device knows it. */
+export interface GoodsSku extends SpecRow {
+  specName?: string
+  colorName?: string
+  sizeName?: string
+  isCombine?: boolean
+  serviceProductEnabled?: boolean
+}
+
+/** One SKU on the grid. Its quantity is all that the bill shall have of it, or with `comesOnTop` what is added. */
+export interface GridCell {
+  sku: GoodsSku
+  qty: number
+  /** What the bill has of it. */
+  held: number
+  /** The line that a change goes into; without it the pieces make a new one. */
+  line?: SpecLine
+  /** Why nothing can be entered here. */
+  lock?: Text
+}
+
+export interface GridRow {
+  colour: string
+  /** One for each size; not every colour comes in every size. */
+  cells: (GridCell | undefined)[]
+}
+
+const sum = (numbers: number[]) => numbers.reduce((total, number) => FLOAT_CALC.add(total, number), 0)
+export const total = (cells: readonly (Pick<GridCell, 'qty'> | undefined)[]) => sum(cells.map((cell) => cell?.qty ?? 0))
+
+/** Colour first, then size; what else there is tells colours apart. */
+export function specsOf({ spec1, spec2, spec3, colorName, sizeName, specName, specValueName }: GoodsSku): { colour: string; size: string } {
+  const [colour = '', size = '', ...more] = spec1
+    ? [spec1, spec2, spec3]
+    : colorName
+      ? [colorName, sizeName]
+      : (specName || specValueName || '').split(/[,，/]/)
+  return { colour: [colour, ...more].map((part) => part?.trim()).filter(Boolean).join(' '), size: size.trim() }
+}
+
+/** Colours and sizes stand in the order in which they first come. */
+export function makeGrid(cells: GridCell[]): { sizes: string[]; rows: GridRow[] } {
+  const placed = cells.map((cell) => ({ cell, ...specsOf(cell.sku) }))
+  const sizes = [...new Set(placed.map(({ size }) => size))]
+  const rows: GridRow[] = []
+  for (const { cell, colour, size } of placed) {
+    const at = sizes.indexOf(size)
+    // Two SKUs may be named alike.
+    let row = rows.find((other) => other.colour === colour && !other.cells[at])
+    if (!row) rows.push((row = { colour, cells: sizes.map(() => undefined) }))
+    row.cells[at] = cell
+  }
+  return { sizes, rows }
+}
+
+/** What has to become of the bill's lines. */
+export function changesOf(cells: GridCell[]): SpecAnswer {
+  const answer: SpecAnswer = { add: [], modify: [], delete: [] }
+  for (const { sku, qty, held, line } of cells) {
+    const { colour, size } = specsOf(sku)
+    const row = { discount: 1, ...sku, spec1: sku.spec1 ?? colour, spec2: sku.spec2 ?? size, ...line, qty }
+    if (!line) {
+      if (qty > 0) answer.add.push({ ...row, id: 0 })
+    } else if (qty !== held) answer[qty ? 'modify' : 'delete'].push({ ...row, originQty: held })
+  }
+  return answer
+}
+
+export const gather = (answers: SpecAnswer[]): SpecAnswer => ({
+  add: answers.flatMap((answer) => answer.add),
+  modify: answers.flatMap((answer) => answer.modify),
+  delete: answers.flatMap((answer) => answer.delete),
+})
+
+/** How many pieces more the bill will have. */
+export const netChange = ({ add, modify, delete: gone }: SpecAnswer) =>
+  sum([
+    ...add.map((row) => row.qty),
+    ...modify.map((row) => FLOAT_CALC.subtract(row.qty, row.originQty ?? 0)),
+    ...gone.map((row) => -(row.originQty ?? 0)),
+  ])

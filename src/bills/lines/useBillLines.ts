@@ -1,0 +1,126 @@
+import { computed, shallowRef, watch } from 'vue'
+import { GET_BUTTON_PERMISSION } from '@/api'
+import { FLOAT_CALC } from '@/common'
+import type { PagedList } from '@/components'
+import { toast } from '@/platform'
+import type { BatchSetting } from '../answers'
+import { billRows, type ListedBill } from '../billRows'
+import { useBillTexts } from '../billTexts'
+import type { BillLine, UniqueRecord } from '../line'
+import { useUniqueCodes, type UniqueCode, type UniqueQuery } from '../useUniqueCodes'
+import { groupLines, lineRows, type LineRow } from './lineRows'
+import { useLineBatches } from './useLineBatches'
+
+/** How a bill asks for the unique codes of a line. */
+export interface UniqueSetting extends UniqueQuery {
+  /** The field of a line that holds its saved codes: a deletion needs their ids. */
+  uniqueListkey: string
+  /** Gets the way to open the codes, and uses it or not. */
+  openValidateFn?: (open: () => void) => void
+}
+
+export interface BillLinesProps {
+  bill: ListedBill
+  /** Lines may be deleted, not only changed. */
+  canDel?: boolean
+  /** The page whose right `DeleteDtl` a deletion needs. */
+  deleteRightOf?: string
+  /** Takes a new quantity into a line, with the amounts that follow from it. */
+  setQty?: (line: BillLine, qty: number) => unknown
+  batchSetting?: BatchSetting
+  uniqueSetting?: UniqueSetting
+  /** A field in which lines may hold their codes on the device: then nobody is asked for them. */
+  uniqueListKey?: string
+}
+
+interface Tell {
+  modify: (change: { row: BillLine; diffQty: number }) => void
+  rowDel: (row: BillLine) => void
+  save: () => void
+}
+
+/** What users do with a bill's lines: marked in place, told to the page, and sent with the next save. */
+export function useBillLines(props: BillLinesProps, tell: Tell) {
+  const { bill } = props
+  const { qtyKey } = bill.kind
+  const t = useBillTexts()
+  const qtyOf = (line: BillLine) => Number(line[qtyKey] || 0)
+  const mayChange = () => bill.isModifiable
+
+  function changed(row: BillLine, before: number, after: number) {
+    const diffQty = FLOAT_CALC.subtract(after, before)
+    bill.isDtlModify = true
+    bill.totalQty = FLOAT_CALC.add(bill.totalQty, diffQty)
+    tell.modify({ row, diffQty })
+  }
+
+  function changeQty(line: BillLine, qty: number) {
+    if (!mayChange()) return
+    const before = qtyOf(line)
+    if (props.setQty) props.setQty(line, qty)
+    else line[qtyKey] = qty
+    line.rowStatus = 'upd'
+    changed(line, before, qty)
+  }
+
+  async function delItem(line: BillLine) {
+    if (!mayChange() || !props.canDel) return
+    if (props.deleteRightOf) {
+      const rights = await GET_BUTTON_PERMISSION(props.deleteRightOf)
+      if (rights && !rights.DeleteDtl) toast(t('noRightToDelete', '您没有删除权限，请先添加权限在进行操作'))
+      if (!rights?.DeleteDtl) return
+    }
+    line.rowStatus = 'del'
+    changed(line, qtyOf(line), 0)
+    tell.rowDel(line)
+  }
+
+  const batches = useLineBatches({
+    t, qtyKey, lines: () => bill.lines, setting: () => props.batchSetting,
+    changed() {
+      bill.isDtlModify = true
+      tell.save()
+    },
+  })
+
+  const { uniqueSetting } = props
+  const asked = uniqueSetting && useUniqueCodes(uniqueSetting)
+  // What was taken off is saved, or given up.
+  watch(() => bill.version, () => asked?.forget())
+  /** The line whose codes are open, if it holds them itself. */
+  const local = shallowRef<BillLine>()
+  const codesOf = (line: BillLine, field = '') => (line[field] as (UniqueRecord | string)[] | undefined) ?? []
+
+  return {
+    ...batches, t, qtyOf, changeQty, delItem,
+    rows: {
+      ...(billRows(bill) as unknown as PagedList<LineRow>),
+      items: computed(() => lineRows(groupLines(bill.lines))) as unknown as PagedList<LineRow>['items'],
+    },
+
+    /** Opens the warehouse's batches for a line, with what the bill has of each. */
+    chooseBatches(line: BillLine) {
+      const ofSku = bill.lines.filter((other) => other.skuId === line.skuId && other.batchNo && other.rowStatus !== 'del')
+      return batches.selectBatch(line, Object.fromEntries(ofSku.map((other) => [other.batchNo, qtyOf(other)])))
+    },
+
+    uniqueModalData: computed(() => (local.value ? codesOf(local.value, props.uniqueListKey) : (asked?.codes ?? []))),
+    async uniqueModalLoadData(line: BillLine) {
+      local.value = Array.isArray(line[props.uniqueListKey ?? '']) ? line : undefined
+      if (!local.value) await asked?.load(line.skuCode)
+    },
+    uniqueModalLoadMore: () => (local.value ? undefined : asked?.loadMore()),
+
+    async delUnique(line: BillLine, unique: UniqueCode | string) {
+      if (!mayChange()) return
+      const { id, productUniqueCode: code } = typeof unique === 'string' ? { id: undefined, productUniqueCode: unique } : unique
+      const isIt = (record: UniqueRecord | string) => (typeof record === 'string' ? record : record.productUniqueCode) === code
+      // A line may have come with only some of its codes; the list then knows the id.
+      const ids = new Set([id, ...(codesOf(line, uniqueSetting?.uniqueListkey) as UniqueRecord[]).filter(isIt).map((record) => record.id)])
+      for (const gone of ids) if (gone) bill.delUniqueIdData.push({ id: gone })
+      changeQty(line, qtyOf(line) - 1)
+      if (local.value) line[props.uniqueListKey!] = codesOf(line, props.uniqueListKey).filter((record) => !isIt(record))
+      else await asked?.remove(code)
+    },
+  }
+}

@@ -1,0 +1,91 @@
+import { call, showError, type Translate } from '@/api'
+import { selectInformation } from '@/localdb'
+import { device, dialogs, events, toast, usePage, withLoading } from '@/platform'
+import type { BatchSetting, SelectBatch } from '../answers'
+import type { BillLine, QtyKey } from '../line'
+
+interface BatchCheck {
+  /** The warehouse has this batch of the SKU. */
+  isParticipateBatch: boolean
+  /** The bill has a line of it already. */
+  isBatchHave: boolean
+  productionDate?: string
+  expirationDate?: string
+}
+
+interface Surroundings {
+  t: Translate
+  qtyKey: QtyKey
+  lines: () => BillLine[]
+  setting: () => BatchSetting | undefined
+  /** The line is marked as changed, and is to be saved. */
+  changed: (line: BillLine) => void
+}
+
+/** The batches of a bill's lines: typed, chosen from the warehouse's, or made. */
+export function useLineBatches({ t, qtyKey, lines, setting, changed }: Surroundings) {
+  const { openWith } = usePage()
+  /** The line whose batch is being made. */
+  let waiting: BillLine | undefined
+
+  const requestFor = (line: BillLine, fields: Partial<SelectBatch> = {}): SelectBatch => ({
+    skuId: line.skuId, skuName: line.skuCode, skuCode: line.skuCode, productName: line.productName, batchNo: line.batchNo ?? '',
+    productionDate: '', expirationTime: '', status: 1, validityMgt: line.validityMgt, validDays: line.validDays, canQtyZero: false,
+    modifyItem: line, ...fields, ...setting(),
+  })
+
+  async function check(line: BillLine, batchNo: string): Promise<BatchCheck> {
+    const { billType: type, billId: id, stockId, offline } = setting()!
+    const { skuId } = line
+    if (!offline || device.online) {
+      return call.post<BatchCheck>('inventoryPort', 'InvBatchExpirationManagement/IsSkuParticipateBatch', { skuId, batchNo, type, id, stockId })
+    }
+    const [known] = await selectInformation('batchRecord', { skuId, batchNo })
+    const isBatchHave = lines().some((other) => other !== line && other.skuId === skuId && other.batchNo === batchNo && other.rowStatus !== 'del')
+    return { ...known, isParticipateBatch: !!known, isBatchHave }
+  }
+
+  function take(line: BillLine, batchNo: string, { productionDate = '', expirationDate = '' }: Partial<BatchCheck>) {
+    Object.assign(line, { batchNo, productionDate, expirationDate, rowStatus: 'upd' })
+    changed(line)
+  }
+
+  events.on('batchAddSuccess', ({ batchNo, expirationTime, productionDate }) => {
+    const line = waiting
+    waiting = undefined
+    if (line) take(line, batchNo, { productionDate, expirationDate: expirationTime })
+  })
+
+  return {
+    /** The user has typed a batch number for a line. The line keeps its own unless the answer is yes. */
+    async modifyBatchNo(line: BillLine, batchNo: string) {
+      waiting = undefined
+      let found: BatchCheck
+      try {
+        found = await withLoading(t('loading', '加载中'), () => check(line, batchNo))
+      } catch (error) {
+        return showError(error)
+      }
+      if (found.isParticipateBatch && found.isBatchHave) {
+        return dialogs.alert({
+          title: t('CodeRuleList15', '提示'),
+          content: t('detailsAlreadyExist1', '明细已存在此数据和批次，请重新输入查询！'),
+        })
+      }
+      if (found.isParticipateBatch) return take(line, batchNo, found)
+      const { isAdd, offline } = setting()!
+      if (!isAdd) return toast(t('PleaseMaintainItInBatchManagement', '批次不存在, 请到批次管理中维护！'))
+      if (offline && !device.online) return toast(t('PleaseMaintainItInBatchManagement', '批次不存在, 请到批次管理中维护!'))
+      waiting = line
+      await openWith({ selectBatch: requestFor(line, { batchNo }) }, '/pages/inv/addBatch/addBatch')
+    },
+
+    /** Opens the warehouse's batches for a line. The choice comes back to the page, as `selectBatchResult`. */
+    async selectBatch(line: BillLine, batchNoMap: Record<string, number>, checkCurrentOnly = false) {
+      if (!line.lotMgt) return
+      waiting = undefined
+      const lineQty = Number(line[qtyKey] ?? 0)
+      await openWith({ selectBatch: requestFor(line, { batchNoMap, checkCurrentOnly, lineQty }) }, '/pages/inv/selectBatch/selectBatch')
+    },
+  }
+}

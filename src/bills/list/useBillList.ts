@@ -1,0 +1,144 @@
+import { computed, markRaw, reactive, watch } from 'vue'
+import { call, GET_SYSTEM_PARAM, useRights } from '@/api'
+import { DEEP_CLONE } from '@/common'
+import { navigateForPad, usePagedList, type PageOfRows, type SelectRow } from '@/components'
+import { device, hasPage, toast, usePage } from '@/platform'
+import { useBillTexts } from '../billTexts'
+import { onRefresh } from '../refreshSet'
+import { useScope } from '../scope'
+import type { BillList, BillListKind, ListContext, ListedBill, PickFilter, Way } from './kind'
+
+const day = 86_400_000
+
+type Answer<Row> = PageOfRows<Row> & { pagedResultDtoList?: PageOfRows<Row> }
+
+/**
+ * A list of bills with its tabs, search and filters. `BillListFrame` shows it. `choices` take what the page itself lets
+ * the user pick, by its key.
+ */
+export function useBillList<Q extends object, Row extends ListedBill>(
+  kind: BillListKind<Q, Row>,
+  choices: Record<string, (row: SelectRow) => unknown> = {},
+): BillList<Q, Row> {
+  const page = usePage()
+  const t = useBillTexts()
+  const scope = useScope()
+  const { can, ready } = useRights(kind.pageKey)
+  const context = reactive<ListContext>({ scope, parameters: { ...kind.parameters }, options: markRaw(page.query), defaultStocks: [] })
+  /** The question as it stands with the presets and nothing chosen. */
+  let paramsClone = kind.query(scope)
+  const list = reactive({
+    kind, t, shown: page.shown,
+    query: paramsClone, draft: DEEP_CLONE(paramsClone),
+    tab: 0, part: 0, searchField: kind.search[0].field, searchText: '',
+    // The bill that the page was opened for is asked for until the user asks for something else.
+    only: page.query.number('id') || 0,
+    filtersOpen: false, waysOpen: false, failed: false,
+  }) as unknown as Omit<BillList<Q, Row>, 'query' | 'failed'> & { query: Q; only: number; failed: boolean }
+
+  /** The days that a question begins with move on, and it is the same question still. */
+  const lasting = (query: Partial<Q>) =>
+    Object.fromEntries(Object.entries(query).filter(([field, value]) => !(value instanceof Date && value === paramsClone[field as keyof Q])))
+
+  const rows = usePagedList<Row, Partial<Q>>({
+    pageSize: 10,
+    query() {
+      if (list.only && kind.single) return kind.single(list.only, context)
+      const tab = kind.tabs[list.tab]
+      return { ...list.query, ...tab?.fields, ...tab?.parts?.[list.part].fields, ...(list.searchText && { [list.searchField]: list.searchText }) }
+    },
+    async fetch({ skip, take, signal, query }) {
+      const lastKnown = kind.isKept && { ...lasting(query), skip }
+      const answer = await call.post<Answer<Row>>('inventoryPort', kind.url, { ...query, SkipCount: skip, MaxResultCount: take }, { signal, lastKnown })
+      const found = kind.rows?.(answer) ?? answer.pagedResultDtoList ?? answer
+      if (!skip) showFirst(found.items[0], JSON.stringify(query))
+      return found
+    },
+  })
+
+  const urlOf = (address: string) => `/${address.replace(/^\//, '')}`
+  const open = (address: string) => navigateForPad('reset', { url: urlOf(address), control: 'right' })
+  const addressOf = (row: ListedBill) => kind.detail(row.id, context, row.id ? (row as Row) : undefined)
+
+  /** A tablet shows the first bill of each new question beside the list. */
+  let shownFor = ''
+  function showFirst(row: Row | undefined, question: string) {
+    if (!device.isPad || kind.opensFirst === false || shownFor === question) return
+    shownFor = question
+    if (row) open(addressOf(row))
+    else if (kind.add && can('Create')) open(addressOf({ id: 0 }))
+  }
+
+  /** Settings and presets come first, since they are part of the question. */
+  async function begin() {
+    list.failed = false
+    try {
+      const codes = Object.keys(kind.parameters ?? {})
+      const [parameters] = await Promise.all([codes.length ? GET_SYSTEM_PARAM(codes, { ouId: scope.ouId }) : {}, ready])
+      Object.assign(context.parameters, parameters)
+      const query = kind.query(scope)
+      await kind.presets?.(query, context)
+      paramsClone = DEEP_CLONE(query)
+      list.query = query
+      await rows.refresh()
+    } catch (error) {
+      console.error(error)
+      list.failed = true
+    }
+  }
+
+  Object.assign(list, {
+    rows: markRaw(rows), begin, addressOf,
+    ways: computed(() => (kind.add?.ways(context) ?? []).filter((way) => hasPage(way.address))),
+    canAdd: computed(() => !!kind.add && can('Create')),
+    goDetail: (row: Row) => open(addressOf(row)),
+
+    async add() {
+      if (!can('Create')) return
+      for (const gate of kind.add?.gates ?? []) if (!(await gate(context, list.query))) return
+      if (list.ways.length > 1) list.waysOpen = true
+      else if (list.ways[0]) list.openWay(list.ways[0])
+    },
+    openWay({ address, isList }: Way) {
+      list.waysOpen = false
+      if (isList) navigateForPad('to', { url: urlOf(address), control: 'left' })
+      else open(address)
+    },
+
+    openFilters: () => Object.assign(list, { draft: DEEP_CLONE(list.query), filtersOpen: true }),
+    isLocked: (pick: PickFilter<Q>) => !!pick.isLocked?.(context),
+    pick(pick: PickFilter<Q>) {
+      const missing = pick.missing?.(list.draft, context)
+      if (missing) toast(t(...missing))
+      else void page.openWith({ selectSetting: pick.request(list.draft, context) }, '/pages/inv/select/select')
+    },
+    resetFilters: () => void (list.draft = DEEP_CLONE(paramsClone)),
+    applyFilters() {
+      if (kind.remarkSpan) {
+        const { remark, from, to, dateName } = kind.remarkSpan
+        if (list.draft[remark] && Number(list.draft[to]) - Number(list.draft[from]) > 30 * day) {
+          return toast(t('AccordingToTheRemarks2', `按备注查询，${dateName[1]}跨度不允许超过30天`, t(...dateName)))
+        }
+      }
+      Object.assign(list, { query: list.draft, filtersOpen: false, only: 0 })
+    },
+  })
+
+  const picks = kind.filters.filter((filter): filter is PickFilter<Q> => filter.kind === 'pick')
+  page.onShow(() =>
+    page.takeAnswers({
+      selectResult: ({ key, data }) =>
+        key in choices
+          ? choices[key](data as SelectRow)
+          : Object.assign(list.draft, picks.find((pick) => pick.key === key)?.take([data].flat() as SelectRow[], context)),
+    }),
+  )
+  watch(() => [list.tab, list.part, list.searchText], () => (list.only = 0), { flush: 'sync' })
+  watch(() => list.tab, () => (list.part = 0), { flush: 'sync' })
+  onRefresh(() => {
+    list.only = 0
+    return rows.refresh()
+  })
+  void begin()
+  return list
+}

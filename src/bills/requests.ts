@@ -1,0 +1,22 @@
+import type { SelectRequest } from '@/components'
+
+/*
+ * What bills ask of the select page. The page knows how each kind of record is listed; here stands what bills add.
+ */
+
+type More = Partial<SelectRequest>
+
+export const ouRequest = (key: string, more?: More): SelectRequest => ({ key, control: 'ou', ...more })
+
+/** `RouteName` names the page whose rights count. */
+export const stockRequest = (key: string, params: Record<string, unknown>, more?: More): SelectRequest => ({
+  key, control: 'stock', params: { OuId: '', Status: 1, OuIdList: '', ...params }, ...more,
+})
+
+export const logisticsRequest = (key: string, Url: string, ouId: number | ''): SelectRequest => ({
+  key, control: 'logistics', title: '选公司', titleLangKey: 'IsCompany', params: { Status: 1, Url, OuId: ouId ? [ouId] : '' },
+})
+
+export const dictRequest = (key: string, title: string, dictName: string): SelectRequest => ({
+  key, control: 'dict', title, selectKey: 'itemValue', params: { dictName },
+})

@@ -1,0 +1,83 @@
+import { nextTick } from 'vue'
+import { showError, type Outcome } from '@/api'
+import { dialogs, toast, withLoading, type usePage } from '@/platform'
+import type { Bill, BillHeader, RecentBill } from './kind'
+import type { LineChanges } from './line'
+import { refreshSet } from './refreshSet'
+import { clearCurrentCachedData } from './scanCache'
+
+/** Under which the scan page keeps a bill's unsaved scans. */
+export const cachedDataKey = ({ kind, id }: Pick<Bill, 'id'> & { kind: { pageKey: string } }) => `${kind.pageKey}-${id}`
+
+/**
+ * Sends a bill. When no answer comes, the bill may have been saved all the same, so it is never simply sent again: a
+ * saved one is loaded anew, and a new one is looked for among today's bills.
+ */
+export function saver<H extends BillHeader>(bill: Bill<H>, page: ReturnType<typeof usePage>) {
+  const { t, kind } = bill
+  let unanswered = false
+
+  const askForTwin = (bills: RecentBill[]) =>
+    new Promise<RecentBill | 'none' | undefined>((resolve) => {
+      bill.recent = { bills, choose: (choice) => ((bill.recent = undefined), resolve(choice)) }
+    })
+
+  /** Finds out what became of the last save. Answers whether the bill is still to be sent. */
+  async function lookFirst() {
+    if (bill.id) {
+      if (!(await bill.loadData())) return false
+      unanswered = false
+      toast(t('billReloaded', '已重新载入单据，请核对后继续'))
+      return false
+    }
+    try {
+      const bills = await withLoading(t('loading', '加载中'), async () => (await kind.recent?.(bill.header)) ?? [])
+      const twin = bills.length ? await askForTwin(bills) : 'none'
+      if (!twin) return false
+      unanswered = false
+      if (twin === 'none') return true
+      await took(twin.id)
+    } catch (error) {
+      showError(error)
+    }
+    return false
+  }
+
+  /** The bill is saved under this id: what was sent is not sent again, even if it can't be loaded now. */
+  async function took(id: number) {
+    if (id !== bill.id) page.rename({ id })
+    bill.id = bill.header.id = id
+    bill.lines = bill.lines.filter((line) => line.rowStatus !== 'del')
+    for (const line of bill.lines) delete line.rowStatus
+    Object.assign(bill, { isModify: false, isDtlModify: false, delUniqueIdData: [], version: bill.version + 1 })
+    clearCurrentCachedData(cachedDataKey(bill))
+    refreshSet()
+    return bill.loadData()
+  }
+
+  return async function saveData(changes: LineChanges = {}) {
+    if (unanswered && !(await lookFirst())) return false
+    let outcome: Outcome | undefined
+    const isSaved = await withLoading(t('isSaving', '保存中'), async () => {
+      try {
+        const { id } = await kind.save(bill.header, changes)
+        return await took(id)
+      } catch (error) {
+        showError(error)
+        outcome = (error as { outcome?: Outcome }).outcome
+        return false
+      }
+    })
+    if (outcome !== 'unknown') return isSaved
+    unanswered = true
+    await nextTick()
+    await dialogs.alert({
+      title: t('Tips', '提示'),
+      content: bill.id
+        ? t('saveUnanswered', '没有收到保存结果，单据可能已经保存。现在重新载入单据，请核对。')
+        : t('newBillUnanswered', '没有收到保存结果，单据可能已经保存。再次保存时，请先核对今天的单据。'),
+    })
+    if (bill.id) await lookFirst()
+    return false
+  }
+}

@@ -1,0 +1,19 @@
+import type { BillLine, UniqueEntry } from './line'
+
+type Side = Pick<UniqueEntry, 'outQty' | 'inQty'>
+
+/** The unique codes that lines bring with them, as a transfer takes them: one piece on one side. */
+export const uniqueEntries = (lines: BillLine[], moveInoutId: number, side: Side = { outQty: 1, inQty: 0 }): UniqueEntry[] =>
+  lines.flatMap((line) =>
+    (line.uniqueCodes ?? []).map((productUniqueCode) => ({ moveInoutId, skuId: line.skuId, productUniqueCode, ...side })),
+  )
+
+/** The last saved codes of each SKU, as many as have to go. */
+export const lastCodes = (lines: BillLine[], giveUps: { skuId: number; qty: number }[]) =>
+  giveUps.flatMap(({ skuId, qty }) =>
+    lines
+      .filter((line) => line.skuId === skuId)
+      .flatMap((line) => line.outIqueBasicDto ?? [])
+      .slice(-qty)
+      .map(({ id }) => ({ id })),
+  )

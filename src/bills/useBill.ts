@@ -1,0 +1,98 @@
+import { computed, reactive } from 'vue'
+import { showError, useRights } from '@/api'
+import { dialogs, usePage, withLoading } from '@/platform'
+import { rightOf, SET_BTN_STATUS, SET_BUTTONS } from './buttons'
+import { useBillTexts } from './billTexts'
+import type { Bill, BillHeader, BillKind } from './kind'
+import type { BillLine, LineChanges } from './line'
+import { Sys0084Control } from './rights'
+import { saver } from './saver'
+import { useScope } from './scope'
+import { useParameters } from './useParameters'
+
+/**
+ * A bill: its header, lines, parameters and rights, and whether it may be changed. What it does beyond loading and
+ * saving comes from the other composables, which take it as their first argument.
+ */
+export function useBill<H extends BillHeader>(kind: BillKind<H>): Bill<H> {
+  const page = usePage()
+  const t = useBillTexts()
+  const scope = useScope()
+  const { can } = useRights(kind.pageKey)
+  const parameters = useParameters(kind.parameters)
+
+  const isModified = computed(() => bill.isModify || bill.isDtlModify)
+  const status = computed(() => kind.statusOf(bill.header))
+  /** A new bill is there at once; a saved one must not be overwritten before it has been seen. */
+  const isThere = () => !bill.id || bill.version > 0
+  const mayBeChanged = () =>
+    status.value === '' ||
+    ([0, 3].includes(status.value) && Sys0084Control(parameters.values.Sys0084, scope, kind.creatorOf(bill.header)))
+
+  const bill = reactive({
+    kind, t, can, scope, parameters, status, isModified,
+    id: page.query.number('id') || 0,
+    header: kind.newHeader(),
+    lines: [], totalCount: 0, totalQty: 0, delUniqueIdData: [], version: 0,
+    isModify: false, isDtlModify: false, failed: false, recent: undefined,
+    isModifiable: computed(() => isThere() && parameters.ready && !bill.failed && !bill.header.isAdjust && can('Update') && mayBeChanged()),
+    buttons: computed(() => {
+      if (!isThere()) return []
+      const buttons = (kind.buttonsFor ?? SET_BUTTONS)(status.value).filter(({ event }) => !rightOf[event] || can(rightOf[event]))
+      SET_BTN_STATUS({ buttons }, !!bill.id && !isModified.value)
+      return buttons
+    }),
+    loadData, getSystemParams,
+    loadDtlData: () => loadDtlData(),
+    saveData: (changes?: LineChanges) => save(changes),
+  }) as unknown as Bill<H>
+  const save = saver(bill, page)
+
+  // What a check against a source bill starts from.
+  const asLoaded = (lines: BillLine[]) => lines.map((line) => ({ ...line, originQty: Number(line[kind.qtyKey] ?? 0) }))
+
+  async function getSystemParams() {
+    const isKnown = await parameters.load(kind.parameters.ouOf(bill.header) || undefined)
+    bill.failed = !isKnown
+    return isKnown
+  }
+
+  async function loadData() {
+    // On their way with the bill: it nearly always belongs to the user's organisation.
+    if (!parameters.ready) void parameters.load()
+    const hasCome = await withLoading(t('loading', '加载中'), async () => {
+      try {
+        const [header, lines] = await Promise.all([kind.fetchHeader(bill.id), kind.fetchLines(bill.id, 0)])
+        Object.assign(bill, {
+          header, lines: asLoaded(lines.items), totalCount: lines.totalCount, totalQty: lines.totalQty,
+          isModify: kind.isUnclaimed?.(header) ?? false, isDtlModify: false, delUniqueIdData: [], version: bill.version + 1,
+        })
+        return true
+      } catch (error) {
+        bill.failed = !bill.version
+        showError(error)
+        return false
+      }
+    })
+    if (hasCome) await getSystemParams()
+    return hasCome
+  }
+
+  let more: Promise<void> | undefined
+  const loadDtlData = () => (more ??= loadMore().finally(() => (more = undefined)))
+
+  async function loadMore() {
+    if (bill.lines.length >= bill.totalCount) return
+    const { version } = bill
+    try {
+      const { items } = await kind.fetchLines(bill.id, bill.lines.length)
+      if (version === bill.version) bill.lines.push(...asLoaded(items))
+    } catch (error) {
+      showError(error)
+    }
+  }
+
+  const ask = { title: t('CodeRuleList15', '温馨提示'), content: t('dataNotSaved', '数据未保存,是否退出') }
+  page.onLeave(() => !isModified.value || dialogs.confirm(ask))
+  return bill
+}

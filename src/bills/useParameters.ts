@@ -1,0 +1,44 @@
+import { reactive } from 'vue'
+import { GET_SYSTEM_PARAM, type Parameters } from '@/api'
+import { storage } from '@/platform'
+
+/** Parameters with their defaults: those of the user's organisation, and those of the one that the bill belongs to. */
+export interface ParameterSets {
+  own: Parameters
+  bill: Parameters
+}
+
+/**
+ * What the chain has settled for a bill. Asked for as soon as its page begins, since nearly every bill belongs to the
+ * user's organisation; the answers are kept, so `load` costs nothing then.
+ */
+export function useParameters({ own, bill }: ParameterSets) {
+  const ouId = Number(storage.get('ouId'))
+  const ownCodes = Object.keys(own)
+  const billCodes = Object.keys(bill)
+  let last = 0
+  let loadedFor: number | '' = ''
+  const state = reactive({
+    values: { ...own, ...bill } as Parameters,
+    /** Fields stay locked until this is true. */
+    ready: false,
+  })
+
+  /** Takes what holds for this organisation. Answers false when it can't be learnt. */
+  async function load(billOuId: number | '' = ouId) {
+    const round = ++last
+    if (billOuId !== loadedFor) state.ready = false
+    try {
+      const asked = billCodes.length ? GET_SYSTEM_PARAM(billOuId === ouId ? [...ownCodes, ...billCodes] : billCodes, { ouId: billOuId || ouId }) : {}
+      const [users, bills] = await Promise.all([GET_SYSTEM_PARAM(ownCodes, { ouId }), asked])
+      if (round !== last) return state.ready
+      state.values = { ...own, ...bill, ...bills, ...users }
+      loadedFor = billOuId
+      return (state.ready = true)
+    } catch (error) {
+      console.error(error)
+      return false
+    }
+  }
+  return Object.assign(state, { load })
+}

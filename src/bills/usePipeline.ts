@@ -1,0 +1,47 @@
+import { events, toast } from '@/platform'
+import type { Bill, BillHeader } from './kind'
+import type { BillLine, LineChanges } from './line'
+
+/** Each step answers whether to go on, and has told the user if not. */
+type Step = (changes: LineChanges) => Promise<boolean>
+
+/** What is marked in the loaded lines, with every unique code that goes with it. */
+export function pendingChanges(bill: { lines: BillLine[]; delUniqueIdData: { id: number }[] }): Required<Pick<LineChanges, 'upd' | 'del' | 'uniqueDel'>> {
+  const marked = (status: BillLine['rowStatus']) => bill.lines.filter((line) => line.rowStatus === status)
+  const del = marked('del')
+  const codes = del.filter((line) => line.uniqueMgt).flatMap((line) => line.outIqueBasicDto ?? [])
+  const uniqueDel = new Map([...bill.delUniqueIdData, ...codes].map(({ id }) => [id, { id }]))
+  return { upd: marked('upd'), del, uniqueDel: [...uniqueDel.values()] }
+}
+
+/**
+ * The way of lines into a bill: each step of the page may stop them, then they are saved. The entry page they came
+ * from closes once they are, so that a refusal loses nothing.
+ */
+export function usePipeline<H extends BillHeader>(bill: Bill<H>, steps: Step[] = []) {
+  async function confirm(changes: LineChanges, endEvent?: 'specSaveEnd' | 'fastSaveEnd') {
+    for (const step of steps) if (!(await step(changes))) return false
+    const isSaved = await bill.saveData(changes)
+    if (isSaved && endEvent) events.emit(endEvent)
+    return isSaved
+  }
+
+  async function handleSave() {
+    const fault = bill.kind.check(bill.header, bill.lines, bill.t)
+    if (fault) {
+      toast(fault)
+      return false
+    }
+    return confirm(pendingChanges(bill))
+  }
+
+  return {
+    confirm,
+    handleSave,
+    /**
+     * Before an entry page opens, the bill must know who sends to whom, and what was changed in its lines must be safe:
+     * they are loaded anew with the goods. Answers whether the page may open.
+     */
+    saveFirst: async () => bill.isModifiable && ((!!bill.id && !bill.isModified) || handleSave()),
+  }
+}

@@ -1,0 +1,87 @@
+import { reactive } from 'vue'
+import { call, showError, type Outcome } from '@/api'
+import { toast, withLoading } from '@/platform'
+import type { Text } from './billTexts'
+import { rightOf, type BillButton, type ReviewEvent } from './buttons'
+import type { Bill, BillHeader } from './kind'
+import { refreshSet } from './refreshSet'
+
+/** The reviewer's word, as the back end counts it. */
+export const checkResults = { agree: 1, disagree: 0 } as const
+
+export interface ReviewRequest {
+  ids: number[]
+  isBatch: false
+  moduleUrl: string
+  checkResult: number
+  checkNote: string
+  checkTime: Date
+}
+
+/** One entry a bill. */
+export type ReviewReply = { status?: number }[] | null
+
+interface ReviewRules {
+  urls: Partial<Record<ReviewEvent, string>>
+  /** What a bill without lines is told. */
+  noLines?: Text
+  /** What must hold before; it answers whether to go on, and has told the user if not. */
+  before?: (event: ReviewEvent) => Promise<boolean>
+  after?: (event: ReviewEvent, reply: ReviewReply) => unknown
+  /** An action may be sent in a form of its own. */
+  body?: (event: ReviewEvent, usual: ReviewRequest) => object
+  /** false: "审核" is sent at once, without asking for a comment. */
+  hasAuditDialog?: boolean
+}
+
+/** Send, audit, and their ways back. `isShow` belongs to the audit dialog, which `BillFrame` holds. */
+export function useReview<H extends BillHeader>(bill: Bill<H>, rules: ReviewRules) {
+  const { t, kind } = bill
+  let asked: BillButton | undefined
+
+  async function post(button: BillButton, request: ReviewRequest) {
+    let outcome: Outcome | undefined
+    await withLoading(t(button.loadingLang, '处理中'), async () => {
+      try {
+        const body = rules.body?.(button.event as ReviewEvent, request) ?? request
+        const reply = await call.post<ReviewReply>('inventoryPort', rules.urls[button.event as ReviewEvent]!, { ...body, debounce: true })
+        refreshSet()
+        await Promise.all([bill.loadData(), rules.after?.(button.event as ReviewEvent, reply)])
+      } catch (error) {
+        showError(error)
+        outcome = (error as { outcome?: Outcome }).outcome
+      }
+    })
+    // Nobody knows whether it was done: the bill itself does.
+    if (outcome === 'unknown') await bill.loadData()
+  }
+
+  const usual = (): ReviewRequest => ({
+    ids: [bill.id], isBatch: false, moduleUrl: kind.pageKey, checkResult: checkResults.agree, checkNote: '', checkTime: new Date(),
+  })
+
+  const review = reactive({
+    /** The audit dialog is open. */
+    isShow: false,
+
+    async handleSend(button: BillButton) {
+      const event = button.event as ReviewEvent
+      const right = rightOf[event]
+      if (bill.isModified || (right && !bill.can(right))) return
+      if (rules.noLines && !bill.header.hasDtl) return toast(t(...rules.noLines))
+      if (rules.before && !(await rules.before(event))) return
+      asked = button
+      if (event === 'audit' && rules.hasAuditDialog !== false) review.isShow = true
+      else await post(button, usual())
+    },
+
+    /** The audit dialog's answer. */
+    async confirmAuditParams(answer: Pick<ReviewRequest, 'checkResult' | 'checkNote' | 'checkTime'>) {
+      review.isShow = false
+      await post(asked!, { ...usual(), ...answer })
+    },
+  })
+  return review
+}
+
+export type Review = ReturnType<typeof useReview>

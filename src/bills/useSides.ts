@@ -1,0 +1,95 @@
+import { reactive } from 'vue'
+import { call, showError } from '@/api'
+import type { SelectRequest, SelectRow } from '@/components'
+import { dialogs, withLoading } from '@/platform'
+import { useBillTexts } from './billTexts'
+import type { BillHeader, HeaderForm } from './kind'
+import { receivingInfo, type StockAddress } from './receivingInfo'
+import { ouRequest } from './requests'
+import type { Choice } from './useChoices'
+
+export type Side = 'out' | 'in'
+export type SideField = 'outOu' | 'outStock' | 'inOu' | 'inStock'
+
+/** The header of a bill that goes from one warehouse to another. */
+export interface TwoSided extends BillHeader {
+  outOuId: number | ''
+  outOuName: string
+  outStockId: number | ''
+  outStockName: string
+  inOuId: number | ''
+  inStockId: number | ''
+  inStockName: string
+}
+
+interface SideRules {
+  /** Where the header keeps the name of the receiving organisation. */
+  inOuName: 'inOuIdName' | 'inOuName'
+  /** The organisation follows the chosen warehouse, in place of limiting the choice (KC0072). */
+  ouFollows: () => boolean
+  /** Each page has a table of its own for this; they differ on purpose. */
+  isLocked: (field: SideField) => boolean
+  stockRequest: (field: 'outStock' | 'inStock') => SelectRequest
+  /** After a choice, with the fields set: "outOu" also when it followed its warehouse. */
+  changed?: (field: SideField) => unknown
+}
+
+/** The two organisations and warehouses of a header, for `useChoices`. */
+export function useSides<H extends TwoSided>(form: HeaderForm<H>, rules: SideRules) {
+  const t = useBillTexts()
+  const nameOf = { outOu: 'outOuName', inOu: rules.inOuName } as const
+  /** Of the warehouses that were chosen here; empty for those that came with the bill. */
+  const stockTypes = reactive<Record<Side, number | ''>>({ out: '', in: '' })
+
+  /** Lays fields over the header. */
+  const set = (fields: Partial<Record<string, unknown>>) => void Object.assign(form.header, fields)
+
+  const ou = (side: Side): Choice => ({
+    isLocked: () => rules.isLocked(`${side}Ou`),
+    request: () => ouRequest(`${side}Ou`),
+    async take({ id, ouName }) {
+      set({ [`${side}OuId`]: id, [nameOf[`${side}Ou`]]: ouName, [`${side}StockId`]: '', [`${side}StockName`]: '' })
+      stockTypes[side] = ''
+      await rules.changed?.(`${side}Ou`)
+    },
+  })
+
+  const stock = (side: Side): Choice => ({
+    isLocked: () => rules.isLocked(`${side}Stock`),
+    request: () => rules.stockRequest(`${side}Stock`),
+    async take(row: SelectRow) {
+      const other = side === 'out' ? form.header.inStockId : form.header.outStockId
+      if (row.id === other) {
+        await dialogs.alert({ title: t('Tips', '提示'), content: t('invCantSame', '调出仓库与调入仓库不能相同') })
+        return false
+      }
+      set({ [`${side}StockId`]: row.id, [`${side}StockName`]: row.stockName })
+      stockTypes[side] = (row.stockTypeId as number) ?? ''
+      if (rules.ouFollows()) {
+        set({ [`${side}OuId`]: row.ouId, [nameOf[`${side}Ou`]]: row.ouId_OuName })
+        if (side === 'out') await rules.changed?.('outOu')
+      }
+      await rules.changed?.(`${side}Stock`)
+    },
+  })
+
+  return {
+    choices: { outOu: ou('out'), outStock: stock('out'), inOu: ou('in'), inStock: stock('in') } as Record<SideField, Choice>,
+    stockTypes,
+
+    /** Takes address, receiver and transport from the receiving warehouse. */
+    async getRceivingInfo() {
+      const StockId = form.header.inStockId
+      await withLoading(t('loading', '加载中'), async () => {
+        try {
+          const found = await call.get<{ basStockAddressBasic?: StockAddress[] }>('basicPort', 'StockManagement/GetStockDetailsById', {
+            StockId, SkipCount: 0, MaxResultCount: 999,
+          })
+          if (form.header.inStockId === StockId) set(receivingInfo(found?.basStockAddressBasic))
+        } catch (error) {
+          showError(error)
+        }
+      })
+    },
+  }
+}

@@ -1,0 +1,72 @@
+import { call, showError } from '@/api'
+import { withLoading } from '@/platform'
+import type { TipsColumn } from './answers'
+import type { Shortage } from './autoAdjust'
+import { useBillTexts } from './billTexts'
+import type { LineChanges } from './line'
+import type { AskUser } from './useTips'
+
+export const batchColumns: TipsColumn[] = [
+  { label: '条码', language: 'BarCode', prop: 'barcode' },
+  { label: '商品编码', language: 'ProductCode', prop: 'productCode' },
+  { label: '批次', language: 'batch', prop: 'batchNo' },
+  { label: '数量', language: 'Qty', prop: 'qty', isNumber: true },
+  { label: '库存数量', language: 'inventoryQuantity', prop: 'invQty', isNumber: true },
+  { label: '差异数量', language: 'differenceInvQty', prop: 'differenceQty', isNumber: true },
+]
+
+interface StockRules {
+  /** The bill's own check: "InvMoveInoutManagement/CheckStock". */
+  url: string
+  body: (changes: LineChanges) => object
+  hasBatch?: boolean
+  /** Saves the changes cut to what is there. Without it no adjustment is offered. */
+  adjust?: (shortages: Shortage[], changes: LineChanges) => unknown
+}
+
+export interface StockOptions {
+  hasAutoAdjust?: boolean
+  btnTxt?: string
+}
+
+/**
+ * Asks whether the stock suffices, and where it doesn't, the user. Answers whether to go on: a check that failed is no
+ * "enough". An adjustment saves by itself, and what was waiting ends.
+ */
+export function useStockCheck(askUser: AskUser, { url, body, hasBatch, adjust }: StockRules) {
+  const t = useBillTexts()
+  return async function checkStock(changes: LineChanges, options: StockOptions = {}) {
+    let data: Shortage[]
+    try {
+      data = await withLoading(t('CheckInvDifference', '检查库存差异中'), async () => (await call.post<Shortage[]>('inventoryPort', url, body(changes))) ?? [])
+    } catch (error) {
+      showError(error)
+      return false
+    }
+    if (!data.length) return true
+    const answer = await askUser({
+      data, btnTxt: t('goToSave', '继续保存'), ...(hasBatch && { cols: batchColumns }), ...options,
+      hasAutoAdjust: !!adjust && options.hasAutoAdjust !== false,
+    })
+    if (answer?.operateType === 'autoAdjust') await adjust?.((answer.data ?? data) as Shortage[], changes)
+    return answer?.operateType === 'continue'
+  }
+}
+
+interface SaleStock {
+  billType: number
+  id?: number
+  stockOuId: number | ''
+  stockId: number | ''
+  add?: object[]
+  upd?: object[]
+  del?: object[]
+}
+
+/** The stock check of wholesale bills: gives the goods that are short, for `askUser`. */
+export const checkStockSale = ({ billType, id = 0, stockOuId, stockId, add = [], upd = [], del = [] }: SaleStock) =>
+  withLoading('检查库存差异中', async () =>
+    (await call.post<Shortage[]>('inventoryPort', 'InvDoManagement/CheckStock', {
+      id, billType, stockOuId, stockId, createProducts: add, editProducts: upd, delProducts: del, isJudgeNegative: false,
+    })) ?? [],
+  )

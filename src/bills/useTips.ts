@@ -1,0 +1,35 @@
+import { useTexts } from '@/api'
+import { storage, toast, usePage } from '@/platform'
+import type { StockStorageSetting, TipsAnswer } from './answers'
+
+const tipsPage = '/pages/inv/stockStorageTips/stockStorageTips'
+
+/**
+ * Shows the goods that keep a bill from going on, and waits for what the user decides: nothing when he goes back, or
+ * when a later question takes this one's place.
+ */
+export function useTips() {
+  const t = useTexts('ShopTools')
+  const { onShow, openWith, shown } = usePage()
+  let waiting: ((answer?: TipsAnswer) => void) | undefined
+
+  onShow(() => {
+    const answer = storage.take('stockStorageTipsResult')
+    // A reload has ended what was waiting.
+    if (answer && !waiting) toast(t('pleaseSaveAgain', '页面已重新载入，请再操作一次'))
+    const resolve = waiting
+    waiting = undefined
+    resolve?.(answer)
+  })
+
+  return async function askUser(setting: StockStorageSetting) {
+    waiting?.()
+    // From an entry page that is still open, the user's choice leads back past it.
+    const stockStorageSetting = { delta: shown.value ? 1 : 2, ...setting }
+    const answer = new Promise<TipsAnswer | undefined>((resolve) => (waiting = resolve))
+    if (!(await openWith({ stockStorageSetting }, tipsPage))) waiting?.()
+    return answer
+  }
+}
+
+export type AskUser = ReturnType<typeof useTips>

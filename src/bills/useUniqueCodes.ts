@@ -1,0 +1,69 @@
+import { reactive } from 'vue'
+import { call, showError } from '@/api'
+import { toast, withLoading } from '@/platform'
+import { useBillTexts } from './billTexts'
+
+export interface UniqueQuery {
+  /** On the inventory service. */
+  url: string
+  /** Beside the SKU and the place in the list. */
+  params: () => object
+  /** The request field that takes the SKU code. */
+  searchKey: string
+  /** A list that ends below ten codes says nothing about its end. */
+  silentBelowTen?: boolean
+}
+
+export interface UniqueCode {
+  id?: number
+  productUniqueCode: string
+}
+
+const pageSize = 10
+
+/** The unique codes that a bill has of one SKU, ten at a time. */
+export function useUniqueCodes({ url, params, searchKey, silentBelowTen = true }: UniqueQuery) {
+  const t = useBillTexts()
+  const list = reactive({ codes: [] as UniqueCode[], totalCount: 0 })
+  /** Taken off, while the back end still has them: the bill is not saved yet. */
+  const gone = new Map<string, Set<string>>()
+  let sku = ''
+  let skipCount = 0
+
+  const ask = (skip: number) =>
+    withLoading(t('loading', '加载中'), async () => {
+      const asked = sku
+      try {
+        const { items, totalCount } = await call.post<{ items: UniqueCode[]; totalCount: number }>('inventoryPort', url, {
+          ...params(), [searchKey]: sku, skipCount: skip, maxResultCount: pageSize,
+        })
+        if (asked !== sku) return
+        skipCount = skip
+        const known = items.filter((code) => !gone.get(sku)?.has(code.productUniqueCode))
+        Object.assign(list, { codes: skip ? [...list.codes, ...known] : known, totalCount })
+      } catch (error) {
+        showError(error)
+      }
+    })
+
+  async function loadMore() {
+    if (skipCount + pageSize < list.totalCount) return ask(skipCount + pageSize)
+    if (!silentBelowTen || list.totalCount - (gone.get(sku)?.size ?? 0) >= pageSize) toast(t('NoMore', '没有更多了!'))
+  }
+
+  return Object.assign(list, {
+    loadMore,
+    load(skuCode: string) {
+      sku = skuCode
+      Object.assign(list, { codes: [], totalCount: 0 })
+      return ask(0)
+    },
+    forget: () => gone.clear(),
+    /** Takes a code off the list; the next ones come when few are left. */
+    async remove(productUniqueCode: string) {
+      gone.set(sku, (gone.get(sku) ?? new Set()).add(productUniqueCode))
+      list.codes = list.codes.filter((code) => code.productUniqueCode !== productUniqueCode)
+      if (list.codes.length < pageSize) await loadMore()
+    },
+  })
+}

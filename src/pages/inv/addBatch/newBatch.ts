@@ -1,0 +1,21 @@
+import type { Translate } from '@/api'
+import type { SelectBatch } from '@/bills'
+import { dateText } from '@/common'
+
+/** Digits, letters and Chinese characters: nothing that a label or a code can't carry. */
+export const cleanBatchNo = (text: string) => text.replace(/[^0-9a-zA-Z\u4e00-\u9fa5]/g, '')
+
+/** The last day of goods made on this one: "2024-02-28" and 2 days give "2024/03/01". */
+export function expiryOf(productionDate: string, validDays = 0) {
+  if (!productionDate) return ''
+  // A day of the calendar, not a moment: it is the same in every time zone.
+  const [year, month, day] = productionDate.split('-').map(Number)
+  return dateText(new Date(year, month - 1, day + Number(validDays || 0)), 'Y/m/d')
+}
+
+/** The first thing that keeps a batch from being made. */
+export function faultOf({ ouId, batchNo, validityMgt, productionDate }: SelectBatch, t: Translate) {
+  if (!Number(ouId)) return t('selectOuTips001', '请先选择业务组织')
+  if (!batchNo) return t('PleaseEnterTheBatchNum', '请填写批次')
+  if (validityMgt && !productionDate) return t('PleaseFillProductionDateTip', '商品已开启有效期管理，请填写生产日期！')
+}

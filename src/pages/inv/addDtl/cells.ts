@@ -1,0 +1,45 @@
+import { GET_SYSTEM_PARAM, type Parameters } from '@/api'
+import type { GoodsSku, GridCell, SpecConfig, SpecLine, Text } from '@/bills'
+import { events } from '@/platform'
+import { countedOnDevice } from './deviceGoods'
+import { findSkus, type Product } from './goods'
+
+/** Why a SKU can't be entered by hand on this bill. */
+export function lockOf(sku: GoodsSku, config: Pick<SpecConfig, 'httpParams' | 'isPassBatchAndUniqueVerify'>, parameters: Parameters): Text | undefined {
+  const { isCheckIsCombine, isCheckIsServiceCategory, brandId } = config.httpParams
+  if (isCheckIsCombine && sku.isCombine) return ['combinedByParts', '组合商品不能录入，请选择其中的单品']
+  if (isCheckIsServiceCategory && sku.serviceProductEnabled) return ['serviceHasNoStock', '服务类商品没有库存，不能录入']
+  if (brandId && sku.brandId && Number(brandId) !== Number(sku.brandId)) return ['otherBrand', '商品品牌与单据不匹配']
+  if (config.isPassBatchAndUniqueVerify) return undefined
+  const { Sys0025, Sys0026, Sys_batchmanagement } = parameters
+  if (sku.uniqueMgt && Sys0025 === '1' && Sys0026 === '1') return ['scanUniqueGoods', '唯一码管理的商品，请扫描唯一码录入']
+  if (sku.lotMgt && Sys_batchmanagement === '1') return ['scanBatchGoods', '批次管理的商品，请扫描录入']
+}
+
+/** Each SKU with the line that it has. Lines by batch or of several entries can't be told apart by one number. */
+export function cellOf(sku: GoodsSku, lines: SpecLine[], lock?: Text): GridCell {
+  const own = lines.filter((line) => Number(line.skuId) === Number(sku.skuId))
+  const held = own.reduce((sum, line) => sum + Number(line.qty), 0)
+  const severalLines: Text = ['severalLines', '在单据中有多行明细的规格，请在单据中修改']
+  return { sku, qty: held, held, line: own[0], lock: lock ?? (own.length > 1 ? severalLines : undefined) }
+}
+
+const askBill = async (productCode: string) => (await events.ask('getProductLines', productCode)) ?? []
+
+/** The grid of a product: its SKUs with what the bill has of them, or for stocktaking what was counted before. */
+export async function loadCells(config: SpecConfig, product: Product): Promise<GridCell[]> {
+  const { httpParams, isLocalDatabase, isPassBatchAndUniqueVerify, billCode = '', locationCode = '' } = config
+  const [skus, parameters, lines, counted] = await Promise.all([
+    findSkus(config, product),
+    isPassBatchAndUniqueVerify
+      ? {}
+      : GET_SYSTEM_PARAM(['Sys0025', 'Sys0026', 'Sys_batchmanagement'], { ouId: Number(httpParams.outOuId || httpParams.inOuId) || 0 }),
+    httpParams.id ? askBill(product.productCode) : [],
+    isLocalDatabase ? countedOnDevice(billCode, locationCode, product.id) : new Map<number, number>(),
+  ])
+  return skus.map((sku) => {
+    const lock = lockOf(sku, config, parameters)
+    // Counts are added to what is there.
+    return isLocalDatabase ? { sku, qty: 0, held: counted.get(Number(sku.skuId)) ?? 0, lock } : cellOf(sku, lines, lock)
+  })
+}

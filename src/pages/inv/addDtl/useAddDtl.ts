@@ -1,0 +1,92 @@
+import { computed, reactive, ref, shallowReactive, shallowRef, toRaw } from 'vue'
+import { showError } from '@/api'
+import { changesOf, gather, netChange, total, useBillTexts, type GridCell, type SpecAnswer, type SpecConfig } from '@/bills'
+import { usePagedList } from '@/components'
+import { dialogs, events, storage, toast, usePage, withLoading } from '@/platform'
+import { loadCells } from './cells'
+import { findProducts, type Product, type Search } from './goods'
+
+/** What was entered for a product. It stays for the visit, whatever is searched meanwhile. */
+interface Choice {
+  cells: GridCell[]
+  changes: SpecAnswer
+}
+
+const fromNowhere: SpecConfig = {
+  productId: '', totalQty: 0, httpParams: { id: 0, outOuId: '', outStockId: '', inOuId: '', inStockId: '', productCode: '', billType: 0 },
+}
+
+const copyOf = (cells: GridCell[]) => cells.map((cell) => ({ ...toRaw(cell) }))
+
+export function useAddDtl() {
+  const { stack, shown, onShow, onLeave } = usePage()
+  const t = useBillTexts()
+  const config = storage.get('specConfig') ?? fromNowhere
+  const search = reactive<Search>({ text: '', mode: 2 })
+  const list = usePagedList<Product, Search>({
+    // Without a text both ways of searching find the same.
+    query: () => (search.text ? { ...search } : { text: '', mode: 2 }),
+    fetch: ({ query, ...page }) => findProducts(config, query, page),
+  })
+  onShow(() => list.items.value.length || list.refresh())
+
+  const choices = shallowReactive(new Map<number, Choice>())
+  const answer = computed(() => gather([...choices.values()].map((choice) => choice.changes)))
+  const hasChanges = computed(() => Object.values(answer.value).some((rows) => rows.length))
+  const selected = (id: number) => total(choices.get(id)?.cells ?? [])
+
+  /** The product whose sizes are open, and what is entered there now. */
+  const current = shallowRef<Product>()
+  const cells = ref<GridCell[]>([])
+
+  async function open(product: Product) {
+    const { ids } = config.httpParams
+    if (ids?.length && !ids.map(Number).includes(Number(product.id))) return toast(t('notInIds', '商品不在可录范围内'))
+    try {
+      const known = choices.get(product.id)
+      cells.value = known ? copyOf(known.cells) : await withLoading(t('loading', '加载中'), () => loadCells(config, product))
+      current.value = product
+    } catch (error) {
+      showError(error)
+    }
+  }
+
+  function confirm() {
+    const entered = copyOf(cells.value)
+    choices.set(current.value!.id, { cells: entered, changes: changesOf(entered) })
+    current.value = undefined
+  }
+
+  async function close() {
+    const before = choices.get(current.value!.id)?.cells
+    const isChanged = cells.value.some((cell, at) => cell.qty !== (before?.[at].qty ?? (cell.line ? cell.held : 0)))
+    if (isChanged && !(await dialogs.confirm(t('dropEntered', '刚才录入的数量还没有确定，放弃吗？')))) return
+    current.value = undefined
+  }
+
+  /** What the bill has been given. */
+  let given: SpecAnswer | undefined
+  let givenAt = 0
+
+  async function finish() {
+    // A second tap must not bring the same goods into the bill twice.
+    if (given === answer.value && performance.now() - givenAt < 3000) return
+    given = answer.value
+    givenAt = performance.now()
+    if (config.emitKey) {
+      if (!events.emit(config.emitKey, given, config.pageKey)) toast(t('openerGone', '单据已关闭，请返回后从单据中重新打开'))
+      return
+    }
+    storage.set('specResult', given)
+    await stack.back()
+  }
+
+  events.on('specSaveEnd', () => void (given && shown.value && stack.back()))
+  onLeave(() => !hasChanges.value || given === answer.value || dialogs.confirm(t('isExitWithoutSaving', '数据未保存,是否退出')))
+
+  return {
+    config, t, list, search, selected, hasChanges, current, cells, open, confirm, close, finish,
+    chosenProducts: computed(() => [...choices.keys()].filter(selected).length),
+    diffQty: computed(() => netChange(answer.value)),
+  }
+}

@@ -1,0 +1,88 @@
+import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import { openPage, storeUser, type Replies, type Sent } from '#test/openPage'
+import { mayPrepare, wantingLine, type MoveRecord } from './record'
+
+const line = (id: number, barcode: string, qty: number, stockUpQty: number, status = 1) => ({ id, barcode, qty, stockUpQty, status, productName: `上衣${barcode}` })
+const record = (more: Partial<MoveRecord> = {}): MoveRecord => ({
+  id: 7, billCode: 'HC7', billDate: '', moveType: 0, senderId: 1003, receiverId: 1002, qty: 4, stockUpStatus: 0,
+  dtls: [line(1, '11', 1, 0), line(2, '12', 1, 0), line(3, '11', 1, 0, 2)], ...more,
+})
+
+test.each([
+  [[1, 0], 3],
+  [[0, 0], 1],
+  [[1, 1], undefined],
+])('with %j prepared the next piece goes to line %s', (prepared, expected) => {
+  const lines = [line(1, '11', 1, prepared[0]), line(2, '12', 5, 0), line(3, '11', 1, prepared[1])]
+  expect(wantingLine(lines, '11')?.id).toBe(expected)
+})
+
+test.each([
+  ['the sender, of goods that leave', { moveType: 0 }, 1003, 0, true],
+  ['their receiver', { moveType: 0 }, 1002, 1, false],
+  ['the receiver, of goods that come', { moveType: 1 }, 1002, 0, true],
+  ['the back room, where nobody is named', { senderId: 0 }, 1009, 1, true],
+  ['the front store, where nobody is named', { senderId: 0 }, 0, 0, false],
+])('who prepares: %s', (_case, more, employeeId, typeId, expected) => {
+  expect(mayPrepare(record(more), { employeeId, typeId })).toBe(expected)
+})
+
+const service = (method: string) => `InvMoveRecordManagment/${method}`
+let page: Awaited<ReturnType<typeof openPage>>
+let now = 0
+let held: MoveRecord
+async function open(employeeId: number) {
+  held = record()
+  const replies: Replies = {
+    [service('Get')]: () => held,
+    [service('InitOrQueryUser')]: { stockId: 21, employeeId, typeId: 1 },
+    [service('GetProductDetail')]: ({ fields }: Sent) => ({ items: [{ barcode: fields.BarCode, productName: '上衣' }] }),
+    [service('UpdateMoveRecord')]: ({ body }: Sent) => void (held = body as MoveRecord),
+  }
+  page = await openPage('pages/inv/backWarehouseRecordQuery/backWarehouseRecordQueryDetail/backWarehouseRecordQueryDetail?id=7', { user: storeUser, replies })
+}
+async function scan(code: string, answer: string) {
+  now += 2000
+  await page.type('扫描或输入条码', code)
+  await page.tap('查询')
+  await vi.waitFor(() => expect(document.querySelector('.desk-answer')?.textContent).toContain(answer))
+}
+const sees = (text: string) => vi.waitFor(() => expect(page.text()).toContain(text))
+beforeEach(() => void vi.spyOn(performance, 'now').mockImplementation(() => now))
+afterEach(() => page?.close())
+const sent = () => page.sent(service('UpdateMoveRecord'))
+
+test('the sender prepares the goods piece by piece and confirms them', async () => {
+  await open(1003)
+  await scan('99', '条码错误')
+  await scan('11', '试穿')
+  await scan('12', '试穿')
+  await scan('11', '销售')
+  await scan('11', '超出数量')
+  await page.tap('通知备货', '确定')
+  await sees('备货成功')
+  const [body] = sent() as unknown as (MoveRecord & { moveRecordDtlList: unknown })[]
+  expect(body).toMatchObject({ billCode: 'HC7', dtls: [{ stockUpQty: 1 }, { stockUpQty: 1 }, { stockUpQty: 1 }] })
+  expect(body.moveRecordDtlList).toEqual(body.dtls)
+})
+
+test('what somebody else has just confirmed is not written over', async () => {
+  await open(1003)
+  await scan('11', '试穿')
+  held = record({ dtls: [line(1, '11', 1, 0), line(2, '12', 1, 1), line(3, '11', 1, 0, 2)] })
+  await page.tap('通知备货', '确定')
+  await sees('其他人刚刚确认过这张记录')
+  expect(sent()).toEqual([])
+  await page.tap('确定')
+  await scan('12', '超出数量')
+})
+
+test('anybody else can only look', async () => {
+  await open(1002)
+  await scan('11', '您不是当前送货人')
+  await page.tap('通知备货')
+  expect(page.text()).toContain('你不是当前送货人')
+  await page.tap('确定', '重置')
+  expect(page.text()).toContain('你不是当前送货人')
+  expect([sent(), page.sent(service('Get')).length]).toEqual([[], 1])
+})

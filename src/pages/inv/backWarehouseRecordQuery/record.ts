@@ -1,0 +1,54 @@
+import { rearWarehouse, type DeviceUser, type Goods } from '@/backRoom'
+
+export interface RecordLine extends Pick<Goods, 'barcode' | 'skuSrorages' | 'currentskuSroragesStr'> {
+  id: number
+  /** What was asked for, and what has been prepared of it. */
+  qty: number
+  stockUpQty: number
+  /** The purpose. */
+  status: number
+  statusName?: string
+  productName?: string
+  specValueName?: string
+}
+
+/** Goods that somebody in the back room prepares, or takes in. */
+export interface MoveRecord {
+  id: number
+  billCode: string
+  billDate: string
+  /** 0 leaves the back room, 1 comes into it. */
+  moveType: number
+  senderId: number
+  senderName?: string
+  receiverId: number
+  receiverName?: string
+  qty: number
+  stockUpStatus: number
+  dtls: RecordLine[]
+}
+
+/** By `stockUpStatus`. */
+export const stockUpNames = ['待备货', '备货中', '已备货']
+
+export const directions = ['后仓 → 前店', '前店 → 后仓']
+
+/** The first line of these goods that still wants a piece. */
+export const wantingLine = (lines: RecordLine[], barcode: string) =>
+  lines.find((line) => line.barcode === barcode && line.stockUpQty < line.qty)
+
+/** Who sends prepares what leaves the back room, who receives takes in what comes. Where nobody is named, anybody in the back room does. */
+export function mayPrepare({ moveType, senderId, receiverId }: MoveRecord, device?: Pick<DeviceUser, 'employeeId' | 'typeId'>) {
+  const named = moveType === 0 ? senderId : receiverId
+  return named ? named === device?.employeeId : device?.typeId === rearWarehouse
+}
+
+/** What anybody else is told, by what he tries and by the direction. */
+export const refusals = {
+  scan: ['您不是当前送货人', '您不是当前领货人'],
+  confirm: ['你不是当前送货人', '您不是当前领货人'],
+  reset: ['你不是当前送货人', '你不是当前领货人'],
+}
+
+/** What is prepared, as one text to compare. */
+export const preparedOf = ({ dtls }: MoveRecord) => dtls.map((line) => `${line.id}:${line.stockUpQty}`).join()

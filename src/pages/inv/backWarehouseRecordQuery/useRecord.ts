@@ -1,0 +1,116 @@
+import { computed, ref, shallowRef } from 'vue'
+import { call, showError } from '@/api'
+import { findGoods, goodsName, loadEmployee, purposeName, storageNames, useCodes, type DeviceUser, type ScanAnswer } from '@/backRoom'
+import { refreshSet } from '@/bills'
+import { dialogs, toast, usePage, withLoading } from '@/platform'
+import { playSound } from '@/scan'
+import { mayPrepare, preparedOf, refusals, wantingLine, type MoveRecord } from './record'
+
+/** Counts the goods of one record, piece by piece, and tells the back end when they are ready. */
+export function useRecord() {
+  const page = usePage()
+  const dataId = page.query.number('id')
+  const record = ref<MoveRecord>()
+  const device = shallowRef<DeviceUser>()
+  const failed = ref(false)
+  /** What was prepared when the record was loaded or confirmed. */
+  const known = ref('')
+  /** What was sent last: the back end may hold it, though its answer got lost. */
+  let sent = ''
+  const isCounted = computed(() => !!record.value && preparedOf(record.value) !== known.value)
+
+  const fetchRecord = () => call.get<MoveRecord>('inventoryPort', 'InvMoveRecordManagment/Get', { id: dataId })
+
+  function show(loaded: MoveRecord) {
+    for (const line of loaded.dtls) Object.assign(line, { currentskuSroragesStr: storageNames(line), statusName: purposeName(line.status) })
+    known.value = preparedOf(loaded)
+    record.value = loaded
+  }
+
+  async function loadData() {
+    failed.value = false
+    try {
+      await withLoading('加载中', () =>
+        codes.alone(async () => {
+          const [loaded, user] = await Promise.all([fetchRecord(), device.value ?? loadEmployee()])
+          device.value = user
+          show(loaded)
+        }),
+      )
+    } catch (error) {
+      // What is on the screen still serves.
+      failed.value = !record.value
+      showError(error)
+    }
+  }
+
+  const refusal = (what: keyof typeof refusals) =>
+    record.value && !mayPrepare(record.value, device.value) ? refusals[what][record.value.moveType] : undefined
+
+  const codes = useCodes(async (code): Promise<ScanAnswer> => {
+    const lines = record.value?.dtls ?? []
+    const tooMany: ScanAnswer = { sound: 'shortage', title: '超出数量', note: code }
+    if (!lines.some((line) => line.barcode === code)) return { sound: 'error', title: '条码错误', note: code }
+    if (!wantingLine(lines, code)) return tooMany
+    const stranger = refusal('scan')
+    if (stranger) return { sound: 'error', title: stranger, note: code }
+
+    const { items } = await findGoods({ stockId: device.value!.stockId, BarCode: code })
+    if (!items.length) return { sound: 'error', title: '没有找到该商品', note: code }
+    const line = wantingLine(lines, items[0].barcode)
+    if (!line) return tooMany
+    line.stockUpQty += 1
+    return { sound: 'success', title: `${goodsName(items[0])} ${items[0].specValueName ?? ''}`, note: `${code} · ${line.statusName}`, count: line.stockUpQty }
+  })
+
+  /** Sends what was counted, unless somebody else has been faster: his pieces must not be written over. */
+  async function submitData() {
+    const now = await fetchRecord()
+    if (![known.value, sent].includes(preparedOf(now))) {
+      show(now)
+      return false
+    }
+    const { dtls } = record.value!
+    sent = preparedOf(record.value!)
+    await call.put('inventoryPort', 'InvMoveRecordManagment/UpdateMoveRecord', { ...now, dtls, moveRecordDtlList: dtls })
+    known.value = sent
+    return true
+  }
+
+  page.onShow(() => !isCounted.value && loadData())
+  page.onLeave(() => !isCounted.value || dialogs.confirm('数据未保存,是否退出'))
+
+  async function reload() {
+    if (isCounted.value && !(await dialogs.confirm('清除未确认的数量？'))) return
+    codes.clear()
+    await loadData()
+  }
+
+  return {
+    record, device, failed, codes, loadData, reload,
+
+    async conformData() {
+      const stranger = refusal('confirm')
+      if (stranger) return dialogs.alert({ title: '提示', content: stranger })
+      if (!(await dialogs.confirm({ title: '提示', content: '是否确定通知备货' }))) return
+      try {
+        const isSent = await withLoading('处理中，请稍候', () => codes.alone(submitData))
+        codes.clear()
+        refreshSet()
+        if (!isSent) {
+          playSound('overtaken')
+          return dialogs.alert({ title: '提示', content: '其他人刚刚确认过这张记录，您的数量没有保存。已显示最新数量，请核对后继续。' })
+        }
+        toast('备货成功')
+        playSound(record.value!.moveType ? 'goodsIn' : 'goodsOut')
+      } catch (error) {
+        showError(error)
+      }
+    },
+
+    resetData() {
+      const stranger = refusal('reset')
+      return stranger ? dialogs.alert({ title: '提示', content: stranger }) : reload()
+    },
+  }
+}

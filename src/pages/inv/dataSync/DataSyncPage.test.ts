@@ -1,0 +1,76 @@
+import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import { insertSql, selectInformation } from '@/localdb'
+import { events } from '@/platform'
+import { state } from '@/store'
+import { useLocalDatabase } from '#test/localDatabase'
+import { openPage, storeUser } from '#test/openPage'
+
+let page: Awaited<ReturnType<typeof openPage>>
+let stop = () => {}
+const asked = vi.fn()
+
+beforeEach(() => {
+  useLocalDatabase()
+  asked.mockReset()
+  stop = events.on('syncData', asked)
+})
+afterEach(() => {
+  stop()
+  page.close()
+  state.downLoadTaskCache.status = 0
+})
+
+test('ticked kinds are downloaded, each from its last date for the chosen warehouse', async () => {
+  await insertSql('record', [
+    { tableName: 'product', stockId: 0, date: '2026-12-01T08:00:00.000Z' },
+    { tableName: 'product', stockId: 21, date: '2026-12-02T08:00:00.000Z' },
+    { tableName: 'brand', stockId: 0, date: '2026-12-03T08:00:00.000Z' },
+  ])
+  const downloadedFor = { product: '1/3/101', brand: '1/4/101' }
+  const stocks = { items: [{ id: 21, stockCode: 'C21', stockName: '人民路店仓' }], totalCount: 1 }
+  page = await openPage('pages/inv/dataSync/dataSync', { storage: { downloadedFor }, replies: { 'StockManagement/GetAllForSelect': stocks } })
+  await vi.waitFor(() => page.find('2026/12/01 16:00'))
+  await page.tap('下载')
+  expect(page.text()).toContain('请选择需要同步的资料')
+
+  await page.tap('全部仓库', '人民路店仓')
+  await vi.waitFor(() => page.find('2026/12/02 16:00'))
+  await page.tap('品牌资料', '商品资料', '下载')
+  const kind = (value: string, date: string) => expect.objectContaining({ value, date })
+  expect(asked).toHaveBeenCalledWith(
+    [kind('product', '2026-12-02T08:00:00.000Z'), kind('brand', '')],
+    { stockId: 21, shopId: 0, stocktakingDtlType: 'app' },
+  )
+})
+
+test('orders ask whose lines are preferred; a choice that is not confirmed is none', async () => {
+  const CurrentShop = { id: 11, name: '人民路店', code: 'S11', stockId: 21, stockName: '人民路店仓' }
+  page = await openPage('pages/inv/dataSync/dataSync', { user: storeUser, storage: { CurrentShop } })
+  await page.tap('盘点单', '下载', '以后台明细为准', '取消')
+  expect(asked).not.toHaveBeenCalled()
+  await page.tap('下载')
+  expect(document.querySelector('[aria-pressed="true"]')?.textContent).toContain('以本机明细为准')
+  await page.tap('以后台明细为准', '确定')
+  expect(asked).toHaveBeenCalledWith([expect.anything()], { stockId: 21, shopId: 11, stocktakingDtlType: 'pc' })
+})
+
+test('clearing empties what is ticked, for orders also their lines, and nothing while a download runs', async () => {
+  await insertSql('brand', { id: 1, groupId: 1 })
+  await insertSql('stocktaking', { id: 7, billCode: 'PD7' })
+  await insertSql('stocktakingDetail', { billCode: 'PD7', skuId: 1 })
+  await insertSql('record', [{ tableName: 'stocktaking', date: '2026-12-01' }, { tableName: 'brand', date: '2026-12-01' }])
+  page = await openPage('pages/inv/dataSync/dataSync')
+  await page.tap('盘点单')
+  state.downLoadTaskCache.status = 1
+  await page.tap('清除历史')
+  expect(page.text()).toContain('当前正在同步中, 请等待同步完成')
+
+  state.downLoadTaskCache.status = 0
+  await page.tap('清除历史', '确定')
+  await vi.waitFor(() => page.find('清除成功'))
+  expect([await selectInformation('stocktaking'), await selectInformation('stocktakingDetail')]).toEqual([[], []])
+  expect(await selectInformation('record')).toMatchObject([{ tableName: 'brand' }])
+  expect(await selectInformation('brand')).toHaveLength(1)
+  await page.tap('清除历史')
+  expect(page.text()).toContain('请选择需要清除的历史数据')
+})

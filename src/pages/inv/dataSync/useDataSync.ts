@@ -1,0 +1,113 @@
+import { computed, reactive, ref, watch } from 'vue'
+import { showError, useTexts } from '@/api'
+import { GetDateTime } from '@/common'
+import { openSqlite } from '@/localdb'
+import { dialogs, events, storage, toast, usePage, withLoading } from '@/platform'
+import { state } from '@/store'
+import { clearDownloads, downloadResources, lastDownloads, TASK_STATUS, type Kind, type SyncScope } from '@/sync'
+
+type Mode = SyncScope['stocktakingDtlType']
+
+/** Whose lines are preferred for stocktaking orders that the device has already. */
+const syncModes: { id: number; value: Mode; name: string; note: string }[] = [
+  { id: 1, value: 'app', name: '以本机明细为准', note: '本机已有的明细不变，只补充缺少的明细' },
+  { id: 2, value: 'pc', name: '以后台明细为准', note: '更新为后台的明细；有未提交盘点数据的盘点单保留本机明细' },
+]
+
+export function useDataSync() {
+  const t = useTexts('HomePageAPP')
+  const { openWith, takeAnswers, onShow } = usePage()
+  const cache = state.downLoadTaskCache
+  const isStoreUser = Number(storage.get('platformType')) === 2
+  const shop = isStoreUser ? storage.get('CurrentShop') : undefined
+  const stock = reactive({ id: shop?.stockId ?? 0, name: shop?.stockName ?? '' })
+
+  const dates = ref<Partial<Record<Kind, string>>>({})
+  const downLoadList = ref<Kind[]>([])
+  const problem = ref('')
+  const running = computed(() => cache.status === TASK_STATUS.RUNNING)
+  const rows = computed(() =>
+    downloadResources.map(({ value, name, lang }) => {
+      const { currentCount = 0, totalCount = null } = (running.value && cache.progressData[value]) || {}
+      return { value, name: t(lang, name), date: GetDateTime(dates.value[value] || '', 'monthDate'), currentCount, totalCount }
+    }),
+  )
+
+  async function setTeimRange() {
+    try {
+      await openSqlite()
+      const dateOf = await lastDownloads(stock.id)
+      dates.value = Object.fromEntries(downloadResources.map(({ value }) => [value, dateOf(value)]))
+      problem.value = ''
+    } catch (error) {
+      problem.value = (error as Error).message
+    }
+  }
+  watch(() => cache.status, (status) => status === TASK_STATUS.FINISHED && setTeimRange())
+  onShow(() => {
+    takeAnswers({
+      selectResult({ data }) {
+        const chosen = data as { id: number; stockName: string }
+        Object.assign(stock, { id: chosen.id, name: chosen.stockName })
+      },
+    })
+    void setTeimRange()
+  })
+
+  function goSelect() {
+    const params = { RouteName: 'stocktakingOrder', Status: 1, OuIdList: [], containOoss: 0, wmsEnabled: false, isThirdPartyLogistics: false }
+    void openWith({ selectSetting: { key: 'stock', control: 'stock', title: t('order006', '选仓库'), params } }, '/pages/inv/select/select')
+  }
+
+  const mode = ref<Mode>('app')
+  const modeAsked = ref(false)
+
+  function doSync() {
+    const kinds = downloadResources.filter(({ value }) => downLoadList.value.includes(value))
+    events.emit('syncData', kinds.map((kind) => ({ ...kind, date: dates.value[kind.value] ?? '' })), {
+      stockId: stock.id,
+      shopId: shop?.id ?? 0,
+      stocktakingDtlType: mode.value,
+    })
+  }
+
+  function downLoadConfirm() {
+    if (running.value) return toast(t('dataSyncTips4', '当前正在同步中, 请勿重复操作'))
+    if (!downLoadList.value.length) return toast(t('dataSyncTips5', '请选择需要同步的资料'))
+    if (downLoadList.value.includes('stocktaking')) modeAsked.value = true
+    else doSync()
+  }
+
+  async function onConfirmSyncMode(id: number) {
+    const chosen = syncModes.find((item) => item.id === id)!
+    const former = mode.value
+    mode.value = chosen.value
+    modeAsked.value = false
+    if (await dialogs.confirm({ title: chosen.name, content: `${chosen.note}。确定下载？` })) doSync()
+    else mode.value = former
+  }
+
+  async function clearHistory() {
+    if (running.value) return toast(t('dataSyncTips1', '当前正在同步中, 请等待同步完成'))
+    const kinds = downLoadList.value
+    if (!kinds.length) return toast(t('dataSyncTips2', '请选择需要清除的历史数据'))
+    const warning = '本机盘点的明细将一并删除，未提交的盘点数据无法恢复。确定清除？'
+    if (kinds.includes('stocktaking') && !(await dialogs.confirm({ title: '清除盘点单', content: warning }))) return
+    try {
+      await withLoading('清除中', () => clearDownloads(kinds))
+      for (const kind of kinds) delete dates.value[kind]
+      downLoadList.value = []
+      toast(t('ClearSuccess', '清除成功'))
+    } catch (error) {
+      showError(error)
+    }
+  }
+
+  return {
+    t, cache, rows, stock, isStoreUser, goSelect, downLoadList, problem, running, downLoadConfirm, clearHistory,
+    syncModes, modeAsked, onConfirmSyncMode,
+    /** What a pause or an interruption has left. */
+    unfinished: computed(() => !running.value && Object.keys(cache.tasks).length > 0),
+    chosenMode: computed(() => syncModes.find(({ value }) => value === mode.value)!.id),
+  }
+}

@@ -1,0 +1,193 @@
+import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import { defineComponent, h } from 'vue'
+import type { FastConfig, ScanRow } from '@/bills'
+import { definePages, events, registerPages, storage } from '@/platform'
+import { startScanInputs } from '@/scan'
+import { noConnection, openPage, refused, type Replies, type Sent } from '#test/openPage'
+
+startScanInputs()
+registerPages(definePages('test', { bill: { load: async () => ({ default: defineComponent(() => () => h('p', '单据')) }) } }))
+
+const shirt = { skuId: 1, skuCode: 'S1', barcode: '6901', productId: 5, productCode: 'P5', productName: '上衣', specName: '白', retailPrice: 129 }
+const coat = { ...shirt, skuId: 2, skuCode: 'S2', barcode: '6902', productName: '大衣', uniqueMgt: true }
+const cream = { ...shirt, skuId: 3, skuCode: 'S3', barcode: '6903', productName: '护理液', lotMgt: true, validDays: 10 }
+const codes: Record<string, object> = {
+  6901: shirt, 6902: coat, u7: { ...coat, productUniqueCode: 'U7' }, '6903B1': { ...cream, batchNo: 'B1' }, '6903B2': { ...cream, batchNo: 'B2' },
+}
+const parameters = { Sys0025: '1', Sys0026: '1', Sys_batchmanagement: '1' }
+const replies: Replies = {
+  'BasParaConfig/GetParasByCodes': Object.entries(parameters).map(([paraCode, paraValue]) => ({ paraCode, paraValue })),
+  'SkuManagement/ScanCode': ({ fields }: Sent) => codes[String(fields.skuCode)] ?? refused(`条码或唯一码: ${fields.skuCode}不存在`),
+  'CodeToSkuService/GetBatchNo': ({ fields }: Sent) => (fields.batchNo === 'B1' ? { productionDate: '2026-03-01T00:00:00Z', validDays: 10 } : null),
+}
+const batchConfig = { billType: 13, billId: 8, stockId: 20, ouId: 3 }
+
+let page: Awaited<ReturnType<typeof openPage>>
+let stops: (() => void)[] = []
+afterEach(() => {
+  for (const stop of stops.splice(0)) stop()
+  page.close()
+})
+const listen: typeof events.on = (name, handler) => {
+  const stop = events.on(name, handler)
+  stops.push(stop)
+  return stop
+}
+
+async function open(fastConfig: FastConfig = {}, more: Parameters<typeof openPage>[1] = {}) {
+  page = await openPage('test/bill', { replies: { ...replies, ...more.replies }, storage: { fastConfig: { outOuId: 3, ...fastConfig }, ...more.storage } })
+  await page.stack.open('pages/inv/offlineScan/offlineScan')
+  await page.settle()
+}
+
+/** What the page says to each code, as the clerk reads it. */
+async function scan(...texts: string[]) {
+  const answers: string[] = []
+  for (const code of texts) {
+    // Another code before it: the same one at once would be a repeat.
+    window.dispatchEvent(new CustomEvent('NativeScanEvent', { detail: { code } }))
+    await page.settle()
+    await new Promise((resolve) => setTimeout(resolve, 25))
+    const answer = document.querySelector('.scan-answer')!
+    answers.push([...answer.querySelectorAll('p, b')].map((part) => part.textContent).join(' '))
+  }
+  return answers
+}
+const later = () => vi.spyOn(performance, 'now').mockReturnValue(performance.now() + 1000)
+
+beforeEach(() => void vi.restoreAllMocks())
+
+test('codes count, are taken back, and a code that nobody knows asks once', async () => {
+  await open()
+  expect(await scan('6901', '6902', '6901', '6999', '6901', '6999')).toEqual([
+    '上衣 白 1', '大衣 白 1', '上衣 白 2', '条码或唯一码: 6999不存在', '上衣 白 3', '条码或唯一码: 6999不存在',
+  ])
+  expect(await scan('6901', '6901')).toEqual(['上衣 白 4', '重复扫码，没有再次计入'])
+  await page.tap('反扫描(删除)')
+  later()
+  expect(await scan('6902', '6901')).toEqual(['大衣 白 0', '上衣 白 3'])
+  expect(page.sent('SkuManagement/ScanCode').map(({ skuCode }) => skuCode)).toEqual(['6901', '6902', '6999'])
+  expect(page.find('确定（3 件）')).toBeTruthy()
+})
+
+test('a lost connection refuses one scan and is not remembered', async () => {
+  await open({}, { replies: { 'SkuManagement/ScanCode': noConnection() } })
+  expect(await scan('6901')).toEqual(['网络连接异常！'])
+  page.replies['SkuManagement/ScanCode'] = shirt
+  later()
+  expect(await scan('6901')).toEqual(['上衣 白 1'])
+})
+
+test('unique codes and batches count as what they are', async () => {
+  await open({ hasUnique: true, uniqueByMode: true, batchConfig })
+  expect(await scan('6902', 'u7', '6903B1', 'u7', '6903B2')).toEqual([
+    '启用唯一码的商品只能扫描唯一码', '大衣 白 1', '护理液 白 1', '唯一码已录入，不能重复录入', '批次 B2 该仓库不存在，请到批次管理中维护',
+  ])
+  await page.tap('确定（2 件）')
+  expect(storage.get('fastResult')).toMatchObject([
+    { skuId: 3, batchNo: 'B1', expirationDate: '2026-03-11T00:00:00.000Z', qty: 1 },
+    { skuId: 2, productUniqueCode: ['U7'], qty: 1 },
+  ])
+  expect(page.stack.top?.route).toBe('test/bill')
+})
+
+test('a batch is made on the way, and chosen batches are counted as lines', async () => {
+  await open({ batchConfig: { ...batchConfig, isAdd: true } }, { replies: { 'InvBatchExpirationManagement/Create': null } })
+  expect(await scan('6903B2')).toEqual(['批次 B2 还没有建立，保存批次后计入'])
+  expect(storage.get('selectBatch')).toMatchObject({ skuId: 3, batchNo: 'B2', billType: 0, stockId: 20 })
+  await vi.waitFor(() => page.tap('保存'))
+  await vi.waitFor(() => page.find('确定（1 件）'))
+  await page.tap('批次 B2')
+  expect(storage.get('selectBatch')).toMatchObject({ batchNoMap: { B2: 1 }, modifyItem: { skuId: 3 }, modifyIndex: 0 })
+  await vi.waitFor(() => expect(page.stack.top?.route).toBe('pages/inv/selectBatch/selectBatch'))
+  await page.stack.back()
+  const batch = { billId: 0, skuId: 3, productionDate: '', expirationDate: '' }
+  events.emit('selectBatchResult', { data: [{ ...batch, batchNo: 'B1', nowQty: 4 }, { ...batch, batchNo: 'B3', nowQty: 3 }] })
+  await vi.waitFor(() => page.find('确定（7 件）'))
+})
+
+test('the bill decides about every quantity, scanned or set by hand', async () => {
+  const asked: unknown[] = []
+  listen('scanValidate', ({ newQty, barcode }, answer) => {
+    asked.push([barcode, newQty])
+    answer(newQty > 2 ? { isSuccess: false, failedMsg: '超出申请数量' } : { recordableQty: 2 - newQty })
+  })
+  await open({ isScanValite: true, isRecordableQty: true })
+  expect(await scan('6901', '6902', '6901')).toEqual(['上衣 白 1', '大衣 白 1', '上衣 白 2'])
+  expect(page.text()).toContain('可录数量：0')
+  ;(page.find('上衣').closest('article')!.querySelector('[aria-label="增加"]') as HTMLElement).click()
+  await vi.waitFor(() => page.find('超出申请数量'))
+  expect(page.find('确定（3 件）')).toBeTruthy()
+  expect(asked).toEqual([['6901', 1], ['6902', 1], ['6901', 2], ['6901', 3]])
+})
+
+test('a question that nobody hears is an error, not a count', async () => {
+  await open({ isScanValite: true })
+  expect(await scan('6901')).toEqual(['单据没有回应，请返回单据后重试'])
+  expect(page.find('确定（0 件）')).toBeTruthy()
+})
+
+test('what the source bill leaves is watched here when the bill does not', async () => {
+  const invReqUrl = 'https://erp.test/invenhub/api/services/app/InvPurchaseInManagement/QueryArrivalSKUQty'
+  const left = { 'InvPurchaseInManagement/QueryArrivalSKUQty': ({ body }: Sent) => {
+    const [{ skuId }] = (body as { dtlInputDtos: { skuId: number }[] }).dtlInputDtos
+    return skuId === 1 ? [{ skuId, qty: 1 }] : []
+  } }
+  await open({ isRecordableQty: true, mainId: 4, sourceBillNo: 'DD1', invReqUrl }, { replies: left })
+  expect(await scan('6901', '6902', '6901')).toEqual(['上衣 白 1', '来源单不存在条码： S2', '当前条码已超可录数量，录入失败。'])
+  expect(page.sent('InvPurchaseInManagement/QueryArrivalSKUQty')).toMatchObject([{ sBillNo: 'DD1', id: 4 }, { id: 4 }])
+})
+
+test('the bill takes the lines by event; the page goes when it has, and keeps what came later', async () => {
+  const saved: [ScanRow[], string?][] = []
+  listen('fastSave', (...given) => void saved.push(given))
+  await open({ emitKey: 'fastSave', pageKey: 'transfer', isCachingData: true, cachedDataKey: 'transfer-1' })
+  await scan('6901')
+  await page.tap('确定（1 件）', '确定（1 件）')
+  expect(saved).toEqual([[[expect.objectContaining({ skuId: 1, qty: 1 })], 'transfer']])
+  expect(storage.get('fastInputCachedData')).toMatchObject([{ key: 'transfer-1', data: [{ skuId: 1, qty: 1 }] }])
+  await scan('6902')
+  events.emit('fastSaveEnd')
+  await vi.waitFor(() => page.find('确定（1 件）'))
+  expect(page.find('大衣')).toBeTruthy()
+  await page.tap('确定（1 件）')
+  events.emit('fastSaveEnd')
+  await vi.waitFor(() => expect(page.stack.top?.route).toBe('test/bill'))
+})
+
+test('unsaved lines are offered again, and declined ones are forgotten', async () => {
+  const row = { ...shirt, qty: 6 }
+  const unsaved = { fastInputCachedData: ['a', 'transfer-1', 'b'].map((key) => ({ key, data: [row] })) }
+  const config = { isCachingData: true, cachedDataKey: 'transfer-1' }
+  await open(config, { storage: unsaved })
+  await page.tap('确定')
+  await vi.waitFor(() => page.find('确定（6 件）'))
+  page.close()
+  await open(config, { storage: unsaved })
+  await page.tap('取消')
+  expect(storage.get('fastInputCachedData')!.map(({ key }) => key)).toEqual(['a', 'b'])
+  expect(page.find('确定（0 件）')).toBeTruthy()
+})
+
+test('a reload goes on where it was, without a question', async () => {
+  const stored = { scanVisit: { id: 5, run: 1 }, scanVisitLines: { id: 5, rows: [{ ...shirt, qty: 6 }] } }
+  await open({}, { storage: stored })
+  expect(await scan('6901')).toEqual(['上衣 白 7'])
+  await page.tap('返回')
+  await page.tap('数据未保存,是否退出', '确定')
+  await vi.waitFor(() => expect(page.stack.top?.route).toBe('test/bill'))
+  expect(storage.get('scanVisit')).toBeUndefined()
+})
+
+test('a frozen zone hears a refusal, and a code may search instead', async () => {
+  await open({ disabled: true })
+  expect(await scan('6901')).toEqual(['分区已冻结，无法扫码'])
+  page.close()
+  const found = { totalCount: 1, items: [shirt] }
+  await open({}, { replies: { 'SkuManagement/GetProductDetail': found }, storage: { offlineScanType: 2 } })
+  await scan('上衣')
+  await vi.waitFor(() => page.find('6901'))
+  expect(page.sent('SkuManagement/GetProductDetail')[0]).toMatchObject({ SearchKey: '上衣', Status: 1, andOuIdList: [3], MaxResultCount: 25 })
+  await page.tap('6901')
+  await vi.waitFor(() => page.find('确定（1 件）'))
+})

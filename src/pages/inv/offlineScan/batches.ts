@@ -1,0 +1,49 @@
+import type { BatchAnswer, ChosenBatch, SelectBatch } from '@/bills'
+import { FLOAT_CALC } from '@/common'
+import { lineOf, rowOf, totalOf, type Line, type Sku } from './lines'
+import type { ScanRequest } from './request'
+
+const empty = { batchNo: '', productionDate: '', expirationTime: '', status: 1, canQtyZero: false }
+
+function goodsOf({ skuId, skuCode, productName, validityMgt, validDays }: Sku | Line) {
+  return { skuId, skuName: skuCode, productName, skuCode, validityMgt, validDays }
+}
+
+/** For the page that makes a batch which doesn't exist yet. */
+export const newBatchRequest = (sku: Sku, { batchConfig }: ScanRequest): SelectBatch =>
+  ({ ...goodsOf(sku), ...empty, batchNo: sku.batchNo ?? '', ...batchConfig, billType: 0, billId: 0 }) as SelectBatch
+
+/** For the page that chooses batches: what is counted of each already, and of what bill. */
+export function batchRequest(line: Line, lines: Line[], request: ScanRequest, showDtlQty: boolean): SelectBatch {
+  const { batchConfig, locationCode, isZoning, qtyKey, isLocalDatabase } = request
+  const sameSku = lines.filter((other) => other.skuId === line.skuId && other.batchNo)
+  return {
+    ...goodsOf(line), ...empty, modifyItem: rowOf(line, qtyKey), modifyIndex: lines.indexOf(line), locationCode, isZoning,
+    initialQtyZero: showDtlQty, lineQty: totalOf(lines, line.skuId), offline: isLocalDatabase,
+    batchNoMap: Object.fromEntries(sameSku.map((other) => [other.batchNo, Number(other.qty)])),
+    ...batchConfig,
+    billType: showDtlQty ? batchConfig?.billType : 0,
+    billId: showDtlQty ? Number(batchConfig?.billId) : 0,
+  }
+}
+
+/** The lines with the batches that were chosen in place of those that the SKU had. The last new one stands on top. */
+export function withBatches(lines: Line[], { data, modifyItem }: BatchAnswer, { qtyKey, locationCode }: ScanRequest, showDtlQty: boolean): Line[] {
+  const chosen = new Map(data.map((batch) => [batch.batchNo, batch]))
+  const skuId = Number(modifyItem!.skuId)
+  const counted = ({ batchNo, productionDate, expirationDate, nowQty, nowQtyClone, invQty, retailPrice }: ChosenBatch) => {
+    const amount = FLOAT_CALC.multiply(retailPrice ?? 0, nowQty)
+    return {
+      batchNo, productionDate, expirationDate, qty: Number(nowQty), amount, retailAmount: amount, invQty,
+      ...(showDtlQty && { dtlQty: nowQtyClone }),
+    }
+  }
+  const kept = lines
+    .filter((line) => line.skuId !== skuId || chosen.has(line.batchNo))
+    .map((line) => (line.skuId === skuId ? { ...line, ...counted(chosen.get(line.batchNo)!) } : line))
+  const known = new Set(kept.filter((line) => line.skuId === skuId).map((line) => line.batchNo))
+  const added = data
+    .filter((batch) => !known.has(batch.batchNo))
+    .map((batch) => ({ ...lineOf(modifyItem!, qtyKey), ...counted(batch), productUniqueCode: [], locationCode }))
+  return [...added.reverse(), ...kept]
+}

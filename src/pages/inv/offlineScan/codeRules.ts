@@ -1,0 +1,75 @@
+import { GET_SYSTEM_PARAMS } from '@/api'
+import { storage } from '@/platform'
+import type { ScanRequest } from './request'
+
+type Parameters = Record<string, string | string[]>
+
+declare module '@/platform/storage' {
+  interface StorageKeys {
+    /** The settings of a stocktaking order's organisation, for counting without a network. */
+    systemParamsForScan: Parameters
+  }
+}
+
+/** How the chain's codes are made. Lengths that it doesn't use are never reached. */
+export interface CodeRules {
+  /** Codes of single pieces: not used, used here and there, or from the supplier to the customer. */
+  uniqueMode: '' | 'partly' | 'whole'
+  /** A code of this length is that of a piece … */
+  uniqueLength: number
+  /** … listed on the device, or else a barcode with so many digits more. */
+  isUniqueListed: boolean
+  serialLength: number
+  hasBatches: boolean
+  /** A code of this length ends with a batch number … */
+  batchLength: number
+  /** … of this length. */
+  batchNoLength: number
+  /** The goods' properties that are shown. */
+  propertyIds: string[]
+}
+
+const lengthOf = (value: unknown) => Number(value) || Infinity
+
+export function readRules(parameters: Parameters): CodeRules {
+  const { Sys0025, Sys0026, Sys0027, Sys0028, Sys0035, Sys0036, Sys0082, Sys0105, Sys_batchmanagement } = parameters
+  return {
+    uniqueMode: Sys0025 !== '1' ? '' : Sys0026 === '1' ? 'whole' : 'partly',
+    uniqueLength: lengthOf(Sys0027),
+    isUniqueListed: Sys0082 === '0',
+    serialLength: Number(Sys0028) || 0,
+    hasBatches: Sys_batchmanagement === '1',
+    batchLength: lengthOf(Sys0036),
+    batchNoLength: Number(Sys0035) || 0,
+    propertyIds: [Sys0105 ?? []].flat().filter(Boolean),
+  }
+}
+
+const codes = ['Sys0025', 'Sys0026', 'Sys0027', 'Sys0028', 'Sys0035', 'Sys0036', 'Sys0082', 'Sys_batchmanagement', 'Sys0105']
+
+export async function loadRules({ isLocalDatabase, outOuId }: ScanRequest): Promise<CodeRules> {
+  if (isLocalDatabase) return readRules(storage.get('systemParamsForScan') ?? {})
+  return readRules(await GET_SYSTEM_PARAMS(codes, { ouId: Number(outOuId), hasMultialed: true }))
+}
+
+export interface Reading {
+  barcode: string
+  productUniqueCode: string
+  batchNo: string
+}
+
+/** What a code says by its length alone, once it is known to be on no list. */
+export function readCode(code: string, rules: CodeRules, { hasUnique, batchConfig }: Pick<ScanRequest, 'hasUnique' | 'batchConfig'>): Reading {
+  const cut = (tail: number) => code.slice(0, code.length - tail)
+  if (mayBeUnique(code, rules, hasUnique) && !rules.isUniqueListed) {
+    return { barcode: cut(rules.serialLength), productUniqueCode: code, batchNo: '' }
+  }
+  if (rules.hasBatches && batchConfig && code.length >= rules.batchLength) {
+    const barcode = cut(rules.batchNoLength)
+    return { barcode, productUniqueCode: '', batchNo: code.slice(barcode.length) }
+  }
+  return { barcode: code, productUniqueCode: '', batchNo: '' }
+}
+
+export const mayBeUnique = (code: string, { uniqueMode, uniqueLength }: CodeRules, hasUnique: boolean) =>
+  !!uniqueMode && hasUnique && code.length >= uniqueLength

@@ -1,0 +1,147 @@
+import type { ScanRow, SkuFields } from '@/bills'
+import { FLOAT_CALC, safeJsonParse } from '@/common'
+import { Refusal } from './refusal'
+
+interface Goods extends SkuFields {
+  specName?: string
+  brandId?: number
+  categoryId?: number
+  supplierName?: string
+  basProductPropertyRpcDtos?: unknown
+  [field: string]: unknown
+}
+
+/** What a code stands for. */
+export interface Sku extends Goods {
+  /** Set when the code was that of one piece. */
+  productUniqueCode?: string
+  ouIds?: number[]
+  isCombine?: boolean
+  serviceProductEnabled?: boolean
+}
+
+/** Lines are never changed, only replaced: what is drawn, saved or undone can tell by the record itself. */
+export interface Line extends Goods {
+  /** The same for as long as the line is on the page. */
+  key: number
+  /** Empty when a stored line has none. */
+  qty: number | ''
+  /** In the order in which they were scanned. */
+  productUniqueCode: string[]
+  batchNo: string
+  /** What the bill has saved of it. */
+  dtlQty?: number
+}
+
+/** One scan: a piece more or less of a SKU. */
+export interface Unit {
+  code: string
+  sku: Sku
+  /** The code is that of this piece alone. */
+  isUnique: boolean
+}
+
+interface Change {
+  lines: Line[]
+  /** The line as it is now, or was when it has gone. */
+  line: Line
+}
+
+let lastKey = 0
+
+/** What a stored row says. The local tables write "null" for what they don't know. */
+export const knownFields = <T extends object>(row: T) =>
+  Object.fromEntries(Object.entries(row).filter(([, value]) => value !== null && value !== 'null')) as Partial<T>
+
+/** A flag, or its text in the local tables. */
+export const isOn = (value: unknown) => safeJsonParse<unknown>(value, false) === true
+const codesOf = (value: unknown) => (Array.isArray(value) ? value.map(String) : String(value ?? '').split(',').filter(Boolean))
+
+function quantityOf(value: unknown) {
+  const number = safeJsonParse(value, NaN)
+  return typeof number === 'number' && !Number.isNaN(number) ? number : ''
+}
+
+/** A line from a row of the bill or of the local table, where flags and lists are texts. */
+export function lineOf(row: object, qtyKey: string): Line {
+  const { [qtyKey]: qty, ...fields } = knownFields(row) as Record<string, unknown>
+  return {
+    ...(fields as unknown as Goods),
+    key: ++lastKey,
+    skuId: Number(fields.skuId),
+    qty: quantityOf(qty),
+    productUniqueCode: codesOf(fields.productUniqueCode),
+    batchNo: String(fields.batchNo ?? ''),
+    uniqueMgt: isOn(fields.uniqueMgt),
+    lotMgt: isOn(fields.lotMgt),
+    validityMgt: isOn(fields.validityMgt),
+  }
+}
+
+/** The line as a bill takes it, with its quantity under the bill's own name. */
+export const rowOf = ({ key: _key, qty, ...row }: Line, qtyKey: string) => ({ ...row, [qtyKey]: qty }) as unknown as ScanRow
+
+export const sameText = (one = '', other = '') => one.toLowerCase() === other.toLowerCase()
+const holds = (line: Line, code: string) => line.productUniqueCode.some((known) => sameText(known, code))
+
+export function totalOf(lines: Line[], skuId?: number) {
+  const sum = lines.reduce((total, line) => (skuId === undefined || line.skuId === skuId ? total + Number(line.qty) : total), 0)
+  return Math.round(sum * 1e6) / 1e6
+}
+
+export const tooMany = () => new Refusal('textTips2', '当前条码已超可录数量，录入失败。')
+
+interface Rules {
+  /** false: every piece gets a line of its own. */
+  accumulation?: boolean
+  locationCode?: string
+  /** As many pieces of the SKU as the source bill leaves. */
+  limit?: number
+}
+
+export function addUnit(lines: Line[], { code, sku, isUnique }: Unit, { accumulation = true, locationCode = '', limit = Infinity }: Rules = {}): Change {
+  const ofSku = lines.filter((line) => line.skuId === sku.skuId)
+  if (isUnique && ofSku.some((line) => holds(line, code))) throw new Refusal('OfflineScanLang8', '唯一码已录入，不能重复录入')
+  if (totalOf(ofSku) + 1 > limit) throw tooMany()
+  const codes = isUnique ? [code] : []
+  const batchNo = sku.batchNo ?? ''
+  const found = accumulation ? ofSku.find((line) => line.batchNo === batchNo) : undefined
+  const line: Line = found
+    ? { ...found, qty: FLOAT_CALC.add(found.qty, 1), productUniqueCode: [...found.productUniqueCode, ...codes] }
+    : { ...sku, key: ++lastKey, qty: 1, productUniqueCode: codes, batchNo, locationCode }
+  return { line, lines: [line, ...lines.filter((other) => other !== found)] }
+}
+
+/** Takes a piece back. Its line keeps its place, and goes with the last piece. */
+export function removeUnit(lines: Line[], { code, sku, isUnique }: Unit): Change {
+  const known = lines.filter((line) => line.skuId === sku.skuId && line.batchNo === (sku.batchNo ?? ''))
+  if (!known.length) throw new Refusal('OfflineScanLang5', '条码或唯一码: {0} 未录入，无法反扫描', code)
+  const found = known.find((line) => (isUnique ? holds(line, code) : Number(line.qty) - 1 >= line.productUniqueCode.length))
+  if (!found && isUnique) throw new Refusal('OfflineScanLang7', '唯一码: {0} 未录入，无法反扫描', code)
+  if (!found) throw new Refusal('OnlyByUnique', '唯一码数据只能通过反扫描唯一码删除')
+  const productUniqueCode = isUnique ? found.productUniqueCode.filter((other) => !sameText(other, code)) : found.productUniqueCode
+  const line = { ...found, qty: FLOAT_CALC.subtract(found.qty, 1), productUniqueCode }
+  return { line, lines: line.qty > 0 ? lines.map((other) => (other === found ? line : other)) : lines.filter((other) => other !== found) }
+}
+
+/** Changes what one line says. */
+export const withLine = (lines: Line[], key: number, change: (line: Line) => Partial<Line>) =>
+  lines.map((line) => (line.key === key ? { ...line, ...change(line) } : line))
+
+/** What has come since these lines were handed on. */
+export function scannedSince(taken: Line[], now: Line[]): Line[] {
+  const before = new Map(taken.map((line) => [line.key, line]))
+  return now.flatMap((line) => {
+    const old = before.get(line.key)
+    if (!old) return [line]
+    const qty = FLOAT_CALC.subtract(line.qty, old.qty)
+    return qty > 0 ? [{ ...line, qty, productUniqueCode: line.productUniqueCode.filter((code) => !holds(old, code)) }] : []
+  })
+}
+
+/** All zone lines of an order, with those of one zone as they are now in their old place. */
+export function withZone<T extends { locationCode?: unknown }>(all: T[], zone: string, lines: T[]): T[] {
+  const first = all.findIndex((line) => line.locationCode === zone)
+  const before = first < 0 ? all : all.slice(0, first)
+  return [...before, ...lines, ...all.slice(before.length).filter((line) => line.locationCode !== zone)]
+}

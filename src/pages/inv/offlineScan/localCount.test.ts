@@ -1,0 +1,100 @@
+import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import { defineComponent, h } from 'vue'
+import '@/bills'
+import type { FastConfig } from '@/bills'
+import { deleteInformation, insertSql, selectInformation, setSubmitFlag } from '@/localdb'
+import { definePages, registerPages, storage } from '@/platform'
+import { startScanInputs } from '@/scan'
+import { setSkuList, setZoneData, state } from '@/store'
+import { useLocalDatabase } from '#test/localDatabase'
+import { noConnection, openPage, type Replies } from '#test/openPage'
+
+startScanInputs()
+registerPages(definePages('test', { order: { load: async () => ({ default: defineComponent(() => () => h('p', '盘点单')) }) } }))
+const { disk } = useLocalDatabase()
+
+const shirt = { groupId: 1, skuId: 1, skuCode: 'S1', barcode: 'AB01', productName: '上衣', ouIds: [3, 4], uniqueMgt: false, lotMgt: false }
+const coat = { ...shirt, skuId: 2, skuCode: 'S2', barcode: 'AB02', productName: '大衣', uniqueMgt: true }
+const foreign = { ...shirt, skuId: 3, skuCode: 'S3', barcode: 'AB03', ouIds: [9] }
+const lineOf = (skuId: number, firstQty: number, more = {}) => ({
+  billCode: 'PD1', locationCode: '', skuId, batchNo: '', productName: '上衣', firstQty, ...more,
+})
+
+let page: Awaited<ReturnType<typeof openPage>>
+beforeEach(async () => {
+  for (const table of ['product', 'uniqueRecord', 'stocktakingDetail'] as const) await deleteInformation(table)
+  await insertSql('product', [shirt, coat, foreign])
+  await insertSql('uniqueRecord', { groupId: 1, skuId: 2, productUniqueCode: 'U7' })
+  vi.spyOn(console, 'error').mockReturnValue()
+})
+afterEach(() => {
+  disk.limit = Infinity
+  page.close()
+})
+
+async function open(config: FastConfig = {}, replies: Replies = {}, isOnlineScan = false) {
+  const fastConfig = { isLocalDatabase: true, qtyKey: 'firstQty', billCode: 'PD1', outOuId: 3, hasUnique: true, ...config }
+  const systemParamsForScan = { Sys0025: '1', Sys0026: '0', Sys0027: '2', Sys0082: '0' }
+  page = await openPage('test/order', { storage: { fastConfig, systemParamsForScan, isOnlineScan }, replies: { 'InvAddLogManagement/AddInvLogList': null, ...replies } })
+  await page.stack.open('pages/inv/offlineScan/offlineScan')
+}
+
+async function scan(...codes: string[]) {
+  const answers: string[] = []
+  for (const code of codes) {
+    const before = document.querySelector('.scan-answer')!.innerHTML
+    window.dispatchEvent(new CustomEvent('NativeScanEvent', { detail: { code } }))
+    await vi.waitFor(() => expect(document.querySelector('.scan-answer')!.innerHTML).not.toBe(before))
+    answers.push([...document.querySelectorAll('.scan-answer p, .scan-answer b')].map((part) => part.textContent).join(' '))
+  }
+  return answers
+}
+const stored = async () => (await selectInformation('stocktakingDetail')).map((row) => [row.locationCode, row.skuId, row.firstQty, row.productUniqueCode])
+
+test('a count goes on from the stored lines and is in the table when the page has closed', async () => {
+  await insertSql('stocktakingDetail', [lineOf(1, 7), lineOf(1, 2, { locationCode: 'Z' })])
+  await setSubmitFlag('PD1', true)
+  await open()
+  expect(await scan('ab01', 'u7', 'AB03', 'AB09', 'AB02')).toEqual([
+    '上衣 8', '大衣 1', '条码或唯一码: AB03不属于当前业务组织', '条码或唯一码: AB09不存在', '启用唯一码的商品只能扫描唯一码',
+  ])
+  await page.tap('确定（9 件）')
+  await vi.waitFor(() => expect(page.stack.top?.route).toBe('test/order'))
+  expect(await stored()).toEqual([['', 1, 8, ''], ['Z', 1, 2, null], ['', 2, 1, 'U7']])
+  expect([storage.get('scanFlag'), storage.get('fastResult'), await selectInformation('stocktakingSubmitRecord')]).toEqual([true, undefined, []])
+})
+
+test('a zone takes its lines from the order, knows the other zones, and gives the order its own', async () => {
+  await insertSql('stocktakingDetail', lineOf(2, 1, { locationCode: 'A', uniqueMgt: true, productUniqueCode: ['U7'] }))
+  setZoneData([{ locationCode: 'A', skuId: 2, firstQty: 1 }, { locationCode: 'B', skuId: 1, firstQty: 4 }])
+  setSkuList([{ ...shirt, locationCode: 'B', firstQty: 4 }])
+  await open({ isZoning: true, locationCode: 'B' })
+  expect(await scan('AB01', 'U7')).toEqual(['上衣 5', '分区: A 已录入该唯一码, 不能重复录入'])
+  await page.tap('返回')
+  await vi.waitFor(() => expect(page.stack.top?.route).toBe('test/order'))
+  expect(state.zoneData).toMatchObject([{ locationCode: 'A' }, { locationCode: 'B', skuId: 1, firstQty: 5 }])
+  expect(await stored()).toEqual([['A', 2, 1, 'U7'], ['B', 1, 5, '']])
+})
+
+test('with a network the server knows the rest, and the device learns it', async () => {
+  const hat = { ...shirt, skuId: 5, skuCode: 'S5', barcode: 'AB05', productName: '帽子' }
+  await open({}, { 'SkuManagement/ScanCode': hat, 'SysSystemManagement/GetAllList': [] }, true)
+  expect(await scan('AB05')).toEqual(['帽子 1'])
+  await vi.waitFor(async () => expect(await selectInformation('product', { skuId: 5 })).toMatchObject([{ barcode: 'AB05', ouIds: '3,4' }]))
+  page.replies['SkuManagement/ScanCode'] = noConnection()
+  expect(await scan('AB06')).toEqual(['网络连接异常！'])
+})
+
+test('a full disk is told before the page closes, and the count waits for room', async () => {
+  await insertSql('product', { ...shirt, productName: '长'.repeat(50_000) })
+  await open()
+  disk.limit = 0
+  await scan('AB01')
+  await page.tap('返回')
+  await vi.waitFor(() => page.find('设备存储空间不足，数据未保存，请清理空间后重试。最后的盘点数量没有保存到本机，确定离开？'))
+  await page.tap('取消')
+  disk.limit = Infinity
+  await page.tap('确定（1 件）')
+  await vi.waitFor(() => expect(page.stack.top?.route).toBe('test/order'))
+  expect(await stored()).toEqual([['', 1, 1, '']])
+})

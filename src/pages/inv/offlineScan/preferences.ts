@@ -1,0 +1,31 @@
+import { reactive, watch } from 'vue'
+import { storage } from '@/platform'
+import type { ScanRequest } from './request'
+
+declare module '@/platform/storage' {
+  interface StorageKeys {
+    /** What the user has chosen on the scan page. */
+    showDtlQty: boolean
+    isOnlineScan: boolean
+    /** 1: a code counts; else it searches for goods. */
+    offlineScanType: number
+  }
+}
+
+export type Preferences = ReturnType<typeof usePreferences>
+
+/** The page's switches. Scanning back begins off on every visit, the others stay as they were left. */
+export function usePreferences({ isLocalDatabase, showDtlQtyIsShow }: ScanRequest) {
+  const isOnline = !isLocalDatabase || !!storage.get('isOnlineScan')
+  const preferences = reactive({
+    isReverse: false,
+    /** A server can be asked. */
+    isOnline,
+    showDtlQty: !!showDtlQtyIsShow && isOnline && !!storage.get('showDtlQty'),
+    offlineScanType: storage.get('offlineScanType') ?? 1,
+  })
+  watch(() => preferences.offlineScanType, (now) => storage.set('offlineScanType', now))
+  if (isLocalDatabase) watch(() => preferences.isOnline, (now) => storage.set('isOnlineScan', now))
+  if (showDtlQtyIsShow) watch(() => preferences.showDtlQty, (now) => storage.set('showDtlQty', now))
+  return preferences
+}

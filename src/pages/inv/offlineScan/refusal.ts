@@ -1,0 +1,18 @@
+import type { Text } from '@/bills'
+import { formatText } from '@/common'
+
+/** Why a code or a quantity isn't taken. The lines stay as they were. */
+export class Refusal extends Error {
+  readonly text: Text
+  /** Stands behind the text. */
+  subject = ''
+  constructor(...text: Text) {
+    const [, fallback, ...values] = text
+    super(formatText(fallback, ...values))
+    this.text = text
+  }
+  of(subject: string) {
+    this.subject = `： ${subject}`
+    return this
+  }
+}

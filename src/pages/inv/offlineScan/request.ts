@@ -1,0 +1,27 @@
+import type { FastConfig } from '@/bills'
+import { storage } from '@/platform'
+
+const defaults = {
+  title: '',
+  qtyKey: 'qty',
+  disabled: false,
+  disabledPlaceholder: '分区已冻结，无法扫码',
+  qtyDisabled: false,
+  qtyMax: 999999,
+  accumulation: true,
+  hasUnique: false,
+  isLocalDatabase: false,
+  billCode: '',
+  locationCode: '',
+  ignoreStatus: false,
+  outOuId: '' as number | '',
+  saleModeIds: [] as number[],
+  ids: [] as number[],
+  notInIdsMessage: '',
+}
+
+/** What the bill that opened this page wants of it. */
+export type ScanRequest = FastConfig & typeof defaults
+
+/** It stays where it is: a reload reads it again. */
+export const readRequest = (): ScanRequest => ({ ...defaults, ...storage.get('fastConfig') })

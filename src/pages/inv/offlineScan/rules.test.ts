@@ -1,0 +1,62 @@
+import { expect, test } from 'vitest'
+import { withBatches } from './batches'
+import { checkGoods, unitOf } from './checks'
+import { readCode, readRules } from './codeRules'
+import { lineOf, type Sku } from './lines'
+import type { ScanRequest } from './request'
+
+const batchConfig = { billType: 1, billId: 0, stockId: 20, ouId: 3 } as const
+const unique = { Sys0025: '1', Sys0026: '1', Sys0027: '20', Sys0028: '6' }
+const batches = { Sys_batchmanagement: '1', Sys0036: '15', Sys0035: '6' }
+const code = 'ABCDEFGHIJKLMNOPQRSTUVWX'
+
+test.each([
+  ['a serial behind the barcode', unique, { hasUnique: true }, code, [code.slice(0, 18), code, '']],
+  ['listed pieces are barcodes when no list has them', { ...unique, Sys0082: '0' }, { hasUnique: true }, code, [code, '', '']],
+  ['a bill without unique codes', unique, { hasUnique: false }, code, [code, '', '']],
+  ['a batch behind the barcode', batches, { hasUnique: false, batchConfig }, code.slice(0, 16), ['ABCDEFGHIJ', '', 'KLMNOP']],
+  ['a bill without batches', batches, { hasUnique: false }, code.slice(0, 16), [code.slice(0, 16), '', '']],
+  ['lengths that nobody has set', { Sys0025: '1', Sys_batchmanagement: '1' }, { hasUnique: true, batchConfig }, '69', ['69', '', '']],
+])('codes are read by their length: %s', (_case, parameters, request, scanned, expected) => {
+  const { barcode, productUniqueCode, batchNo } = readCode(scanned, readRules(parameters), request)
+  expect([barcode, productUniqueCode, batchNo]).toEqual(expected)
+})
+
+const sku = { skuId: 1, skuCode: 'S1', barcode: '6901', productId: 5, brandId: 2, categoryId: 3, ouIds: [3], uniqueMgt: true } as Sku
+const local = { isLocalDatabase: true, outOuId: 3 }
+
+test.each([
+  ['other products', { ids: [6], notInIdsMessage: '商品不在买断方案内!' }, {}, '商品不在买断方案内!'],
+  ['combined goods', { isCombinedProduct: true }, { isCombine: true }, '组合商品'],
+  ['services', { isServiceProduct: true }, { serviceProductEnabled: true }, '服务类商品'],
+  ['another brand', { brandCheckId: 9 }, {}, '商品品牌不匹配'],
+  ['another organisation', { ...local, outOuId: 4 }, {}, '不属于当前业务组织'],
+  ['another brand than the order', { ...local, brandId: 9 }, {}, '商品品牌不匹配'],
+  ['another category', { ...local, categoryId: 9 }, {}, '商品类目不匹配'],
+  ['a coded piece by its barcode', { hasUnique: true, uniqueByMode: true }, {}, '只能扫描唯一码'],
+  ['nothing else', { ...local, brandCheckId: 0, brandId: 2, ids: [5] }, { isCombine: true }, ''],
+])('a bill refuses %s', (_case, request, goods, message) => {
+  const full = { ids: [], notInIdsMessage: '', hasUnique: false, ...request } as unknown as ScanRequest
+  const check = () => checkGoods(unitOf('6901', { ...sku, ...goods }, full), full, { uniqueMode: 'whole' })
+  if (message) expect(check).toThrow(message)
+  else expect(check).not.toThrow()
+})
+
+test('only where codes go all the way must a bill that asks by mode have them', () => {
+  const request = { ids: [], hasUnique: true, uniqueByMode: true } as unknown as ScanRequest
+  const unit = unitOf('6901', sku, request)
+  expect(() => checkGoods(unit, request, { uniqueMode: 'partly' })).not.toThrow()
+  expect(() => checkGoods(unit, { ...request, uniqueByMode: false }, { uniqueMode: 'partly' })).toThrow()
+  expect(unitOf('u1', { ...sku, productUniqueCode: 'U1' }, request)).toMatchObject({ isUnique: true, code: 'U1' })
+})
+
+test('chosen batches take the place of those that were there', () => {
+  const line = (batchNo: string, qty: number, skuId = 1) => lineOf({ ...sku, skuId, batchNo, qty }, 'qty')
+  const batch = (batchNo: string, nowQty: number) => ({ billId: 0, skuId: 1, batchNo, productionDate: '', expirationDate: '', nowQty, retailPrice: 0.1 })
+  const before = [line('A', 1), line('', 5, 2), line('C', 9)]
+  const after = withBatches(before, { data: [batch('A', 3), batch('B', 2), batch('D', 1)], modifyItem: { ...sku, id: 0 } }, { qtyKey: 'qty' } as ScanRequest, false)
+  expect(after.map((each) => [each.skuId, each.batchNo, each.qty, each.retailAmount])).toEqual([
+    [1, 'D', 1, 0.1], [1, 'B', 2, 0.2], [1, 'A', 3, 0.3], [2, '', 5, undefined],
+  ])
+  expect(after[2].key).toBe(before[0].key)
+})

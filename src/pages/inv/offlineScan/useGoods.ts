@@ -1,0 +1,102 @@
+import { call, ReportedError, ServerError } from '@/api'
+import type { CodeRules } from './codeRules'
+import { findBatchOnDevice, findOnDevice, keepOnDevice } from './deviceGoods'
+import type { Sku } from './lines'
+import { Refusal } from './refusal'
+import type { ScanRequest } from './request'
+
+/** Somebody stands there with a scanner and waits for the sound. */
+const patience = 15_000
+
+interface Batch {
+  productionDate?: string
+  validDays?: number
+}
+
+/** The day on which goods of this age expire. */
+function expiry({ productionDate, validDays }: Batch) {
+  const made = Date.parse(productionDate ?? '')
+  return Number.isNaN(made) ? '' : new Date(made + Number(validDays ?? 0) * 86_400_000).toISOString()
+}
+
+/** Finds the goods behind a code: on the device, at the server, or both. Each code is asked for once. */
+export function useGoods(request: ScanRequest, rules: () => Promise<CodeRules>, isOnline: () => boolean) {
+  const known = new Map<string, Sku | Error>()
+  const batches = new Map<string, Batch>()
+
+  async function askServer(code: string): Promise<Sku> {
+    const { inventoryStatus, outOuId, inOuId, saleModeIds, ignoreStatus, stockId, supplierId, isLocalDatabase } = request
+    const { propertyIds } = await rules()
+    try {
+      const sku = await call.post<Sku | null>(
+        'basicPort',
+        'SkuManagement/ScanCode',
+        {
+          inventoryStatus, outOuId, inOuId, saleModeIds, skuCode: code, qty: 1, remark: '', ignoreStatus, propertyIds,
+          ...(stockId && { stockId }),
+          ...(supplierId && { supplierId }),
+        },
+        { quiet: true, timeout: patience },
+      )
+      if (!sku?.skuId) throw new Refusal('productLanage1', '条码或唯一码: {0}不存在', code)
+      if (isLocalDatabase) void keepOnDevice(sku, request)
+      return { ...sku, productionDate: sku.productionDate ?? '', expirationDate: sku.expirationDate ?? '' }
+    } catch (error) {
+      // Only a clear no is worth remembering.
+      if (error instanceof Refusal || (error instanceof ServerError && error.outcome === 'refused')) known.set(code, error)
+      throw error
+    }
+  }
+
+  async function onDevice(code: string) {
+    const { sku, barcode } = await findOnDevice(code, await rules(), request)
+    if (sku) return sku
+    const refusal = new Refusal('productLanage1', '条码或唯一码: {0}不存在', barcode)
+    if (!isOnline()) known.set(barcode, refusal)
+    throw refusal
+  }
+
+  /** The server first where it is the only one to know the goods' properties; without it the device does. */
+  async function look(code: string) {
+    if (!request.isLocalDatabase) return askServer(code)
+    if (!isOnline()) return onDevice(code)
+    const [first, second] = (await rules()).propertyIds.length ? [askServer, onDevice] : [onDevice, askServer]
+    try {
+      return await first(code)
+    } catch (error) {
+      const mayAskOn = first === onDevice ? error instanceof Refusal : error instanceof ReportedError
+      if (!mayAskOn) throw error
+      return second(code)
+    }
+  }
+
+  async function findBatch(skuId: number, batchNo: string) {
+    const stored = request.isLocalDatabase ? await findBatchOnDevice(skuId, batchNo) : undefined
+    if (stored || !isOnline()) return stored
+    const question = { skuId, batchNo, stockId: request.batchConfig?.stockId }
+    return call.get<Batch | null>('inventoryPort', 'CodeToSkuService/GetBatchNo', question, { quiet: true, timeout: patience })
+  }
+
+  return {
+    async find(code: string): Promise<Sku> {
+      const before = known.get(code)
+      if (before instanceof Error) throw before
+      return before ?? look(code)
+    },
+    /** The bill has taken it: the next scan of this code asks nobody. */
+    remember: (code: string, sku: Sku) => void known.set(code, sku),
+    /** With a server to ask, what the device didn't know may be known. */
+    forgetRefusals() {
+      for (const [code, answer] of known) if (answer instanceof Error) known.delete(code)
+    },
+
+    /** The SKU with the dates of its batch; nothing when the warehouse has no such batch. */
+    async withBatch(sku: Sku): Promise<Sku | undefined> {
+      const { skuId, batchNo = '' } = sku
+      const name = `${skuId}/${batchNo}`
+      const batch = batches.get(name) ?? (await findBatch(skuId, batchNo))
+      if (batch) batches.set(name, batch)
+      return batch ? { ...sku, productionDate: batch.productionDate ?? '', expirationDate: expiry(batch) } : undefined
+    },
+  }
+}

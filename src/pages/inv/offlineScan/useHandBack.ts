@@ -1,0 +1,75 @@
+import { ref } from 'vue'
+import { showError } from '@/api'
+import { useBillTexts } from '@/bills'
+import { dialogs, events, storage, toast, usePage } from '@/platform'
+import { scannedSince, type Line } from './lines'
+import type { ScanRequest } from './request'
+import type { Sheet } from './useSheet'
+
+/** How the lines get to the bill: by event while this page waits, in storage, or through the local table; and what leaving without them asks. */
+export function useHandBack({ emitKey, pageKey, isLocalDatabase }: ScanRequest, sheet: Sheet, settled: () => Promise<void>) {
+  const t = useBillTexts()
+  const { stack, shown, onLeave } = usePage()
+  const isFinishing = ref(false)
+  /** What the bill has been given. */
+  let taken: Line[] | undefined
+  let takenAt = 0
+
+  async function hand() {
+    const at = sheet.lines.value.findIndex((line) => line.qty === '')
+    if (at >= 0) {
+      const { barcode, barCode } = sheet.lines.value[at]
+      return toast(t('OfflineScanLang9', '条码: {0} 数量异常，请先检查。行数：{1}。', barcode || barCode, at + 1))
+    }
+    if (isLocalDatabase) return stack.back()
+    // Before the bill saves them: afterwards they must not come back as unsaved.
+    await sheet.flush()
+    taken = sheet.lines.value
+    takenAt = performance.now()
+    if (emitKey) {
+      if (!events.emit(emitKey, sheet.rows(), pageKey)) toast(t('openerGone', '单据已关闭，请返回后从单据中重新打开扫描'))
+      return
+    }
+    storage.set('fastResult', sheet.rows())
+    await stack.back()
+  }
+
+  events.on('fastSaveEnd', () => {
+    if (!taken) return
+    const left = scannedSince(taken, sheet.lines.value)
+    if (!left.length) return void (shown.value && stack.back())
+    taken = undefined
+    sheet.put(left)
+    toast(t('scannedMeanwhile', '之前的商品已保存，保存时扫描的商品请再次确定'))
+  })
+
+  onLeave(async () => {
+    if (!isLocalDatabase) {
+      return !sheet.isUnsaved() || taken === sheet.lines.value || dialogs.confirm(t('isExitWithoutSaving', '数据未保存,是否退出'))
+    }
+    try {
+      await settled()
+      await sheet.flush()
+      return true
+    } catch (error) {
+      return dialogs.confirm(t('notOnDevice', '{0}。最后的盘点数量没有保存到本机，确定离开？', (error as Error).message))
+    }
+  })
+
+  return {
+    isFinishing,
+    async finish() {
+      // A second tap must not bring the same lines into the bill twice.
+      if (taken === sheet.lines.value && performance.now() - takenAt < 3000) return
+      isFinishing.value = true
+      try {
+        await settled()
+        await hand()
+      } catch (error) {
+        showError(error)
+      } finally {
+        isFinishing.value = false
+      }
+    },
+  }
+}

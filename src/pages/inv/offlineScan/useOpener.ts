@@ -1,0 +1,51 @@
+import { events } from '@/platform'
+import type { ScanQuestion, ScanVerdict } from '@/bills'
+import { rowOf, type Line } from './lines'
+import type { Preferences } from './preferences'
+import { Refusal } from './refusal'
+import type { ScanRequest } from './request'
+import type { Sheet } from './useSheet'
+
+/** Longer than a bill needs to ask its server; after that the codes behind this one must go on. */
+const patience = 20_000
+
+const noAnswer = () => new Refusal('', '单据没有回应，请返回单据后重试')
+
+/** What only the bill that opened this page knows. */
+export function useOpener({ isScanValite, qtyKey }: ScanRequest, preferences: Preferences, { lines }: Sheet) {
+  async function ask(question: ScanQuestion): Promise<ScanVerdict> {
+    let timer: ReturnType<typeof setTimeout> | undefined
+    const late = new Promise<never>((_, reject) => (timer = setTimeout(() => reject(noAnswer()), patience)))
+    const answer = events.ask('scanValidate', question).catch(() => Promise.reject(noAnswer()))
+    try {
+      return (await Promise.race([answer, late])) ?? {}
+    } finally {
+      clearTimeout(timer)
+    }
+  }
+
+  const asked = new Set<string>()
+
+  return {
+    /** Fails when the bill doesn't want so many. Without a network a count asks nobody, unless it must (`always`). */
+    async mayTake(question: ScanQuestion, always = false): Promise<ScanVerdict> {
+      if (!isScanValite || (!preferences.isOnline && !always)) return {}
+      const verdict = await ask(question)
+      if (verdict.isSuccess === false) throw new Refusal('', verdict.failedMsg || '单据不接收此商品')
+      return verdict
+    },
+
+    /** Learns what the bill has saved of a line, once. It may have nothing to say. */
+    async learnDtlQty(line: Line) {
+      const nameOf = ({ skuId, batchNo }: Line) => `${skuId}/${batchNo}`
+      const name = nameOf(line)
+      if (asked.has(name)) return
+      asked.add(name)
+      const dtlQty = await events.ask('getDtlQty', rowOf(line, qtyKey)).catch(() => undefined)
+      // Not a change of the count: nothing is written.
+      if (dtlQty !== undefined) lines.value = lines.value.map((other) => (nameOf(other) === name ? { ...other, dtlQty } : other))
+    },
+  }
+}
+
+export type Opener = ReturnType<typeof useOpener>

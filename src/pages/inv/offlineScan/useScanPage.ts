@@ -1,0 +1,149 @@
+import { computed, shallowRef, watch } from 'vue'
+import { ReportedError, ServerError, showError } from '@/api'
+import { useBillTexts, type BatchAnswer } from '@/bills'
+import { FLOAT_CALC } from '@/common'
+import { DbError, reportDbError } from '@/localdb'
+import { events, usePage } from '@/platform'
+import { useScanner } from '@/scan'
+import { batchRequest, newBatchRequest, withBatches } from './batches'
+import { loadRules, readRules, type CodeRules } from './codeRules'
+import { rowOf, type Line, type Unit } from './lines'
+import { usePreferences } from './preferences'
+import { Refusal } from './refusal'
+import { readRequest } from './request'
+import { useCounting } from './useCounting'
+import { useHandBack } from './useHandBack'
+import { useOpener } from './useOpener'
+import { useSheet } from './useSheet'
+import { useSkuSearch } from './useSkuSearch'
+
+/** What the last code came to: the clerk sees it from the corner of his eye. */
+export interface Answer {
+  type: 'added' | 'removed' | 'refused' | 'repeated'
+  title: string
+  code: string
+  qty?: number | ''
+}
+
+export function useScanPage() {
+  const request = readRequest()
+  const t = useBillTexts()
+  const { openWith } = usePage()
+  const preferences = usePreferences(request)
+  const sheet = useSheet(request, preferences)
+  const opener = useOpener(request, preferences, sheet)
+  const search = useSkuSearch(request)
+  const answer = shallowRef<Answer>()
+
+  /** Until they are known nothing special holds. */
+  const rules = shallowRef<CodeRules>(readRules({}))
+  let asked: Promise<CodeRules> | undefined
+  const knownRules = () =>
+    (asked ??= loadRules(request).then(
+      (found) => (rules.value = found),
+      (error) => {
+        asked = undefined
+        throw error
+      },
+    ))
+  const counting = useCounting({ request, preferences, sheet, opener, rules: knownRules })
+
+  function reasonOf(error: unknown) {
+    if (error instanceof Refusal) return t(...error.text) + error.subject
+    if (error instanceof DbError) void reportDbError({ apiKey1: 'offlineScan.scan', apiKey2: request.billCode, err: error })
+    else if (!(error instanceof ServerError || error instanceof ReportedError)) console.error(error)
+    return (error as Error)?.message || t('ScanHandleFail', '扫码处理失败，请重试')
+  }
+
+  const refused = (code: string, error: unknown) => void (answer.value = { type: 'refused', title: reasonOf(error), code })
+
+  function counted(line: Line, code: string): void {
+    const title = [line.productName, line.specName].filter(Boolean).join(' ')
+    answer.value = { type: preferences.isReverse ? 'removed' : 'added', title, code, qty: line.qty }
+    scanner.feedback('success', code)
+  }
+
+  /** A piece whose batch is being made. */
+  let waiting: Unit | undefined
+  function makeBatch(unit: Unit) {
+    waiting = unit
+    void openWith({ selectBatch: newBatchRequest(unit.sku, request) }, '/pages/inv/addBatch/addBatch')
+  }
+
+  const scanner = useScanner(
+    async ({ code, source }) => {
+      if (request.disabled) throw new Refusal('', request.disabledPlaceholder)
+      // What the page itself hands in was chosen already.
+      if (preferences.offlineScanType !== 1 && source !== 'EXTERNAL') {
+        void search.search(code)
+        return scanner.feedback('success', code)
+      }
+      waiting = undefined
+      counted(await counting.count(code, makeBatch), code)
+    },
+    { antiRepeatWindow: 300, splitThreshold: 40, bufferTimeout: 500, onError: (error, { code }) => refused(code, error) },
+  )
+  watch(
+    () => scanner.scanFeedback.timestamp,
+    () => {
+      const { type, message } = scanner.scanFeedback
+      if (type === 'repeat') answer.value = { type: 'repeated', title: t('repeatedScan', '重复扫码，没有再次计入'), code: message }
+    },
+  )
+
+  /** For what is done by hand. */
+  async function attempt(name: string, work: () => Promise<unknown>) {
+    try {
+      await work()
+    } catch (error) {
+      refused(name, error)
+      scanner.feedback('error', name)
+    }
+  }
+
+  events.on('batchAddSuccess', ({ batchNo, expirationTime, productionDate }) => {
+    const unit = waiting
+    waiting = undefined
+    if (!unit) return
+    const sku = { ...unit.sku, batchNo, expirationDate: expirationTime || '', productionDate }
+    void attempt(unit.code, async () => counted(await counting.record({ ...unit, sku }), unit.code))
+  })
+
+  /** The line whose batches are being chosen. */
+  let choosing: Line | undefined
+  function chooseBatches(line: Line) {
+    waiting = undefined
+    choosing = line
+    const selectBatch = batchRequest(line, sheet.lines.value, request, preferences.showDtlQty)
+    void openWith({ selectBatch }, '/pages/inv/selectBatch/selectBatch?isEmit=true')
+  }
+  events.on('selectBatchResult', (chosen: BatchAnswer) => {
+    const line = choosing
+    choosing = undefined
+    if (!line) return
+    void attempt(line.skuCode, async () => {
+      const total = chosen.data.reduce((sum, batch) => FLOAT_CALC.add(sum, batch.nowQty), 0)
+      if (!preferences.isReverse) await counting.mayCount({ skuId: line.skuId, skuCode: line.skuCode }, total, true)
+      sheet.put(withBatches(sheet.lines.value, { ...chosen, modifyItem: rowOf(line, request.qtyKey) }, request, preferences.showDtlQty))
+    })
+  })
+
+  const hasBatches = computed(() => rules.value.hasBatches && !!request.batchConfig)
+  const hasUnique = computed(() => request.hasUnique && !!rules.value.uniqueMode)
+  void sheet.ready().catch(showError)
+  void knownRules().catch(console.error)
+
+  return {
+    request, preferences, sheet, search, answer, scanner, chooseBatches, hasBatches, hasUnique,
+    ...useHandBack(request, sheet, scanner.settled),
+    stillOpen: counting.stillOpen,
+    learnDtlQty: opener.learnDtlQty,
+    setQty: (line: Line, qty: number) => attempt(line.barcode, () => counting.edit(line, qty)),
+
+    /** A text typed into the page's own field. */
+    enter(text: string) {
+      if (preferences.offlineScanType === 1) scanner.pushScanCode(text)
+      else void search.search(text)
+    },
+  }
+}

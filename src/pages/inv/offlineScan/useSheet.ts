@@ -1,0 +1,85 @@
+import { computed, shallowRef, toRaw } from 'vue'
+import { LineWriter, reportDbError, selectInformation, stringifyPropertyDtos, type ChangeCause, type ScanLine } from '@/localdb'
+import { storage, withLoading } from '@/platform'
+import { setSkuList, setZoneData, state } from '@/store'
+import { lineOf, rowOf, totalOf, withZone, type Line } from './lines'
+import type { Preferences } from './preferences'
+import type { ScanRequest } from './request'
+import { useUnsavedLines } from './unsavedLines'
+
+export type Sheet = ReturnType<typeof useSheet>
+
+/** The lines of this visit, newest first, and where they are kept: in the order's local table, or until a bill takes them. */
+export function useSheet(request: ScanRequest, preferences: Preferences) {
+  const { isLocalDatabase, isZoning, billCode, locationCode, qtyKey } = request
+  const lines = shallowRef<Line[]>([])
+  const rows = () => lines.value.map((line) => rowOf(line, qtyKey))
+
+  const unsaved = isLocalDatabase ? undefined : useUnsavedLines(request, rows)
+  const writer = isLocalDatabase
+    ? new LineWriter({
+        place: () => ({ billCode, locationCode, groupId: storage.get('USER_INFO')?.groupId, isOffline: preferences.isOnline ? 0 : 1 }),
+        properties: ({ supplierName, basProductPropertyRpcDtos }) =>
+          supplierName === undefined ? undefined : { supplierName, basProductPropertyRpcDtos: stringifyPropertyDtos(basProductPropertyRpcDtos) },
+      })
+    : undefined
+  let isUnsaved = false
+  const counted = ({ qty, ...line }: Line) => ({ ...line, firstQty: qty }) as ScanLine
+
+  async function stored(): Promise<object[]> {
+    const ofZone = isZoning ? (toRaw(state.scanSkuList) as object[]) : []
+    setSkuList([])
+    const left = (await unsaved?.restore()) ?? []
+    isUnsaved = left.length > 0
+    if (left.length || ofZone.length || unsaved) return left.length ? left : ofZone
+    // Also for a zone: after a reload its order has handed nothing over.
+    return withLoading('加载数据中...', async () => {
+      await writer!.flush()
+      return selectInformation('stocktakingDetail', { billCode, locationCode })
+    })
+  }
+
+  let loading: Promise<void> | undefined
+  async function load() {
+    try {
+      lines.value = (await stored()).map((row) => lineOf(row, qtyKey))
+    } catch (err) {
+      loading = undefined
+      void reportDbError({ apiKey1: 'offlineScan.loadSkuList', apiKey2: billCode, content: '读取盘点明细失败', err })
+      throw err
+    }
+  }
+
+  /** The lines of before are there. No code may count earlier, or it would count from nothing. */
+  const ready = () => (loading ??= load())
+
+  return {
+    lines,
+    rows,
+    total: computed(() => totalOf(lines.value)),
+    ready,
+    /** There are lines that would be lost with the page. */
+    isUnsaved: () => isUnsaved && !isLocalDatabase && !request.isCachingData,
+
+    /** Takes the lines as they are now, and keeps what has changed. */
+    put(next: Line[], cause: ChangeCause = 'scan') {
+      if (writer) {
+        const before = new Set(lines.value)
+        const known = new Set(lines.value.map((line) => line.key))
+        const left = new Set(next.map((line) => line.key))
+        for (const line of lines.value) if (!left.has(line.key)) writer.remove(counted(line))
+        for (const line of next) if (!before.has(line)) writer.touch(counted(line), known.has(line.key) ? cause : 'newLine')
+      }
+      lines.value = next
+      isUnsaved = next.length > 0
+      unsaved?.keep()
+    },
+
+    /** What was not yet written is written. Fails when it can't be. */
+    async flush() {
+      if (isZoning) setZoneData(withZone(toRaw(state.zoneData), locationCode, rows()))
+      unsaved?.save()
+      await writer?.flush()
+    },
+  }
+}

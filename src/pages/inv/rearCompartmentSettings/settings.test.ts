@@ -1,0 +1,42 @@
+import { afterEach, expect, test } from 'vitest'
+import { storage } from '@/platform'
+import { officeUser, openPage, refused, storeUser, type Replies } from '#test/openPage'
+
+const settings = 'pages/inv/rearCompartmentSettings/rearCompartmentSettingsList'
+const save = 'InvMoveRecordManagment/UpdateRecordUser'
+const replies: Replies = {
+  'InvMoveRecordManagment/InitOrQueryUser': { ouId: 31, stockId: 21, stockName: '人民路店仓', typeId: 0 },
+  'OuManagement/GetOusByTypePage': { items: [{ id: 31, ouName: '华东公司' }], totalCount: 1 },
+  [save]: null,
+}
+let page: Awaited<ReturnType<typeof openPage>>
+const pick = async (row: string, key: string, data: object) => {
+  await page.tap(row)
+  storage.set('selectResult', { key, data })
+  await page.stack.back()
+  await page.settle()
+}
+afterEach(() => page.close())
+
+test('the office moves a device to another warehouse', async () => {
+  page = await openPage(settings, { user: officeUser, replies })
+  expect(page.text()).toContain('华东公司 仓库 人民路店仓')
+  await pick('组织', 'outOu', { id: 32, ouName: '华南公司' })
+  await page.tap('保存')
+  expect([page.text().includes('请选择仓库'), page.sent(save)]).toEqual([true, []])
+  await pick('仓库', 'stock', { id: 22, stockName: '滨江店仓' })
+  await page.tap('保存')
+  const equipmentCode = storage.get('deviceId')
+  expect(equipmentCode).toMatch(/^[0-9a-f]{32}$/)
+  expect(page.sent(save)).toEqual([{ equipmentCode, userId: 101, groupId: 1, typeId: 0, stockId: 22, ouId: 32 }])
+})
+
+test('a store user changes the type alone, and comes back to the settings', async () => {
+  page = await openPage(settings, { user: storeUser, replies: { ...replies, [save]: refused('设备已停用') } })
+  await page.tap('组织', '类型', '后仓', '保存')
+  expect([page.text().includes('设备已停用'), page.stack.pages.length]).toEqual([true, 2])
+  page.replies[save] = null
+  await page.tap('保存')
+  expect(page.sent(save).at(-1)).toMatchObject({ typeId: 1, stockId: 21, ouId: 31 })
+  expect(page.stack.pages.map(({ route }) => route)).toEqual([settings])
+})

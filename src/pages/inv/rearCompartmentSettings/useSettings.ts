@@ -1,0 +1,80 @@
+import { computed, reactive, ref } from 'vue'
+import { call, showError } from '@/api'
+import { loadEmployee, updateRecordUser } from '@/backRoom'
+import { ouRequest, stockRequest } from '@/bills'
+import type { PageOfRows, SelectRequest, SelectRow } from '@/components'
+import { storage, toast, usePage, withLoading } from '@/platform'
+import { types } from './types'
+
+interface Organisation {
+  id: number
+  ouName: string
+}
+
+/** The registration names its organisation by number only. */
+async function ouNameOf(ouId: number) {
+  if (ouId === storage.get('ouId')) return storage.get('ouName') ?? ''
+  const query = { OuType: 2, SearchKey: '', FilterStatus: false, SkipCount: 0, MaxResultCount: 9999 }
+  const { items } = await call.get<PageOfRows<Organisation>>('basicPort', 'OuManagement/GetOusByTypePage', query)
+  return items.find(({ id }) => id === ouId)?.ouName ?? ''
+}
+
+/** Where this device works, and as what. */
+export function useSettings() {
+  const page = usePage()
+  const params = reactive({ ouId: '' as number | '', ouName: '', stockId: '' as number | '', stockName: '', typeId: 0 })
+  const failed = ref(false)
+  const typeName = computed(() => types.find(({ typeId }) => typeId === params.typeId)?.typeName ?? '')
+
+  async function load() {
+    failed.value = false
+    try {
+      await withLoading('加载中', async () => {
+        const { ouId, stockId, stockName, typeId } = await loadEmployee()
+        Object.assign(params, { ouId, ouName: await ouNameOf(ouId), stockId, stockName, typeId })
+      })
+    } catch (error) {
+      failed.value = true
+      showError(error)
+    }
+  }
+  void load()
+
+  page.onShow(() =>
+    page.takeAnswers({
+      selectResult({ key, data }) {
+        const row = data as SelectRow
+        if (key === 'stock') Object.assign(params, { stockId: row.id, stockName: row.stockName })
+        else if (row.id !== params.ouId) Object.assign(params, { ouId: row.id, ouName: row.ouName, stockId: '', stockName: '' })
+      },
+    }),
+  )
+
+  /** A store user's device works where he does. */
+  const isStore = Number(storage.get('platformType')) === 2
+  const select = (selectSetting: SelectRequest) => !isStore && page.openWith({ selectSetting }, '/pages/inv/select/select')
+
+  return {
+    params, typeName, failed, load, isStore,
+    chooseOu: () => select(ouRequest('outOu')),
+    chooseStock: () =>
+      params.ouId ? select(stockRequest('stock', { RouteName: 'rearCompartmentSettings', OuIdList: [params.ouId] })) : toast('请选择组织'),
+    chooseType: () =>
+      page.openWith(
+        { setreartypeName: { typeName: typeName.value, typeId: params.typeId, ouId: params.ouId, stockId: params.stockId } },
+        '/pages/inv/rearCompartmentSettings/typeSet',
+      ),
+
+    async save() {
+      const { typeId, ouId, stockId } = params
+      if (!ouId) return toast('请选择组织')
+      if (!stockId) return toast('请选择仓库')
+      try {
+        await withLoading('处理中，请稍候', () => updateRecordUser({ typeId, stockId, ouId }))
+        toast('保存成功')
+      } catch (error) {
+        showError(error)
+      }
+    },
+  }
+}

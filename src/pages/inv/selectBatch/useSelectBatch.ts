@@ -1,0 +1,74 @@
+import { ref } from 'vue'
+import { call, showError } from '@/api'
+import { useBillTexts } from '@/bills'
+import type { PageOfRows } from '@/components'
+import { selectInformation } from '@/localdb'
+import { device, events, storage, toast, usePage } from '@/platform'
+import { answerOf, choose, rowsOf, type BatchRow, type KnownBatch } from './batchRows'
+
+export function useSelectBatch() {
+  const { query, stack, openWith } = usePage()
+  const t = useBillTexts()
+  // Read once: the page that makes a batch is asked with the same record.
+  const request = storage.get('selectBatch')
+  const rows = ref<BatchRow[]>([])
+  const state = ref<'loading' | 'failed' | 'ready'>('loading')
+
+  function ask(): Promise<KnownBatch[]> {
+    const { skuId, stockId, ouId, billId = 0, billType = 0, isZoning = false, offline } = request!
+    if (offline && !device.online) {
+      return selectInformation('batchRecord', { skuId }).then((all) => all.filter((batch) => !stockId || batch.stockId === Number(stockId)))
+    }
+    const body = { ouId, stockId, skuId, billId, billType, batchNo: '', sorting: '', isZoning, isApp: true, skipCount: 0, maxResultCount: 10_000 }
+    return call.post<PageOfRows<KnownBatch>>('inventoryPort', 'InvBatchExpirationManagement/PagingBatchForComponent', body).then(({ items }) => items)
+  }
+
+  /** Loads the batches; what was entered stays. */
+  async function load() {
+    if (!request) return
+    state.value = 'loading'
+    try {
+      const entered = new Map(rows.value.map((row) => [row.batch.batchNo, row]))
+      rows.value = rowsOf(await ask(), request).map((row) => ({ ...row, ...entered.get(row.batch.batchNo), batch: row.batch }))
+      state.value = 'ready'
+    } catch (error) {
+      state.value = 'failed'
+      showError(error)
+    }
+  }
+  void load()
+
+  let isMaking = false
+  events.on('batchAddSuccess', async ({ batchNo }) => {
+    if (!isMaking) return
+    isMaking = false
+    await load()
+    const made = rows.value.find((row) => row.batch.batchNo === batchNo)
+    if (made && !made.chosen) choose(made, rows.value, request!)
+  })
+
+  return {
+    t, request, rows, state, load,
+    toggle: (row: BatchRow) => choose(row, rows.value, request!),
+    setQty(row: BatchRow, qty: number) {
+      row.nowQty = qty
+      row.chosen = qty > 0 || (row.chosen && !!request?.canQtyZero)
+    },
+
+    async addBatch() {
+      if (request!.offline && !device.online) return toast(t('PleaseMaintainItInBatchManagement', '批次不存在, 请到批次管理中维护!'))
+      isMaking = true
+      await openWith({ selectBatch: { ...request!, batchNo: '' } }, '/pages/inv/addBatch/addBatch')
+    },
+
+    async finish() {
+      const answer = answerOf(rows.value, request!)
+      if (!answer.data.length) return toast(t('selectBatchFirst', '请先选择批次'))
+      if (!request!.canQtyZero && answer.data.some((batch) => !batch.nowQty)) return toast(t('batchNeedsQty', '请填写所选批次的数量'))
+      const isEvent = query.text('isEmit') === 'true'
+      if (!isEvent) storage.set('selectBatchResult', answer)
+      await stack.back()
+      if (isEvent) events.emit('selectBatchResult', answer)
+    },
+  }
+}

@@ -1,0 +1,122 @@
+import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import { storage, type StorageKeys } from '@/platform'
+import { noConnection, openPage, refused, storeUser, type Replies, type Sent } from '#test/openPage'
+import { keepFor, lastPeople } from './people'
+import { addRow, changeCount, type MoveRow } from './rows'
+
+const goods = (barcode: string, more: object = {}) => ({
+  barcode, productId: 1, productCode: 'QH1', productName: `上衣${barcode}`, skuId: Number(barcode), actualQty: 2, ...more,
+})
+const row = (barcode: string, status: number, count: number) => ({ ...goods(barcode), status, count }) as MoveRow
+const brief = (rows?: MoveRow[]) => rows?.map(({ barcode, status, count }) => `${barcode}/${status} ${count}`)
+
+test('a barcode has one row for each purpose, in the order of the first scan', () => {
+  const scans = [row('11', 1, 1), row('12', 1, 1), row('11', 1, 1), row('11', 2, 1), row('12', 1, 3)]
+  expect(brief(scans.reduce(addRow, [] as MoveRow[]))).toEqual(['11/1 2', '12/1 4', '11/2 1'])
+})
+
+test.each([
+  [3, ['11/1 5', '11/2 9']],
+  [0, ['11/1 2', '11/2 9']],
+  [-1, ['11/1 1', '11/2 9']],
+  [-2, ['11/2 9']],
+  [-3, undefined],
+])('a count of 2 changed by %i', (amount, expected) => {
+  const bills = [row('11', 1, 2), row('11', 2, 9)]
+  expect(brief(changeCount(bills, bills[0], amount))).toEqual(expected)
+})
+
+const last = { senderName: '王强', senderId: 3, receiverName: '', receiverId: 0, pickerStatus: 0 }
+test.each([
+  ['out, for the first time', 0, {}, [0, 2, 0, 1]],
+  ['in, for the first time', 1, {}, [2, 0, 0, 1]],
+  ['out, as the last time', 0, { senderinfo: last, noticeUserinfo: { noticeUserName: '王强', noticeUser: 103 } }, [3, 2, 103, 0]],
+  ['in, after a move out', 1, { senderinfo: last }, [2, 0, 0, 1]],
+] as const)('who moves goods %s', (_case, moveType, stored, expected) => {
+  localStorage.clear()
+  for (const [key, value] of Object.entries(stored)) storage.set(key as keyof StorageKeys, value as never)
+  const { sender, receiver, noticeUser, pickerStatus } = lastPeople(moveType, { employeeId: 2, employeeName: '李敏' })
+  expect([sender.id, receiver.id, noticeUser.id, pickerStatus]).toEqual(expected)
+})
+
+test('another user of the device starts without the people of the last one', () => {
+  storage.set('senderinfo', last)
+  keepFor(102)
+  expect(storage.get('senderinfo')).toBeUndefined()
+  storage.set('senderinfo', last)
+  keepFor(102)
+  expect(storage.get('senderinfo')).toEqual(last)
+})
+
+const service = (method: string) => `InvMoveRecordManagment/${method}`
+const replies: Replies = {
+  [service('InitOrQueryUser')]: { ouId: 3, groupId: 1, stockId: 21, stockName: '人民路店仓', employeeId: 1002, employeeName: '李敏', typeId: 0, userId: 102 },
+  [service('GetProductDetail')]: ({ fields }: Sent) => ({ items: fields.BarCode === '99' ? [] : [goods(String(fields.BarCode))], totalCount: 1 }),
+  [service('Create')]: { billCode: 'HC1' },
+}
+let page: Awaited<ReturnType<typeof openPage>>
+let now = 0
+const open = async (more: Replies = {}) =>
+  (page = await openPage('pages/inv/storeBackWarehouseManagement/storeBackWarehouseManagementList', { user: storeUser, replies: { ...replies, ...more } }))
+/** Slow enough to be no repeat. */
+async function scan(code: string, answer: string) {
+  now += 2000
+  await page.type('扫描或输入条码', code)
+  await page.tap('查询')
+  await vi.waitFor(() => expect(document.querySelector('.desk-answer')?.textContent).toContain(answer))
+}
+const sees = (text: string) => vi.waitFor(() => expect(page.text()).toContain(text))
+beforeEach(() => void vi.spyOn(performance, 'now').mockImplementation(() => now))
+afterEach(() => page?.close())
+
+test('scanned goods become a record, and the people stay for the next one', async () => {
+  await open()
+  await scan('11', '上衣11')
+  await scan('11', '2')
+  await page.tap('销售')
+  await scan('11', '商品可出库数量不足')
+  await scan('99', '没有找到该商品')
+  await page.tap('确定（3 件）')
+  await sees('已生成商品记录\nHC1')
+  const [record] = page.sent(service('Create'))
+  expect(record).toMatchObject({ groupId: 1, ouId: 3, stockId: 21, moveType: 0, senderId: 0, receiverId: 1002 })
+  expect(record.moveRecordDtlList).toMatchObject([{ skuId: 11, qty: 2, status: 1 }, { skuId: 11, qty: 1, status: 2 }])
+  await page.tap('确定')
+  expect(page.text()).toContain('请扫描要移动的商品')
+  expect(storage.get('senderinfo')).toMatchObject({ receiverId: 1002, pickerStatus: 2 })
+})
+
+test('a refused record keeps its goods; one without an answer is not sent again unasked', async () => {
+  await open({ [service('Create')]: refused('仓库已停用') })
+  await scan('11', '上衣11')
+  await page.tap('确定（1 件）')
+  await sees('仓库已停用')
+  page.replies[service('Create')] = noConnection()
+  await page.tap('确定（1 件）')
+  await sees('网络')
+  expect(page.sent(service('Create'))).toHaveLength(2)
+  await page.tap('确定（1 件）')
+  expect(page.text()).toContain('记录可能已经生成')
+  await page.tap('取消')
+  expect(page.sent(service('Create'))).toHaveLength(2)
+})
+
+test('nobody hands goods to himself', async () => {
+  await open()
+  await page.tap('送货人')
+  storage.set('selectResult', { key: 'sender', data: { id: 1002, employeeName: '李敏' } })
+  await page.stack.back()
+  await page.settle()
+  expect(page.text()).toContain('送货人与领货人不能相同')
+  expect(page.find('送货人').parentElement!.textContent).toContain('无')
+})
+
+test('a size that has no label is picked by its item number', async () => {
+  await open()
+  await scan('11', '上衣11')
+  await page.tap('按货号')
+  expect(page.sent(service('GetProductDetail')).at(-1)).toMatchObject({ ProductCode: 'QH1', BarCode: '', StockId: '21' })
+  await page.tap('上衣')
+  await page.settle()
+  expect(page.text()).toContain('确定（2 件）')
+})

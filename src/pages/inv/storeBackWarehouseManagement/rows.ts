@@ -1,0 +1,32 @@
+import type { Goods } from '@/backRoom'
+
+/** Goods to be moved for one purpose. A barcode has a row for each purpose. */
+export interface MoveRow extends Goods {
+  /** The purpose. */
+  status: number
+  count: number
+}
+
+const isSame = (one: MoveRow, other: MoveRow) => one.barcode === other.barcode && one.status === other.status
+
+/** Adds goods to the row that has them already, or as a new one. What was looked up last knows the stock best. */
+export function addRow(bills: MoveRow[], row: MoveRow): MoveRow[] {
+  if (!bills.some((other) => isSame(other, row))) return [...bills, row]
+  return bills.map((other) => (isSame(other, row) ? { ...row, count: other.count + row.count } : other))
+}
+
+/** Changes a row's count by an amount; at 0 the row goes. Nothing when there is less than should be taken off. */
+export function changeCount(bills: MoveRow[], row: MoveRow, amount: number): MoveRow[] | undefined {
+  const count = row.count + amount
+  if (count < 0) return undefined
+  return bills.flatMap((other) => (!isSame(other, row) ? other : count ? { ...other, count } : []))
+}
+
+/** What is asked for of a barcode, for all purposes together. */
+export const calculateQtyCount = (bills: MoveRow[], barcode: string) =>
+  bills.reduce((sum, row) => (row.barcode === barcode ? sum + row.count : sum), 0)
+
+export const moveRecordDtlList = (bills: MoveRow[]) =>
+  bills.map(({ count, actualQty, skuId, productId, status }) => ({
+    remark: '', qty: count, actualQty, stockUpQty: 0, skuId, productId, status, seq: 0, moveRecordId: 0,
+  }))

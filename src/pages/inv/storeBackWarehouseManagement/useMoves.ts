@@ -1,0 +1,146 @@
+import { reactive, ref, shallowRef } from 'vue'
+import { call, showError, type Outcome } from '@/api'
+import { findGoods, goodsName, loadEmployee, useCodes, type DeviceUser, type ScanAnswer } from '@/backRoom'
+import type { SelectRow } from '@/components'
+import { dialogs, storage, toast, usePage, withLoading } from '@/platform'
+import { playSound } from '@/scan'
+import { keepFor, lastPeople, nobody, rememberPeople, type MovePeople, type MoveType, type Person } from './people'
+import { newRecord, personRequest, type Role } from './requests'
+import { addRow, calculateQtyCount, changeCount, type MoveRow } from './rows'
+
+declare module '@/platform/storage' {
+  interface StorageKeys {
+    /** Goods that were picked by their item number. */
+    changeData: MoveRow
+  }
+}
+storage.place('session', 'changeData')
+
+const shortageText = '商品可出库数量不足'
+
+/** Goods on their way between front store and back room, until they are made a record. */
+export function useMoves() {
+  const page = usePage()
+  const device = shallowRef<DeviceUser>()
+  const failed = ref(false)
+  const moveType = ref<MoveType>(0)
+  const people = reactive<MovePeople>({ sender: nobody, receiver: nobody, noticeUser: nobody, pickerStatus: 1 })
+  const bills = shallowRef<MoveRow[]>([])
+  /** The last record was sent and never answered. */
+  let unanswered = false
+
+  async function begin() {
+    failed.value = false
+    try {
+      device.value = await withLoading('处理中，请稍候', loadEmployee)
+      keepFor(device.value.userId)
+      Object.assign(people, lastPeople(moveType.value, device.value))
+    } catch (error) {
+      failed.value = true
+      showError(error)
+    }
+  }
+
+  /** How a row stands after its count has changed. More than there is may be asked for, but not without a word. */
+  function answerFor(row: MoveRow): ScanAnswer {
+    const { barcode } = row
+    const count = calculateQtyCount(bills.value, barcode)
+    const goods = { title: `${goodsName(row)} ${row.specValueName ?? ''}`, count }
+    return moveType.value === 0 && count > row.actualQty
+      ? { ...goods, sound: 'shortage', note: shortageText }
+      : { ...goods, sound: 'success', note: barcode }
+  }
+
+  function add(row: MoveRow) {
+    bills.value = addRow(bills.value, row)
+    return answerFor(row)
+  }
+
+  const codes = useCodes(async (code) => {
+    if (!device.value) return { sound: 'error', title: '本机信息还没有载入，请再扫一次', note: code }
+    const { items } = await findGoods({ stockId: device.value.stockId, BarCode: code })
+    if (!items.length) return { sound: 'error', title: '没有找到该商品', note: code }
+    return add({ ...items[0], status: people.pickerStatus, count: 1 })
+  })
+
+  /** Nobody hands goods to himself: who is chosen for both sides is taken off this one. */
+  function takePerson(role: Role, person: Person) {
+    const other = role === 'sender' ? 'receiver' : 'sender'
+    const isBoth = role !== 'noticeUser' && person.id === people[other].id
+    if (isBoth) toast(role === 'sender' ? '送货人与领货人不能相同' : '领货人与送货人不能相同')
+    people[role] = isBoth ? nobody : person
+  }
+
+  page.onShow(() =>
+    page.takeAnswers({
+      changeData: (row) => codes.tell(add(row)),
+      selectResult({ key, data }) {
+        const row = data as SelectRow
+        takePerson(key as Role, { id: Number(key === 'noticeUser' ? row.userId : row.id), name: String(row.employeeName) })
+      },
+    }),
+  )
+  page.onLeave(() => !bills.value.length || dialogs.confirm('数据未保存,是否退出'))
+  void begin()
+
+  async function create() {
+    const { billCode } = await call.post<{ billCode: string }>(
+      'inventoryPort', 'InvMoveRecordManagment/Create', newRecord(moveType.value, device.value!, people, bills.value),
+    )
+    rememberPeople(moveType.value, people)
+    bills.value = []
+    return billCode
+  }
+
+  return {
+    device, failed, moveType, people, bills, codes, begin,
+
+    clickRightChange() {
+      moveType.value = moveType.value ? 0 : 1
+      if (device.value) Object.assign(people, lastPeople(moveType.value, device.value))
+    },
+    choosePerson: (role: Role) =>
+      device.value && page.openWith({ selectSetting: personRequest(role, device.value) }, '/pages/inv/select/select'),
+
+    gotoChangePage() {
+      const productCode = bills.value[bills.value.length - 1]?.productCode
+      const params = encodeURIComponent(JSON.stringify({ productCode, statusPick: people.pickerStatus }))
+      return page.stack.open(`/pages/inv/storeBackWarehouseManagement/changeDataPage?params=${params}`)
+    },
+
+    /** Puts an amount on top of a row's count, or takes it off. Answers whether that could be done. */
+    submitContData(row: MoveRow, amount: number) {
+      const changed = changeCount(bills.value, row, amount)
+      if (!changed) return false
+      bills.value = changed
+      const answer = answerFor(row)
+      if (amount >= 0 && answer.sound === 'shortage') codes.tell(answer)
+      else codes.clear()
+      return true
+    },
+
+    async conformData() {
+      if (!bills.value.length) return
+      const again = '上次提交没有收到结果，记录可能已经生成。请先到“后仓记录查询”核对。仍要再次提交吗？'
+      if (unanswered && !(await dialogs.confirm(again))) return
+      try {
+        const billCode = await withLoading('处理中，请稍候', () => codes.alone(create))
+        unanswered = false
+        codes.clear()
+        playSound('created')
+        await dialogs.alert({ title: '提示', content: `已生成商品记录\n${billCode}` })
+      } catch (error) {
+        unanswered = (error as { outcome?: Outcome }).outcome === 'unknown'
+        showError(error)
+      }
+    },
+
+    async resetData() {
+      if (bills.value.length && !(await dialogs.confirm('清空已扫描的商品？'))) return
+      bills.value = []
+      moveType.value = 0
+      codes.clear()
+      await begin()
+    },
+  }
+}

@@ -1,0 +1,44 @@
+import type { Parameters } from '@/api'
+import type { Scope, SideField, TransferHeader } from '@/bills'
+
+interface Situation {
+  header: Partial<TransferHeader>
+  parameters: Parameters
+  scope: Pick<Scope, 'isStore' | 'isCustomer'>
+  /** In a quick transfer, how many warehouses the other side may be. */
+  quickStocks?: number
+}
+
+/** The side on which the user's own warehouse stands is not his to change. */
+const isOwn = (side: 'out' | 'in', { KC0025 }: Parameters) => !KC0025 || KC0025 === (side === 'out' ? '0' : '1')
+
+const hasSource = ({ hasDtl, sBillNo }: Situation['header']) => !!hasDtl || !!sBillNo
+
+function ouDisabled(side: 'out' | 'in', { header, parameters, scope, quickStocks = 0 }: Situation) {
+  return (
+    hasSource(header) ||
+    parameters.KC0072 === '1' ||
+    (scope.isStore && (isOwn(side, parameters) || quickStocks > 0)) ||
+    (scope.isCustomer && (isOwn(side, parameters) || parameters.KC0022 === '1'))
+  )
+}
+
+const stockDisabled = (side: 'out' | 'in', { header, parameters, scope, quickStocks }: Situation) =>
+  hasSource(header) || (scope.isStore && (isOwn(side, parameters) || quickStocks === 1))
+
+/** What keeps a side from being changed on the bill, beyond the bill itself being closed. */
+export const billLocks: Record<SideField, (now: Situation) => boolean> = {
+  outOu: (now) => !!now.header.isChangeOutStock || ouDisabled('out', now),
+  outStock: (now) => !!now.header.isChangeOutStock || stockDisabled('out', now),
+  inOu: (now) => ouDisabled('in', now),
+  inStock: (now) => stockDisabled('in', now),
+}
+
+/** The page with the rest of the header opens the sending organisation where the bill keeps it closed. */
+export const moreLocks: typeof billLocks = {
+  ...billLocks,
+  outOu: ({ header, parameters, scope }) =>
+    !!header.isChangeOutStock ||
+    hasSource(header) ||
+    ((scope.isStore || scope.isCustomer) && (isOwn('out', parameters) || parameters.KC0022 === '1')),
+}

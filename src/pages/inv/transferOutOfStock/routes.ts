@@ -1,0 +1,11 @@
+import { definePages } from '@/platform'
+
+export default definePages('pages/inv/transferOutOfStock', {
+  transferOutOfStockList: {
+    load: () => import('./TransferOutList.vue'),
+    style: { navigationBarTitleText: '调拨出库' },
+    moduleCode: 'transferOutOfStockForShopTools',
+  },
+  transferOutOfStockDetail: { load: () => import('./TransferOutBill.vue') },
+  transferOutOfStockMore: { load: () => import('./TransferOutMore.vue'), style: { navigationBarTitleText: '更多信息' } },
+})

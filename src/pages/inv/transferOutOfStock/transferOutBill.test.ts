@@ -1,0 +1,202 @@
+import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import { forgetPriceSystem, type BillLine, type ScanRow, type TransferHeader } from '@/bills'
+import { events, storage } from '@/platform'
+import { noConnection, officeUser, openPage, refused, storeUser, type Replies } from '#test/openPage'
+
+const service = 'InvMoveInoutManagement'
+const detail = 'pages/inv/transferOutOfStock/transferOutOfStockDetail'
+const all = { Create: true, Update: true, Send: true, Audit: true, Delete: true, Price: true }
+
+const bill: Partial<TransferHeader> = {
+  id: 57, billCode: 'DB57', outBillStatus: 0, createrId: officeUser.userId, hasDtl: true, ouId: 3, sBillNo: '',
+  outOuId: 3, outOuName: '示范零售', outStockId: 20, outStockName: '中心仓', inOuId: 3, inOuIdName: '示范零售', inStockId: 21, inStockName: '人民路店仓',
+}
+const shirt: Partial<BillLine> = {
+  id: 1, skuId: 100, skuCode: 'T1-M', barcode: '6900001', productId: 9, productCode: 'T1', productName: '纯棉上衣', outQty: 6, retailPrice: 129,
+}
+const linesOf = (items: object[]) => ({ pagedResultDtoList: { items, totalCount: items.length }, totalDto: { outQty: 6 } })
+
+const usual: Replies = {
+  'ModuleManagement/GetButtonPermission': all,
+  'BasParaConfig/GetParasByCodes': [],
+  'SysSystemManagement/GetAllList': [],
+  [`${service}/GetResult`]: bill,
+  [`${service}/GetDtlResult`]: linesOf([shirt]),
+  [`${service}/GetMoveType`]: 1,
+  [`${service}/CheckStock`]: [],
+  [`${service}/Update`]: { id: 57 },
+  [`${service}/MoveInoutCreate`]: { id: 57 },
+  [`${service}/SendBatch`]: [{ status: 1 }],
+  [`${service}/AuditBatch`]: [{ status: 4 }],
+  'PublicManagement/SafetyInvCheck': [],
+  'PublicManagement/ProhibitProdictCheck': [],
+  'PublicManagement/CheckBillDetailZeroQty': { isAllZero: false, idList: [], barcodes: [] },
+  'InvMoveInManagement/OutToInTransfer': true,
+}
+
+let page: Awaited<ReturnType<typeof openPage>>
+const open = async (address: string, replies: Replies = {}, options: Parameters<typeof openPage>[1] = {}) =>
+  (page = await openPage(`${detail}?${address}`, { ...options, replies: { ...usual, ...replies } }))
+const sent = (method: string) => page.sent(`${service}/${method}`)
+beforeEach(forgetPriceSystem)
+afterEach(() => page.close())
+
+const row: ScanRow = {
+  skuId: 200, skuCode: 'J1-30', barcode: '6900002', productId: 8, productCode: 'J1', productName: '牛仔裤', qty: 8, retailPrice: 199,
+  uniqueMgt: true, productUniqueCode: ['U1', 'U2'],
+}
+const short = (fields: object) => ({ ...row, id: 0, outQty: 8, invQty: 5, differenceQty: 3, ...fields })
+
+test('a changed quantity is saved, and only then may the bill be sent', async () => {
+  await open('id=57')
+  await page.tap('增加')
+  expect((page.find('送审') as HTMLButtonElement).disabled).toBe(true)
+  await page.tap('保存')
+  expect(sent('Update')).toMatchObject([{ id: 57, outBillStatus: 0, inoutDtlUpdateList: [{ id: 1, outQty: 7, outAmount: 903 }], inoutDtlCreatList: [] }])
+  expect(storage.get('refreshStatus')).toBe(true)
+  await page.tap('送审')
+  expect(sent('SendBatch')).toMatchObject([{ ids: [57], isBatch: false, moduleUrl: 'transferOutOfStock', checkResult: 1, checkNote: '' }])
+})
+
+test('a refused save keeps the bill as it was, with what was changed', async () => {
+  await open('id=57', { [`${service}/Update`]: refused('本月已结账') })
+  await page.tap('增加', '保存')
+  expect(page.text()).toContain('本月已结账')
+  expect(document.querySelector('input')!.value).toBe('7')
+  expect(sent('GetResult')).toHaveLength(1)
+})
+
+test('header, lines and parameters are asked for side by side, and fields wait for the parameters', async () => {
+  let answer: (parameters: unknown[]) => void
+  await open('id=57', { 'BasParaConfig/GetParasByCodes': () => new Promise<unknown[]>((resolve) => (answer = resolve)) })
+  expect(['GetResult', 'GetDtlResult'].map((method) => sent(method).length)).toEqual([1, 1])
+  expect(page.sent('BasParaConfig/GetParasByCodes')).toHaveLength(1)
+  expect(page.text()).not.toContain('扫描')
+  answer!([])
+  await vi.waitFor(() => expect(page.text()).toContain('扫描'))
+})
+
+test('a new bill of a store user starts from his shop and wants the other side before anything is sent', async () => {
+  const CurrentShop = { id: 11, name: '人民路店', code: 'S11', stockId: 21, stockName: '人民路店仓' }
+  await open('id=0', {}, { user: storeUser, storage: { CurrentShop } })
+  expect(page.text()).toContain('人民路店仓')
+  await page.tap('保存')
+  expect(page.text()).toContain('请选择调入组织')
+  expect(sent('MoveInoutCreate')).toEqual([])
+})
+
+/** Stands for the scan page: the bill is below it. */
+async function scan(rows: ScanRow[]) {
+  await page.stack.open('pages/scanTest/scanTest')
+  events.emit('fastSave', rows)
+  await page.settle()
+  await page.settle()
+}
+
+test('scanned goods are saved with their codes, and only then does the scan page close', async () => {
+  await open('id=57')
+  const closed = vi.fn()
+  const stop = events.on('fastSaveEnd', closed)
+  page.replies[`${service}/Update`] = refused('库存已冻结')
+  await scan([row])
+  expect(closed).not.toHaveBeenCalled()
+  page.replies[`${service}/Update`] = { id: 57 }
+  await scan([row])
+  expect(closed).toHaveBeenCalledOnce()
+  expect(sent('Update').at(-1)).toMatchObject({
+    inoutDtlCreatList: [{ skuId: 200, moveInoutId: 57, outQty: 8, outAmount: 1592, inQty: 0, inAmount: 0 }],
+    inoutUniqueCreatList: [{ moveInoutId: 57, skuId: 200, productUniqueCode: 'U1', outQty: 1, inQty: 0 }, { productUniqueCode: 'U2' }],
+  })
+  stop()
+})
+
+test('of two open bills only the upper one takes what is scanned above it', async () => {
+  await open('id=57')
+  await page.stack.open(`${detail}?id=58`)
+  await page.settle()
+  page.replies[`${service}/GetResult`] = { ...bill, id: 58 }
+  await scan([row])
+  expect(sent('Update')).toHaveLength(1)
+})
+
+test.each([
+  ['the user goes on', '继续保存', 8],
+  ['the difference is adjusted', '自动调整差异', 5],
+])('a shortage waits for the user: %s', async (_case, button, outQty) => {
+  await open('id=57', { [`${service}/CheckStock`]: [short({})] })
+  await scan([{ ...row, uniqueMgt: false, productUniqueCode: [] }])
+  await vi.waitFor(() => expect(page.stack.top?.route).toBe('pages/inv/stockStorageTips/stockStorageTips'))
+  expect(sent('Update')).toEqual([])
+  await page.tap(button)
+  await vi.waitFor(() => expect(sent('Update')).toMatchObject([{ inoutDtlCreatList: [{ skuId: 200, outQty }] }]))
+  expect(page.stack.top?.route).toBe(detail)
+})
+
+test('a shortage that the user leaves, and a check that fails, save nothing', async () => {
+  await open('id=57', { [`${service}/CheckStock`]: [short({ id: 1, skuId: 100 })] })
+  await page.tap('增加', '保存')
+  await page.stack.back()
+  await page.settle()
+  page.replies[`${service}/CheckStock`] = refused('检查失败', 500)
+  await page.tap('保存')
+  expect(sent('Update')).toEqual([])
+})
+
+test('an audit asks for a word first, and an effective bill gets its receipt unless the chain counts by hand', async () => {
+  await open('id=57', { [`${service}/GetResult`]: { ...bill, outBillStatus: 1 } })
+  await page.tap('审核', '同意，请尽快办理', '确定')
+  expect(sent('AuditBatch')).toMatchObject([{ ids: [57], checkResult: 1, checkNote: '同意，请尽快办理' }])
+  expect(page.sent('InvMoveInManagement/OutToInTransfer')).toEqual([{ MoveId: '57' }])
+  page.close()
+  await open('id=57', {
+    [`${service}/GetResult`]: { ...bill, outBillStatus: 1 },
+    'BasParaConfig/GetParasByCodes': [{ paraCode: 'KC0011', paraValue: '3' }],
+  })
+  await page.tap('审核', '确定')
+  expect(page.sent('InvMoveInManagement/OutToInTransfer')).toEqual([])
+})
+
+test('goods that may not go out stop the sending; lines without a quantity go first, if the user agrees', async () => {
+  await open('id=57', { 'PublicManagement/ProhibitProdictCheck': [{ barcode: '6900001', productCode: 'T1' }] })
+  await page.tap('送审')
+  expect(page.text()).toContain('以下商品是禁售商品，不允许送审')
+  await page.stack.back()
+  page.replies['PublicManagement/ProhibitProdictCheck'] = []
+  page.replies['PublicManagement/CheckBillDetailZeroQty'] = { isAllZero: false, idList: [4], barcodes: ['6900004'] }
+  await page.tap('送审', '继续送审')
+  expect(sent('Update')).toMatchObject([{ inoutDtlDeleteDtoList: [4] }])
+  expect(sent('SendBatch')).toHaveLength(1)
+})
+
+test('a save that nobody answered is not simply repeated', async () => {
+  await open('id=57', { [`${service}/Update`]: noConnection() })
+  await page.tap('增加', '保存')
+  expect(page.text()).toContain('单据可能已经保存')
+  await page.tap('确定')
+  expect(sent('GetResult')).toHaveLength(2)
+})
+
+test('before a new bill is sent a second time, the user looks for it among those of today', async () => {
+  const CurrentShop = { id: 11, name: '人民路店', code: 'S11', stockId: 21, stockName: '人民路店仓' }
+  await open('id=0', {
+    [`${service}/MoveInoutCreate`]: noConnection(),
+    [`${service}/QueryMoveInoutData`]: { pagedResultDtoList: { items: [{ ...bill, outQty: 6, createdTime: '2026-12-23T08:00:00Z' }], totalCount: 1 } },
+    'StockManagement/GetStockDetailsById': { basStockAddressBasic: [] },
+  }, { user: storeUser, storage: { CurrentShop } })
+  // The select page has answered.
+  await page.stack.open('pages/scanTest/scanTest')
+  storage.set('selectResult', { key: 'inStock', data: { id: 22, stockName: '解放路店仓', stockTypeId: 1, ouId: 3, ouId_OuName: '示范零售' } })
+  await page.stack.back()
+  await page.settle()
+  await page.tap('保存', '确定', '保存')
+  expect(sent('MoveInoutCreate')).toHaveLength(1)
+  await page.tap('DB57')
+  expect(sent('MoveInoutCreate')).toHaveLength(1)
+  expect(page.stack.top?.address).toContain('id=57')
+})
+
+test('without the right nothing can be done, whatever the address says', async () => {
+  await open(`id=57&buttonPermission=${encodeURIComponent(JSON.stringify(all))}`, { 'ModuleManagement/GetButtonPermission': {} })
+  expect([...document.querySelectorAll('.page-foot button, .stepper')]).toEqual([])
+  expect(page.text()).not.toContain('手工添加')
+})

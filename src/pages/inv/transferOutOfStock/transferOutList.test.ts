@@ -1,0 +1,98 @@
+import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import { device, storage } from '@/platform'
+import { officeUser, openPage, storeUser, type Replies } from '#test/openPage'
+
+const query = 'InvMoveInoutManagement/QueryMoveInoutData'
+const rows = [{ id: 57, billCode: 'DB57', outBillStatus: 4, outBillStatusName: '已生效', outQty: 12345, outStockName: '中心仓', inStockName: '人民路店仓' }]
+const CurrentShop = { id: 11, name: '人民路店', code: 'S11', stockId: 21, stockName: '人民路店仓', shopWorkPropertyid: 1, customerSupplierId: 511 }
+
+const usual: Replies = {
+  'ModuleManagement/GetButtonPermission': { Create: true, Update: true },
+  'BasParaConfig/GetParasByCodes': [],
+  [query]: { pagedResultDtoList: { items: rows, totalCount: 1 } },
+  'HubInvPhysicalManagement/ValidationMonthBalanc': true,
+}
+let page: Awaited<ReturnType<typeof openPage>>
+const open = async (options: Parameters<typeof openPage>[1] = {}, address = '') =>
+  (page = await openPage(`pages/inv/transferOutOfStock/transferOutOfStockList${address}`, {
+    ...options, storage: { CurrentShop, ...options.storage }, replies: { ...usual, ...options.replies },
+  }))
+const last = () => page.sent(query).at(-1)
+const parameters = (values: Record<string, string>) => ({
+  'BasParaConfig/GetParasByCodes': Object.entries(values).map(([paraCode, paraValue]) => ({ paraCode, paraValue })),
+})
+beforeEach(() => void (device.isPad = false))
+afterEach(() => page.close())
+
+test('a store user sees only the own warehouse, also after a reset', async () => {
+  await open({ user: storeUser })
+  const own = { OutStockId: [21], OutOuId: [3], InStockId: [], BusinessStatus: [1], TerminalType: 2, Property: 1, CustomersupplierId: 511 }
+  expect(last()).toMatchObject(own)
+  await page.tap('筛选')
+  await page.type('备注', '元旦')
+  await page.tap('重置', '确定', '全部')
+  expect(last()).toMatchObject({ ...own, BusinessStatus: [], Remark: '', SkipCount: 0 })
+})
+
+test.each([
+  ['a store that receives', storeUser, { KC0025: '1' }, { OutStockId: [], InStockId: [21], InOuId: [3] }],
+  ['an office whose organisations come first', officeUser, { KC0072: '0' }, { OutOuId: [3], InOuId: [], OutStockId: [] }],
+  ['an office', officeUser, {}, { OutOuId: [], InOuId: [] }],
+])('%s starts from its own side', async (_case, user, values, expected) => {
+  await open({ user, replies: parameters(values) })
+  expect(last()).toMatchObject(expected)
+})
+
+test('a quick transfer starts between the shop and its one tax-free warehouse', async () => {
+  await open({ user: storeUser, replies: { 'TaxFreeConfig/GetTaxFreeConfigStockByShops': [{ stockId: 30, stockName: '免税仓' }] } }, '?type=quickAllocation')
+  expect(last()).toMatchObject({ OutStockId: [21], InStockId: [30], InOuId: [3] })
+})
+
+test('picked warehouses bring their organisations, and count once the filter is confirmed', async () => {
+  await open()
+  await page.tap('筛选', '调出仓库')
+  expect(storage.get('selectSetting')).toMatchObject({ key: 'outStock', multiple: true, params: { RouteName: 'transferOutOfStock', containOoss: 1 } })
+  const stock = { ouId: 5, ouId_OuName: '华东' }
+  storage.set('selectResult', { key: 'outStock', data: [{ ...stock, id: 21, stockName: '甲' }, { ...stock, id: 22, stockName: '乙' }] })
+  await page.stack.back()
+  await page.settle()
+  expect(page.sent(query)).toHaveLength(1)
+  await page.tap('确定')
+  expect(last()).toMatchObject({ OutStockId: [21, 22], OutStockName: '甲,乙', OutOuId: [5, 5], OutOuName: '华东' })
+})
+
+test('a remark is looked for within thirty days', async () => {
+  await open()
+  await page.tap('筛选')
+  await page.type('备注', '元旦')
+  await page.type('从', '2026-01-01')
+  await page.tap('确定')
+  expect(page.text()).toContain('按备注查询，调出日期跨度不允许超过30天')
+  expect(page.sent(query)).toHaveLength(1)
+})
+
+test('the bill that the list was opened for is asked for alone, until something else is asked', async () => {
+  await open({}, '?id=57')
+  expect(last()).toMatchObject({ Id: 57, OuId: 0, OutDateStart: '', BusinessStatus: [] })
+  await page.tap('已调出')
+  expect(last()).toMatchObject({ BusinessStatus: [3], OuId: 3 })
+  expect(last()).not.toHaveProperty('Id')
+})
+
+test('a changed bill reloads the list once, when it is seen again', async () => {
+  await open()
+  await page.stack.open('pages/scanTest/scanTest')
+  storage.set('refreshStatus', true)
+  await page.stack.back()
+  await page.settle()
+  expect([page.sent(query).length, storage.get('refreshStatus')]).toEqual([2, undefined])
+})
+
+test('a new bill needs the right and an open month', async () => {
+  await open({ replies: { 'ModuleManagement/GetButtonPermission': {} } })
+  expect(document.querySelector('.bill-add')).toBeNull()
+  page.close()
+  await open()
+  await page.tap('新增')
+  await vi.waitFor(() => expect(page.stack.top?.address).toBe('pages/inv/transferOutOfStock/transferOutOfStockDetail?id=0'))
+})

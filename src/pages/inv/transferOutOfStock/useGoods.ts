@@ -1,0 +1,155 @@
+import { call, showError } from '@/api'
+import {
+  autoAdjust, cachedDataKey, lastCodes, retailPriceHandler, transferRecord, uniqueEntries, useEntries, usePipeline, useStockCheck,
+  type Bill, type BillLine, type LineChanges, type TransferHeader, type UniqueSetting, type useTips,
+} from '@/bills'
+import { toast } from '@/platform'
+import { scanVerdict } from './sourceRules'
+import { billType, withOutQty } from './transferOut'
+import type { useChecks } from './useChecks'
+
+/** How goods get onto the bill: by hand, by scan, by RFID, or as batches of a line. */
+export function useGoods(bill: Bill<TransferHeader>, checks: ReturnType<typeof useChecks>, askUser: ReturnType<typeof useTips>) {
+  const { t } = bill
+  const KC0043 = () => bill.parameters.values.KC0043
+  const newLine = (row: object, qty: number) => withOutQty({ ...(row as BillLine), moveInoutId: bill.id }, qty)
+
+  const checkStock = useStockCheck(askUser, {
+    url: 'InvMoveInoutManagement/CheckStock',
+    hasBatch: true,
+    body: ({ add = [], upd = [], del = [] }) => ({
+      id: bill.id, outOuId: bill.header.outOuId, outStockId: bill.header.outStockId,
+      dtlCreateDtoList: add, dtlUpdateDtoList: upd, dtlDeleteDtoList: del.map((line) => line.id),
+    }),
+    async adjust(shortages, changes) {
+      const { giveUps, ...cut } = autoAdjust(shortages, changes, { qtyKey: 'outQty', withQty: withOutQty })
+      const uniqueDel = [...(changes.uniqueDel ?? []), ...lastCodes([...bill.lines, ...shortages], giveUps)]
+      await bill.saveData({ ...cut, uniqueAdd: uniqueEntries([...cut.add, ...cut.upd], bill.id), uniqueDel })
+    },
+  })
+
+  const { confirm, handleSave, saveFirst } = usePipeline(bill, [
+    checks.checkQty,
+    async (changes) => (!bill.id && !changes.add?.length) || checkStock(changes),
+  ])
+
+  /** Prices come first: without them the amounts would be wrong. */
+  async function priced(...lists: { skuId: number }[][]) {
+    try {
+      await retailPriceHandler(bill.header.outOuId, ...lists)
+      return true
+    } catch (error) {
+      showError(error)
+      return false
+    }
+  }
+
+  /** New lines with their codes, which travel on them as well. */
+  const withCodes = (add: BillLine[]): LineChanges => ({ add, uniqueAdd: uniqueEntries(add, bill.id) })
+
+  const entries = useEntries(t, {
+    async specConfirm({ add, modify, delete: gone }) {
+      if (!(await priced(add, modify))) return
+      const lines = (rows: typeof add) => rows.map((row) => newLine(row, row.qty))
+      await confirm({ add: lines(add), upd: lines(modify), del: gone as unknown as BillLine[] }, 'specSaveEnd')
+    },
+
+    async fastConfirm(rows) {
+      if (!(await priced(rows))) return
+      await confirm(withCodes(rows.map((row) => newLine({ ...row, uniqueCodes: row.productUniqueCode }, Number(row.qty)))), 'fastSaveEnd')
+    },
+
+    /** A tag is read again and again: what the bill has already counts no second time. */
+    async rfidConfirm(rows) {
+      try {
+        const known = await call.post<{ uniqueCode: string }[]>('inventoryPort', 'PublicManagement/billDateQuery', {
+          skuIds: [...new Set(rows.map((row) => row.skuId))], billCode: bill.header.billCode, billType,
+        })
+        const onBill = new Set(known.map((each) => each.uniqueCode))
+        const add = rows.map((row) => {
+          const uniqueCodes = row.productUniqueCode.filter((code) => !onBill.has(code))
+          return newLine({ ...row, uniqueCodes }, row.qty - (row.productUniqueCode.length - uniqueCodes.length))
+        })
+        await confirm(withCodes(add.filter((line) => Number(line.outQty) > 0)), 'fastSaveEnd')
+      } catch (error) {
+        showError(error)
+      }
+    },
+
+    async batchConfirm({ data, modifyItem }) {
+      if (!modifyItem) return
+      const line = modifyItem as BillLine
+      const lines = data.map(({ billId, batchNo, productionDate, expirationDate, nowQty }) =>
+        withOutQty({ ...line, id: billId, batchNo, productionDate, expirationDate, remark: batchNo === line.batchNo ? line.remark : '' }, nowQty),
+      )
+      await bill.saveData({
+        add: lines.filter((each) => !each.id),
+        upd: lines.filter((each) => each.id),
+        del: lines.some((each) => each.id === line.id) ? [] : [line],
+      })
+    },
+
+    scanValidater: (question) =>
+      bill.header.sBillNo && checks.sourceDtl.value ? scanVerdict(question, checks.sourceDtl.value, KC0043()) : {},
+
+    async getProductLines(productOrSku) {
+      const { items } = await transferRecord.lines({ id: bill.id, type: 3, productOrSku, maxResultCount: 999 })
+      return items.map((line) => ({ ...line, qty: Number(line.outQty) }))
+    },
+
+    async getDtlQty({ skuId, barcode }) {
+      if (!bill.id) return undefined
+      try {
+        const { items } = await transferRecord.lines({ id: bill.id, type: 3, productOrSku: barcode, maxResultCount: 99 })
+        return items.find((line) => line.skuId === skuId)?.outQty as number | undefined
+      } catch (error) {
+        showError(error)
+      }
+    },
+  })
+
+  const batchSetting = () => ({
+    billType, billId: bill.id, stockId: bill.header.outStockId, stockName: bill.header.outStockName,
+    ouId: bill.header.outOuId, ouName: bill.header.outOuName, isAdd: false,
+  })
+
+  const uniqueSetting: UniqueSetting = {
+    uniqueListkey: 'outIqueBasicDto', searchKey: 'productOrSku', url: 'InvMoveInoutManagement/UniqueDtl', params: () => ({ id: bill.id, type: 3 }),
+    openValidateFn: (open) => (bill.isDtlModify ? toast(t('saveChanges', '请先保存修改的明细数据！')) : open()),
+  }
+
+  return {
+    handleSave, checkStock, batchSetting, uniqueSetting,
+
+    async openAddDetail() {
+      if (!bill.isModifiable) return
+      if (bill.header.extSbillTypeid === 'inv_defectreq') {
+        return toast(t('cannotAddGoods', '残次登记单流转生成的调拨出库单无法添加商品！'))
+      }
+      if (!(await saveFirst())) return
+      const { id, outOuId, outStockId, inOuId, inStockId, brandId = 0 } = bill.header
+      await entries.openAddDetail({
+        productId: '', totalQty: bill.totalQty, emitKey: 'specSave',
+        httpParams: {
+          matchAllOuIds: true, id, outOuId, outStockId, inOuId, inStockId, productCode: '', billType,
+          isCheckIsCombine: true, isCheckIsServiceCategory: true, brandId,
+        },
+      })
+    },
+
+    async openScanPage() {
+      if (!(await saveFirst()) || !(await checks.getSourceDtl())) return
+      const { outOuId, inOuId, outStockId, sBillNo, brandId = 0 } = bill.header
+      await entries.openScanPage({
+        outOuId, inOuId, stockId: outStockId, hasUnique: true, uniqueByMode: true, batchConfig: batchSetting(), emitKey: 'fastSave',
+        inventoryStatus: [2], isScanValite: true, showDtlQtyIsShow: !!bill.id, isCachingData: true, cachedDataKey: cachedDataKey(bill),
+        isCombinedProduct: true, isServiceProduct: true, brandCheckId: brandId, isRecordableQty: !!sBillNo && KC0043() === '0',
+      })
+    },
+
+    async openRfidScan() {
+      if (!bill.isModifiable || !(await entries.mayReadRfid()) || !(await saveFirst())) return
+      await entries.openRfidScan({ billCode: bill.header.billCode!, billType: 1, emitKey: 'rfidSave' })
+    },
+  }
+}

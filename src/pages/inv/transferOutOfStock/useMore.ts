@@ -1,0 +1,48 @@
+import { reactive } from 'vue'
+import { GET_SYSTEM_PARAM, showError } from '@/api'
+import { useBillTexts, useScope } from '@/bills'
+import { dialogs, storage, usePage } from '@/platform'
+import { moreLocks } from './fieldLocks'
+import './handOver'
+import { ownSides } from './ownSides'
+import { transferOut } from './transferOut'
+import { useTransferHeader } from './useTransferHeader'
+
+/** All of a transfer's header, as a copy that counts once it is confirmed. */
+export function useMore() {
+  const page = usePage()
+  const t = useBillTexts()
+  const scope = useScope()
+  // Read, not taken: after a reload the page shows the same again.
+  const given = storage.get('setInventoryPageStorage')
+  const parameters = reactive({ ...transferOut.parameters.own, ...given?.defaParams.systemParams })
+  const form = reactive({ header: given?.data ?? transferOut.newHeader(), isModifiable: !!given?.isModifiable, isModify: false })
+
+  const header = useTransferHeader(form, { parameters: () => parameters, scope, locks: moreLocks, ouChanged: () => {} })
+
+  async function open() {
+    if (!scope.isStore && !scope.isCustomer) return
+    const codes = scope.isCustomer || scope.shop?.shopWorkPropertyid === 1 ? ['KC0022', 'KC0025'] : ['KC0025']
+    try {
+      Object.assign(parameters, { KC0025: '0' }, await GET_SYSTEM_PARAM(codes, { ouId: scope.ouId }))
+      if (!scope.shop || form.header.id) return
+      for (const [side, { stock }] of Object.entries(ownSides({ ...parameters, KC0072: '0' }, scope, []))) {
+        if (stock) Object.assign(form.header, { [`${side}StockId`]: stock.id, [`${side}StockName`]: stock.name })
+      }
+    } catch (error) {
+      showError(error)
+    }
+  }
+  void open()
+
+  page.onLeave(() => !form.isModify || dialogs.confirm({ title: t('CodeRuleList15', '温馨提示'), content: t('dataNotSaved', '数据未保存,是否退出') }))
+
+  return {
+    form, header, t,
+    async confirm() {
+      if (form.isModify) storage.set('setInventoryPageBack', form.header)
+      form.isModify = false
+      await page.stack.back()
+    },
+  }
+}

@@ -1,0 +1,84 @@
+import { call, showError, type Parameters } from '@/api'
+import {
+  dictRequest, logisticsRequest, stockRequest, useChoices, useSides, type Choice, type HeaderForm, type Scope, type SideField, type TransferHeader,
+} from '@/bills'
+import type { SelectRow } from '@/components'
+import type { billLocks } from './fieldLocks'
+
+interface Surroundings {
+  parameters: () => Parameters
+  scope: Scope
+  locks: typeof billLocks
+  quickStocks?: () => SelectRow[]
+  /** The bill belongs to another organisation now. */
+  ouChanged: () => unknown
+}
+
+/** Warehouses of type 0 against all others. */
+function moveType(out: number, into: number) {
+  if (out === 0) return into === 0 ? 1 : 3
+  return into === 0 ? 4 : 2
+}
+
+/** The picked fields of a transfer, on the bill and on the page with the rest of its header. */
+export function useTransferHeader(form: HeaderForm<TransferHeader>, { parameters, scope, locks, quickStocks = () => [], ouChanged }: Surroundings) {
+  const { choices, stockTypes, getRceivingInfo } = useSides(form, {
+    inOuName: 'inOuIdName',
+    ouFollows: () => parameters().KC0072 === '1',
+    isLocked: (field: SideField) =>
+      locks[field]({ header: form.header, parameters: parameters(), scope, quickStocks: quickStocks().length }),
+    stockRequest(field) {
+      const { KC0025, KC0042, KC0072 } = parameters()
+      const isSending = field === 'outStock'
+      const isOwn = KC0025 === (isSending ? '0' : '1')
+      const ouId = isSending ? form.header.outOuId : form.header.inOuId
+      const outside = isSending ? false : ''
+      return stockRequest(
+        field,
+        { RouteName: 'transferOutOfStock', OuId: KC0072 === '0' ? ouId : '', containOoss: 0, wmsEnabled: outside, isThirdPartyLogistics: outside },
+        {
+          contactControl: isOwn || 'out',
+          shopControl: isOwn || (KC0042 !== '1' && 'byShopWorkProperty'),
+          defaultStocks: quickStocks(),
+        },
+      )
+    },
+    async changed(field): Promise<void> {
+      if (field === 'outOu') await ouChanged()
+      if (field === 'inOu') Object.assign(form.header, { logisticsId: '', logisticsName: '' })
+      if (field === 'inStock') await getRceivingInfo()
+      if (field === 'inStock' || field === 'outStock') await getMoveType()
+    },
+  })
+
+  /** Follows from the two warehouses. The back end knows the types of those that were not chosen here. */
+  async function getMoveType() {
+    const { outStockId: OutStock, inStockId: InStock } = form.header
+    if (!OutStock || !InStock) return
+    const { out, in: into } = stockTypes
+    try {
+      form.header.moveTypeId =
+        out === '' || into === ''
+          ? await call.get<number>('inventoryPort', 'InvMoveInoutManagement/GetMoveType', { OutStock, InStock })
+          : moveType(out, into)
+    } catch (error) {
+      showError(error)
+    }
+  }
+
+  const dictionary = (key: string, title: string, dictName: string, id: string, name: string): Choice => ({
+    request: () => dictRequest(key, title, dictName),
+    take: (row) => void Object.assign(form.header, { [id]: row.itemValue, [name]: row.itemName }),
+  })
+  const { goSelect, isLocked } = useChoices(form, {
+    ...choices,
+    logisticsCompany: {
+      request: () => logisticsRequest('logisticsCompany', 'transferOutOfStock', form.header.inOuId),
+      take: (row) => void Object.assign(form.header, { logisticsId: row.id, logisticsName: row.contactName }),
+    },
+    moveMode: dictionary('moveMode', '调拨方式', 'INV_MOVEMODE', 'moveModeId', 'moveModeName'),
+    modeTransport: dictionary('modeTransport', '运输方式', 'TransportMethod', 'transportModeId', 'transportModeName'),
+  })
+
+  return { goSelect, isLocked, getRceivingInfo, getMoveType }
+}

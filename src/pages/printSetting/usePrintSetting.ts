@@ -1,0 +1,83 @@
+import { computed, ref } from 'vue'
+import { call, showError, useTexts } from '@/api'
+import { dialogs, events, storage, toast, usePage, withLoading } from '@/platform'
+import { keepPrintConfig, loadPrintConfigs, loadReceiptTemplates, needsPrinterIp, PRINTER_TYPES, type PrintConfig } from '@/print'
+import { emptyConfig, saveBody } from './saveBody'
+
+type PrinterType = (typeof PRINTER_TYPES)[number]
+
+/** The user's print settings: loaded, changed, and saved as a whole. */
+export function usePrintSetting() {
+  const { stack, onShow, onLeave } = usePage()
+  const t = useTexts('HomePageAPP')
+  const config = ref(emptyConfig())
+  const saved = ref(JSON.stringify(config.value))
+  const isModified = computed(() => JSON.stringify(config.value) !== saved.value)
+  const searching = <T>(work: () => Promise<T>) => withLoading(`${t('Searching', '查询中')}...`, work)
+
+  function take(found: PrintConfig) {
+    const type = PRINTER_TYPES.find(({ code }) => code === Number(found.printerType))
+    config.value = {
+      ...emptyConfig(), ...found,
+      printerTypeName: type ? t(type.key, type.label) : found.printerTypeName,
+      printTicketEnabled: !!found.printTicketEnabled,
+    }
+    saved.value = JSON.stringify(config.value)
+  }
+
+  async function load() {
+    const [found] = await loadPrintConfigs()
+    if (!found) return
+    take(found)
+    keepPrintConfig(found)
+  }
+  searching(load).catch(showError)
+
+  /** Another kind of printer has other printers and other templates. */
+  async function chooseType({ code, label }: PrinterType) {
+    Object.assign(config.value, {
+      printerType: code, printerTypeName: label, ticketTemplateId: 0, ticketTemplateName: '', printerCode: '', printerName: '',
+    })
+    try {
+      const usual = (await searching(() => loadReceiptTemplates(code))).filter(({ isDefault }) => isDefault).pop()
+      if (usual) Object.assign(config.value, { ticketTemplateId: usual.id, ticketTemplateName: usual.templateName })
+    } catch (error) {
+      showError(error)
+    }
+  }
+
+  async function comfirm() {
+    if (!isModified.value) return
+    const { printerType, posIp } = config.value
+    if (needsPrinterIp(printerType) && !posIp) return toast(t('EnterPrinterIPAddress', '请输入打印机ip'))
+    try {
+      await withLoading(t('SaveInProgress', '正在保存'), async () => {
+        await call.post('retailPort', 'SdPosConfig/Creates', saveBody(config.value, storage.get('USER_INFO')?.groupId))
+        saved.value = JSON.stringify(config.value)
+        // The next bill prints by what was saved, and a new record must not be made a second time.
+        keepPrintConfig({ ...config.value })
+        if (!config.value.id) await load()
+      })
+      toast(t('SaveSuccess', '保存成功'), { icon: 'success' })
+    } catch (error) {
+      showError(error)
+    }
+  }
+
+  // Other pages choose Bluetooth printers too: only an answer to this page's own visit counts.
+  let visiting = false
+  onShow(() => (visiting = false))
+  events.on('selectPrinter', ({ name, deviceId }) => {
+    if (visiting) Object.assign(config.value, { printerName: name, printerCode: deviceId })
+  })
+  events.on('printTemplate', ({ id, templateName }) => {
+    if (visiting && templateName) Object.assign(config.value, { ticketTemplateId: id, ticketTemplateName: templateName })
+  })
+  function visit(address: string) {
+    visiting = true
+    void stack.open(address)
+  }
+
+  onLeave(() => !isModified.value || dialogs.confirm(t('UnsavedDataExit', '数据未保存,是否退出')))
+  return { t, config, isModified, chooseType, comfirm, visit }
+}

@@ -1,0 +1,68 @@
+import { FLOAT_CALC } from '@/common'
+import type { PrintColumn, PrintRow } from '../template/columns'
+
+/** What the matrix reads of a line, beside its quantity. */
+export interface SizedLine extends PrintRow {
+  productCode: string
+  productName?: string
+  size?: string
+  basSpecgroupId_SpecgroupName?: string
+}
+
+const groupField = 'basSpecgroupId_SpecgroupName'
+const groupOf = (line: SizedLine) => line[groupField] || ''
+const sizeOf = (line: SizedLine) => line.size || ''
+const bySize = (one: string, other: string) => {
+  const [a, b] = [one.toLowerCase(), other.toLowerCase()]
+  return a < b ? -1 : Number(a > b)
+}
+
+/** Lines by product, in the order in which the products appear. */
+export function byProduct<T extends SizedLine>(lines: T[]): T[][] {
+  const products = new Map<string, T[]>()
+  for (const line of lines) products.set(line.productCode, [...(products.get(line.productCode) ?? []), line])
+  return [...products.values()]
+}
+
+export const sum = (lines: SizedLine[], field: string) =>
+  lines.reduce((total, line) => FLOAT_CALC.add(total, line[field] as number), 0)
+
+/** Quantities by size. */
+export function sizesOf(lines: SizedLine[], qtyField: string): Record<string, number> {
+  const sizes = [...new Set(lines.map(sizeOf))]
+  return Object.fromEntries(sizes.map((size) => [size, sum(lines.filter((line) => sizeOf(line) === size), qtyField)]))
+}
+
+/** A row for each product and a column for each size; every group of sizes has its own line of headings. */
+export function sizeMatrix(lines: SizedLine[], qtyField: string) {
+  const groups = new Map<string, string[]>()
+  for (const line of lines) {
+    const sizes = groups.get(groupOf(line)) ?? []
+    groups.set(groupOf(line), sizes.includes(sizeOf(line)) ? sizes : [...sizes, sizeOf(line)].sort(bySize))
+  }
+  const width = Math.max(0, ...[...groups.values()].map((sizes) => sizes.length))
+
+  const headings = [...groups].map(([group, sizes]): PrintColumn[] => [
+    { label: group, prop: groupField },
+    ...Array.from({ length: width }, (_, at) => ({ label: sizes[at] ?? '', prop: `size${at}`, hasTotal: true })),
+  ])
+  const rowspan = Math.max(1, groups.size)
+  const first: PrintColumn[] = [
+    { label: '序号', prop: 'seq', isTotalText: true, rowspan },
+    { label: '货号', prop: 'productCode', rowspan },
+    { label: '名称', prop: 'productName', rowspan },
+    ...(headings[0] ?? []),
+    { label: '总计', prop: 'qty', hasTotal: true, rowspan },
+  ]
+
+  const rows = byProduct(lines).map((own, at): PrintRow => {
+    const [{ productCode, productName }] = own
+    const sizeMap = sizesOf(own, qtyField)
+    const places = groups.get(groupOf(own[0]))!.map((size, place) => [`size${place}`, sizeMap[size]])
+    return {
+      seq: at + 1, productCode, productName, qty: sum(own, qtyField), [groupField]: groupOf(own[0]), sizeMap,
+      ...Object.fromEntries(places),
+    }
+  })
+  return { sizeMatrixData: rows, sizeMatrixDataColumn: [first, ...headings.slice(1)] }
+}

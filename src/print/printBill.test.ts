@@ -1,0 +1,84 @@
+import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import { storage } from '@/platform'
+import { setData } from '@/store'
+import { openPage, refused } from '#test/openPage'
+import { printBill } from './printBill'
+
+const sent: { url: string; text: string }[] = []
+class OpenSocket extends EventTarget {
+  readyState = 0
+  bufferedAmount = 0
+  constructor(readonly url: string) {
+    super()
+    queueMicrotask(() => {
+      this.readyState = 1
+      this.dispatchEvent(new Event('open'))
+    })
+  }
+  send = (text: string) => void sent.push({ url: this.url, text })
+  close() {}
+}
+
+const config = { id: 1, printerType: 4, posIp: '10.0.0.5' }
+const content = 'LODOP.ADD_PRINT_TEXTA("billCode",10,20,90,24,"");\nLODOP.ADD_PRINT_TEXTA("printer",10,20,90,24,"");'
+const replies = {
+  'SdPosConfig/getInfo': { items: [config] },
+  'InvMoveInoutManagement/Print': [{ templateFileId: 7 }, { templateFileId: 8, isDefault: true }],
+  'PrintTemplateManagement/GetTemplateFileById': { content },
+}
+const bill = { allowed: true, template: 'InvMoveInoutManagement/Print', record: async () => ({ record: { billCode: 'DB1' } }) }
+
+let page: Awaited<ReturnType<typeof openPage>>
+const open = async (changed: object = {}) => (page = await openPage('pages/inv/setting/setting', { replies: { ...replies, ...changed } }))
+beforeEach(() => {
+  sent.length = 0
+  setData({ key: 'printConfig', value: null })
+  window.nativeShell = { plugins: { WebSocket: OpenSocket } }
+})
+afterEach(() => {
+  delete window.nativeShell
+  page.close()
+})
+
+test('a bill goes to the PC of the settings, by its usual template, signed by who prints', async () => {
+  await open({ 'SdPosConfig/getInfo': { items: [{ ...config, posIp: '10.0.0.5:9000' }] } })
+  expect(await printBill(bill)).toBe(true)
+  await vi.waitFor(() => expect(sent).toHaveLength(1))
+  expect(page.sent('PrintTemplateManagement/GetTemplateFileById')).toEqual([{ id: '8' }])
+  expect(sent[0].url).toBe('ws://10.0.0.5:9000/c_webskt/')
+  expect(sent[0].text).toMatch(/1_content=DB1.*2_content=张文/s)
+  await vi.waitFor(() => page.find('发送打印任务成功'))
+})
+
+test.each([
+  ['no right', {}, { allowed: false }, '无打印权限！'],
+  ['another way of printing', { 'SdPosConfig/getInfo': { items: [{ ...config, printerType: 2 }] } }, {}, '单据只能通过电脑上的打印服务打印'],
+  ['no template', { 'InvMoveInoutManagement/Print': [] }, {}, '未获取到打印模板, 请前往中台打印模板页面维护!'],
+  ['a template without a file', { 'PrintTemplateManagement/GetTemplateFileById': refused('打印模板文件不存在') }, {}, '打印模板文件不存在'],
+])('%s: nothing goes out, and the user knows', async (_case, changed, own, message) => {
+  await open(changed)
+  expect(await printBill({ ...bill, ...own })).toBe(false)
+  await page.settle()
+  expect([page.text().includes(message), sent]).toEqual([true, []])
+})
+
+test.each([
+  ['no settings', [], '未获取到打印相关设置，请前往打印设置页面配置!'],
+  ['no PC', [{ ...config, posIp: '' }], '未获取到电脑IP，请前往打印设置页面配置!'],
+  ['a wrong address', [{ ...config, posIp: '10.0.0.5/x@y' }], '电脑IP“10.0.0.5/x@y”不正确，请前往打印设置页面修改!'],
+])('%s: the way to the print settings is offered', async (_case, items, message) => {
+  await open({ 'SdPosConfig/getInfo': { items } })
+  const printed = printBill(bill)
+  await vi.waitFor(() => page.find(message))
+  await page.tap('前往')
+  expect([await printed, page.stack.top?.route, sent]).toEqual([false, 'pages/printSetting/printSetting', []])
+})
+
+test('what a template asks for in vain is named once, and the rest is printed', async () => {
+  await open({ 'PrintTemplateManagement/GetTemplateFileById': { content: `${content}LODOP.WRITE_FILE_TEXT(0,"a","b");LODOP.ADD_PRINT_TEXTA("colour",1,2,3,4,"");` } })
+  expect([await printBill(bill), await printBill(bill)]).toEqual([true, true])
+  await page.settle()
+  expect(page.text().match(/不允许的指令：WRITE_FILE_TEXT\n单据没有的字段：colour/g)).toHaveLength(1)
+  expect(storage.get('wsHostURI')).toBe('ws://10.0.0.5:8000/c_webskt/')
+  await vi.waitFor(() => expect(sent).toHaveLength(2))
+})

@@ -1,0 +1,56 @@
+import { call, showError, useTexts, type ServicePrefix } from '@/api'
+import { storage, toast, withLoading } from '@/platform'
+import { getPrintConfig } from './printConfig'
+import { printServiceType } from './printerTypes'
+import type { PrintRecord, TemplatePlugin } from './template/columns'
+import { SET_NEW_PRINT_CONTENT } from './template/relayout'
+import { TEMPLATE_RENDER, type RenderOptions } from './template/render'
+
+interface PrintTemplate {
+  templateFileId: number
+  isDefault?: boolean
+}
+
+export interface BillToPrint extends RenderOptions {
+  /** Whether the user may print this kind of bill. */
+  allowed: boolean
+  /** Where its templates are listed: "InvMoveInoutManagement/Print". */
+  template: string
+  service?: ServicePrefix
+  /** Loads what the bill gives its template. It runs beside the template's own request. */
+  record: () => Promise<{ record: PrintRecord; plugin?: TemplatePlugin }>
+}
+
+/** The usual template's text beside the bill itself; nothing where the retailer has no template. */
+async function load({ template, service = 'inventoryPort', record }: BillToPrint) {
+  const templates = (await call.post<PrintTemplate[] | null>(service, template, { ouId: storage.get('ouId') })) ?? []
+  const chosen = templates.find(({ isDefault }) => isDefault) ?? templates[0]
+  if (!chosen) return undefined
+  const [bill, file] = await Promise.all([
+    record(),
+    call.get<{ content?: string } | null>('basicPort', 'PrintTemplateManagement/GetTemplateFileById', { id: chosen.templateFileId }),
+  ])
+  return file?.content ? { ...bill, content: file.content } : undefined
+}
+
+/** Prints a bill by the template that the retailer designed for it. False when nothing went out, and the user knows why. */
+export async function printBill(bill: BillToPrint): Promise<boolean> {
+  const t = useTexts('ShopTools')
+  try {
+    if (!bill.allowed) return say(t('NoPrintingPermission', '无打印权限！'))
+    const { printerType } = await getPrintConfig()
+    if (Number(printerType) !== printServiceType) return say('单据只能通过电脑上的打印服务打印，请在打印设置中选择“C-lodop打印”')
+    const found = await withLoading('加载中', () => load(bill))
+    if (!found) return say(t('printTips2', '未获取到打印模板, 请前往中台打印模板页面维护!'))
+    await TEMPLATE_RENDER(SET_NEW_PRINT_CONTENT(found.content, found.record), found.record, found.plugin, bill)
+    return true
+  } catch (error) {
+    showError(error)
+    return false
+  }
+}
+
+function say(text: string) {
+  toast(text)
+  return false
+}

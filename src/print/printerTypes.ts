@@ -1,0 +1,19 @@
+/** How receipts and bills come onto paper. The language key belongs to the home pack. */
+export const PRINTER_TYPES = [
+  { code: 2, label: '蓝牙打印', key: '424PT02' },
+  { code: 3, label: 'PDA一体机打印', key: '424PT03' },
+  { code: 4, label: 'C-lodop打印', key: '424PT04' },
+  { code: 5, label: '一体机(迈宝乐)', key: '373fc9de-4cc0-11f0-b79d-0242c0a60003' },
+  { code: 6, label: 'usb打印(通用)', key: '373fca03-4cc0-11f0-b79d-0242c0a60003' },
+  { code: 7, label: '商米收银机内置打印', key: '373fca28-4cc0-11f0-b79d-0242c0a60003' },
+  { code: 8, label: '汉印打印机网络版', key: '373fca4e-4cc0-11f0-b79d-0242c0a60003' },
+  { code: 9, label: '汉印打印机USB版', key: '373fca75-4cc0-11f0-b79d-0242c0a60003' },
+  { code: 10, label: '商米打印机网络版', key: 'ShangmiPrinterNetworkVersion' },
+] as const
+
+/** The print service on a shop's PC, which also prints bills. */
+export const printServiceType = 4
+export const bluetoothType = 2
+
+/** Printers of their own in the network can't be reached without their address. */
+export const needsPrinterIp = (type: unknown) => Number(type) === 8 || Number(type) === 10

@@ -1,0 +1,131 @@
+import { dialogs, storage, toast } from '@/platform'
+import { commandOf, type CommandName } from './commands'
+import { Connection } from './Connection'
+import { PrintJob, type PrintValue } from './PrintJob'
+import { wire } from './wire'
+
+declare module '@/platform/storage' {
+  interface StorageKeys {
+    /** The print service to which the next job goes. */
+    wsHostURI: string
+  }
+}
+
+type Answer = string | boolean
+export type ReturnHandler = (task: string, value: Answer) => void
+
+const asAnswer = (value: string): Answer => (/^(true|false)$/i.test(value) ? value.toLowerCase() === 'true' : value)
+const tell = (content: string) => void dialogs.alert({ title: '提示', content })
+
+/** Takes one job at a time and sends it to the print service on the shop's PC, which prints it and answers. */
+export class PrintClient extends PrintJob {
+  /** The app runs on the printing PC itself. */
+  blIslocal = false
+  NoClearAfterPrint = false
+  /** The last reply and the last broadcast, as they came. */
+  Result = ''
+  strBroadcastMS = ''
+  On_Return?: ReturnHandler
+  On_Return_Remain = false
+  On_Broadcast?: (value: string) => void
+  On_Broadcast_Remain = false
+
+  private readonly connections = new Map<string, Connection>()
+  private readonly answers = new Map<string, ReturnHandler>()
+  private lastTask = 0
+  /** A connection failure was told less than a second ago. */
+  private myFlag = false
+
+  override DoInit() {
+    super.DoInit()
+    this.NoClearAfterPrint = false
+  }
+
+  GetTaskID = () => `${Date.now().toString(36)}${++this.lastTask}`
+
+  /** Prints the job. Its answer goes to the handler, whatever other jobs are under way. */
+  PRINT(answered?: ReturnHandler) {
+    const sent = () => toast('发送打印任务成功')
+    return this.post(wire.acts.print, { answered, sent, keep: this.NoClearAfterPrint })
+  }
+
+  /** Sends the job with a command and begins a new one. */
+  post(act: string, { answered, sent, keep = false }: { answered?: ReturnHandler; sent?: () => void; keep?: boolean } = {}) {
+    const task = this.GetTaskID()
+    this.setPage({ [wire.task]: task })
+    if (answered) this.answers.set(task, answered)
+    this.wsSend(this.createPostDataString(act), sent)
+    if (!keep) this.DoInit()
+    return task
+  }
+
+  SET_PRINT_MODE(name = '', value: PrintValue = ''): string | false | undefined {
+    const mode = name.toLowerCase()
+    if (!mode) return false
+    this.setPage({ [mode]: value })
+    if (mode === 'noclear_after_print') this.NoClearAfterPrint = !!value && value !== 'false'
+    return /window_def|control_printer/.test(mode) ? this.post('onlysetprint') : undefined
+  }
+
+  /** A command beside printing: `run('GET_VALUE', 'PRINTER_COUNT', 0)`. Gives the task that will be answered. */
+  run(name: CommandName, ...args: PrintValue[]): string | undefined {
+    const { act, values, needs = values.map((_value, at) => at), onlyLocal } = commandOf(name)
+    if (onlyLocal && !this.blIslocal) console.warn(onlyLocal)
+    else if (needs.every((at) => args[at] !== undefined && args[at] !== '')) {
+      this.setPage(Object.fromEntries(values.map((value, at) => [value, args[at]])))
+      return this.post(act)
+    }
+    this.DoInit()
+    return undefined
+  }
+
+  private wsSend(message: string, sent?: () => void) {
+    this.Result = ''
+    const address = storage.get('wsHostURI') ?? ''
+    if (!this.connections.has(address)) this.connections.set(address, this.connectionTo(address))
+    this.connections.get(address)!.post(message, sent)
+  }
+
+  private connectionTo(address: string) {
+    return new Connection(address, {
+      reply: (text) => this.resultHandle(text),
+      lost: () => tell('发送打印任务失败'),
+      unreachable: () => {
+        if (this.myFlag) return
+        this.myFlag = true
+        setTimeout(() => (this.myFlag = false), 1000)
+        const pc = /\/\/([^/]*)/.exec(address)?.[1]
+        tell(`连接打印服务失败\n请确认电脑 ${pc} 已开机并运行打印服务，且与本机在同一网络`)
+      },
+    })
+  }
+
+  /** A reply is "<task>=<value>", or has the name of an error or a broadcast in place of the task. */
+  private resultHandle(text: string) {
+    this.Result = text
+    const at = text.indexOf('=')
+    const [prefix, value] = [text.slice(0, at), text.slice(at + 1)]
+    if (at < 0 || at > 29) return console.warn('print service:', text)
+    if (prefix.includes('ErrorMS')) return tell(`打印服务报告错误：${value}`)
+    if (prefix.includes('BroadcastMS')) {
+      this.strBroadcastMS = value
+      return this.handle('On_Broadcast', (handler) => handler(value))
+    }
+    const own = this.answers.get(prefix)
+    this.answers.delete(prefix)
+    if (own) own(prefix, asAnswer(value))
+    else this.answer(prefix, asAnswer(value))
+  }
+
+  protected answer(task: string, value: Answer) {
+    this.handle('On_Return', (handler) => handler(task, value))
+  }
+
+  /** A handler serves once, unless it is to stay or has put another in its place. */
+  private handle<K extends 'On_Return' | 'On_Broadcast'>(name: K, call: (handler: NonNullable<this[K]>) => void) {
+    const handler = this[name]
+    if (!handler) return
+    call(handler)
+    if (!this[`${name}_Remain`] && this[name] === handler) this[name] = undefined as this[K]
+  }
+}

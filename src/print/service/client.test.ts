@@ -1,0 +1,108 @@
+import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import { storage } from '@/platform'
+import { openDialogs } from '@/platform/feedback/dialogs'
+import { shownToast } from '@/platform/feedback/toast'
+import { PrintClient } from './PrintClient'
+import { wire } from './wire'
+
+/** Stands in for the network: each PC hears what was sent to it once it is switched on. */
+class FakeSocket extends EventTarget {
+  static all: FakeSocket[] = []
+  readyState = 0
+  bufferedAmount = 0
+  heard: string[] = []
+  constructor(readonly url: string) {
+    super()
+    FakeSocket.all.push(this)
+  }
+  open() {
+    this.readyState = 1
+    this.dispatchEvent(new Event('open'))
+  }
+  send = (text: string) => this.heard.push(/content=(\w+)/.exec(text)?.[1] ?? text)
+  answer = (data: string) => this.dispatchEvent(new MessageEvent('message', { data }))
+  close() {
+    this.readyState = 3
+    this.dispatchEvent(new Event('close'))
+  }
+}
+
+let client: PrintClient
+beforeEach(() => {
+  vi.useFakeTimers()
+  vi.stubGlobal('WebSocket', FakeSocket)
+  FakeSocket.all = []
+  openDialogs.splice(0)
+  shownToast.now = undefined
+  client = new PrintClient()
+  storage.set('wsHostURI', 'ws://one:8000/')
+})
+afterEach(() => {
+  vi.useRealTimers()
+  vi.unstubAllGlobals()
+})
+
+function print(content: string, answered?: (task: string, value: string | boolean) => void) {
+  client.ADD_PRINT_TEXT(1, 2, 3, 4, content)
+  return client.PRINT(answered)
+}
+const told = () => openDialogs.map((dialog) => dialog.content.split('\n')[0])
+
+test('jobs wait for their PC in order, and go to the one that was set when they were printed', async () => {
+  print('A')
+  print('B')
+  storage.set('wsHostURI', 'ws://two:8000/')
+  print('C')
+  const [one, two] = FakeSocket.all
+  expect([one.heard, shownToast.now]).toEqual([[], undefined])
+  two.open()
+  one.open()
+  print('D')
+  await vi.advanceTimersByTimeAsync(0)
+  expect([one.heard, two.heard, shownToast.now?.text]).toEqual([['A', 'B'], ['C', 'D'], '发送打印任务成功'])
+})
+
+test('a PC that is off is told once, its jobs are given up, and the next one tries again', async () => {
+  print('A')
+  print('B')
+  await vi.advanceTimersByTimeAsync(10_000)
+  expect(told()).toEqual(['连接打印服务失败'])
+  print('C')
+  FakeSocket.all[1].open()
+  await vi.advanceTimersByTimeAsync(0)
+  expect(FakeSocket.all[1].heard).toEqual(['C'])
+})
+
+test('a job on its way when the connection breaks is no success', async () => {
+  print('A')
+  const [socket] = FakeSocket.all
+  socket.bufferedAmount = 500
+  socket.open()
+  await vi.advanceTimersByTimeAsync(100)
+  socket.close()
+  await vi.advanceTimersByTimeAsync(100)
+  expect([told(), shownToast.now]).toEqual([['发送打印任务失败'], undefined])
+})
+
+test('each answer finds its own job; others go to the installed handler, once', () => {
+  const heard: unknown[] = []
+  const first = print('A', (_task, value) => heard.push(['A', value]))
+  const second = print('B', (_task, value) => heard.push(['B', value]))
+  client.On_Return = (task, value) => heard.push([task, value])
+  client.On_Broadcast = (value) => heard.push(value)
+  const [socket] = FakeSocket.all
+  socket.open()
+  for (const reply of [`${second}=2`, `${first}=FALSE`, '7=TRUE', '8=1', 'BroadcastMS=paper', 'nonsense', 'ErrorMS=没有打印机']) socket.answer(reply)
+  expect(heard).toEqual([['B', '2'], ['A', false], ['7', true], 'paper'])
+  expect(told()).toEqual(['打印服务报告错误：没有打印机'])
+})
+
+test('no value of a bill can add an entry of its own, and an empty job is complete', () => {
+  const { DelimChar } = client
+  client.PRINT_INITA(0, 0, 10, 10, `x${DelimChar}act=writefiletext`)
+  client.SET_PRINT_MODE('Double', true)
+  expect(client.createPostDataString(wire.acts.print).split(DelimChar)).toEqual([
+    'act=print', expect.stringContaining('browseurl='), 'top=0', 'left=0', 'width=10', 'height=10', 'printtask=xact=writefiletext', 'double=true',
+    'printmodenames=;double', 'itemcount=0', 'count_itemstylenames=', '',
+  ])
+})

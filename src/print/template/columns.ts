@@ -1,0 +1,36 @@
+/** A column of a printed table, or a cell of its heading. */
+export interface PrintColumn {
+  /** The row's field; "seq" is the running number. */
+  prop?: string
+  label?: string
+  /** Further headings, one for each extra line of the heading. */
+  subLabel?: string[]
+  /** Holds the word "总计" in the last line. */
+  isTotalText?: boolean
+  hasTotal?: boolean
+  /** The total to show; without one the print service adds the column up. */
+  totalNum?: string | number
+  rowspan?: number
+  /** Of a value that is a list: the field that is shown. */
+  arrayLabel?: string
+  /** Several fields in one column, below each other. */
+  colkey?: { label?: string; prop: string; parentKey?: string }[]
+  /** Of several fields only the first. */
+  time?: boolean
+}
+
+/** One line of headings, or several with the first one's columns. */
+export type PrintColumns = PrintColumn[] | PrintColumn[][]
+
+export type PrintRow = Record<string, unknown>
+export type PrintRecord = Record<string, unknown>
+
+/** What a bill adds to its template. */
+export interface TemplatePlugin {
+  /** The columns of a list, under its name and "Column". */
+  [listColumn: `${string}Column`]: PrintColumns | ((rows: PrintRow[]) => { cols: PrintColumns; data: PrintRow[] })
+  /** The field that holds the picture of image items without one. */
+  imageKey?: string
+  /** May change the "label:prop" pairs of a table that was designed as HTML. */
+  tableColumnHandler?: (pairs: string[]) => void
+}

@@ -1,0 +1,64 @@
+import { GET_CURRENT_DATE } from '@/common'
+import { dialogs, storage } from '@/platform'
+import { state } from '@/store'
+import { addressFault, serviceAddress } from '../address'
+import { askForSettings, type PrintConfig } from '../printConfig'
+import { getCLodop } from '../service/client'
+import type { ReturnHandler } from '../service/PrintClient'
+import { TEAMPLATE_BUILD } from './build'
+import type { PrintRecord, TemplatePlugin } from './columns'
+import { templateFaults } from './faults'
+import { readTemplate } from './statements'
+
+export interface RenderOptions {
+  landscape?: boolean
+  /** Each of several bills begins on a new page. */
+  isBatch?: boolean
+  /** Shows the paper first. */
+  preview?: boolean
+  /** Hears what the print service answers: a number above 0 for what was printed. */
+  answered?: ReturnHandler
+}
+
+const told = new Set<string>()
+
+/** A shop can't mend a template: it hears of each fault once, and gets its paper all the same. */
+function tellFaults({ commands, fields }: ReturnType<typeof templateFaults>) {
+  const named = (what: string, names: string[]) => (names.length ? `\n${what}：${names.join('、')}` : '')
+  const text = named('不允许的指令', commands) + named('单据没有的字段', fields)
+  if (!text || told.has(text)) return
+  told.add(text)
+  void dialogs.alert({ title: '提示', content: `打印模板中有些内容无法打印，其余照常打印。请在中台打印模板页面修改。${text}` })
+}
+
+/** Prints bills by their template on the PC that the print settings name. Throws when it can't, and the user knows why. */
+export async function TEMPLATE_RENDER(
+  template: string,
+  printData: PrintRecord | PrintRecord[],
+  plugin: TemplatePlugin = {},
+  { landscape = false, isBatch = false, preview = false, answered }: RenderOptions = {},
+): Promise<string> {
+  const { posIp } = state.printConfig as PrintConfig
+  storage.set('wsHostURI', serviceAddress(posIp ?? ''))
+  if (!posIp) return askForSettings('未获取到电脑IP，请前往打印设置页面配置!')
+  const fault = addressFault(posIp)
+  if (fault) return askForSettings(fault)
+
+  const client = getCLodop()
+  const parsed = readTemplate(template)
+  const signed = (record: PrintRecord) => ({ ...record, printer: storage.get('userName'), printTime: GET_CURRENT_DATE() })
+  if (Array.isArray(printData)) {
+    const records = printData.map(signed)
+    let offset = 0
+    records.forEach((record: PrintRecord, index) => {
+      offset += Number(record.templateHeight ?? 0)
+      if (index && isBatch) client.NewPageA()
+      TEAMPLATE_BUILD(client, records, offset, parsed.statements, plugin, index, isBatch)
+    })
+  } else TEAMPLATE_BUILD(client, signed(printData), 0, parsed.statements, plugin)
+
+  if (landscape) client.SET_PRINT_PAGESIZE(2, 0, 0, '')
+  const task = preview ? client.PREVIEW() : client.PRINT(answered)
+  tellFaults(templateFaults(parsed, signed([printData].flat()[0] ?? {})))
+  return task
+}

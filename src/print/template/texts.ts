@@ -1,0 +1,55 @@
+import { GetDateTime, isUtcDate } from '@/common'
+import { pixels } from '../service/wire'
+import type { PrintRecord, PrintRow } from './columns'
+import type { Argument, Statement } from './statements'
+
+/** A text at its place. Of a repeated row, each has the styles that follow in the template. */
+export interface PlacedText {
+  name: string
+  top: Argument
+  left: Argument
+  width: Argument
+  height: Argument
+  text: string
+  repeated: boolean
+}
+
+/** A place moved down by so many pixels. One that stays keeps its unit. */
+export const movedBy = (top: Argument, shift: number): Argument => {
+  const place = pixels(top)
+  return shift === 0 || Number.isNaN(place) ? (typeof top === 'string' && /^-?[\d.]+$/.test(top) ? Number(top) : top) : place + shift
+}
+
+const written = (value: unknown) => (value === undefined || value === null ? '' : String(value))
+
+/** What a bill among several prints of a field: its dates in words, and a 0. */
+function among(value: unknown) {
+  return typeof value === 'string' && isUtcDate(value) ? GetDateTime(value) : written(value)
+}
+
+/**
+ * The texts that a data item becomes. "field" is the record's own; "list*field*28" makes one of each row, 28 apart, and
+ * "list%field" the same for several bills that are printed together (`many`).
+ */
+export function textsOf({ args }: Statement, record: PrintRecord, many: boolean, shift = 0): PlacedText[] {
+  const [key, top, left, width, height] = args
+  const name = String(key)
+  const place = { left, width, height }
+  const sign = name.includes('*') ? '*' : many && name.includes('%') ? '%' : undefined
+  if (!sign) {
+    const text = many ? among(record[name]) : written(record[name] || '')
+    return [{ name, top: movedBy(top, shift), ...place, text, repeated: false }]
+  }
+  const [list, field, ownStep] = name.split(sign)
+  const rows = record[list]
+  if (!Array.isArray(rows)) return []
+  const step = (many && sign === '*' && pixels(ownStep)) || pixels(height)
+  return rows.map((row: PrintRow, at) => ({
+    name: field,
+    top: movedBy(top, shift + at * step),
+    ...place,
+    height: sign === '%' ? 30 : height,
+    text: written(row[field]),
+    repeated: true,
+  }))
+}

@@ -1,0 +1,15 @@
+import { plugin, storage } from '@/platform'
+import type { DeviceInfoModule } from './inputs'
+
+const made = () => Array.from(crypto.getRandomValues(new Uint8Array(16)), (byte) => byte.toString(16).padStart(2, '0')).join('')
+
+/** By which the back end knows this device: the shell's own id, else one that is made once and kept. */
+export async function deviceId() {
+  const known = storage.get('deviceId')
+  if (known) return known
+  const shell = plugin<DeviceInfoModule>('DeviceInfoModule')
+  const own = shell && (await new Promise<string>((resolve) => shell.getAndroidId(({ AndroidID }) => resolve(AndroidID))))
+  const id = own || made()
+  storage.set('deviceId', id)
+  return id
+}

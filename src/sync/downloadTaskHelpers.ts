@@ -1,0 +1,24 @@
+import { storage } from '@/platform'
+import { state, type DownloadTasks } from '@/store'
+
+export const EACH_PAGE = 500
+export const PROGRESS_DEFAULT = '0.0%'
+export const PROGRESS_COMPLETE = '100.0%'
+export const TASK_STATUS = { IDLE: 0, RUNNING: 1, FINISHED: 2 } as const
+
+const percent = (done: number, total: number) =>
+  done >= total ? PROGRESS_COMPLETE : `${((done / total) * 100).toFixed(1)}%`
+
+/** Over all kinds; it begins once the size of each is known. */
+export function calcGlobalProgress(progressData: DownloadTasks['progressData']): string {
+  const kinds = Object.values(progressData)
+  if (!kinds.length || kinds.some((kind) => kind.totalCount === null)) return PROGRESS_DEFAULT
+  const sum = (field: 'currentCount' | 'totalCount') => kinds.reduce((total, kind) => total + kind[field]!, 0)
+  return percent(sum('currentCount'), sum('totalCount'))
+}
+
+export const calcStocktakingProgress = (done: number, total?: number) => (total ? percent(done, total) : PROGRESS_DEFAULT)
+
+/** Keeps the state of the download for the next start of the app. */
+export const persistTaskCache = () => storage.set('downLoadTaskCache', state.downLoadTaskCache)
+export const clearTaskCache = () => storage.remove('downLoadTaskCache')

@@ -1,0 +1,60 @@
+import { closeSQL, deleteInformation, insertSql, selectInformation } from '@/localdb'
+import { storage } from '@/platform'
+import { state, type DownloadTask } from '@/store'
+import { clearTaskCache, persistTaskCache } from './downloadTaskHelpers'
+import { isOfStock, type Kind } from './kinds'
+import { forgetLinesAsCame } from './stocktakingLines'
+
+declare module '@/platform/storage' {
+  interface StorageKeys {
+    /** For whom each kind was last downloaded. */
+    downloadedFor: Partial<Record<Kind, string>>
+  }
+}
+
+/** What one user sees in one organisation of one group. */
+export const ownerNow = () => [storage.get('USER_INFO')?.groupId, storage.get('ouId'), storage.get('userId')].join('/')
+
+const isOurs = (kind: Kind) => storage.get('downloadedFor')?.[kind] === ownerNow()
+
+/** When each kind was last downloaded for this user and warehouse. */
+export async function lastDownloads(stockId: number): Promise<(kind: Kind) => string> {
+  const rows = await selectInformation('record')
+  return (kind) => {
+    const row = isOurs(kind) ? rows.find((row) => row.tableName === kind && (!isOfStock(kind) || Number(row.stockId || 0) === stockId)) : undefined
+    return row?.date ?? ''
+  }
+}
+
+/** Data of another user, group or organisation makes room. Counts stay, whoever made them. */
+export async function takeOver(kind: Kind) {
+  if (isOurs(kind)) return
+  await deleteInformation('record', { tableName: kind })
+  if (kind !== 'stocktaking') await deleteInformation(kind)
+  storage.set('downloadedFor', { ...storage.get('downloadedFor'), [kind]: ownerNow() })
+}
+
+/** The next download of this kind begins where this one did. */
+export async function noteDownload(kind: Kind, { date, stockId, shopId, httpParams }: DownloadTask) {
+  await deleteInformation('record', isOfStock(kind) ? { tableName: kind, stockId } : { tableName: kind })
+  const { modifiedDateStart: beforeDate = '', modifiedDateEnd: afterDate = '' } = httpParams
+  await insertSql('record', { tableName: kind, stockId, shopId, date, beforeDate, afterDate })
+}
+
+/** Deletes what was downloaded, and for orders what was counted too. */
+export async function clearDownloads(kinds: readonly Kind[]) {
+  const { tasks, progressData } = state.downLoadTaskCache
+  for (const kind of kinds) {
+    // An interrupted download would go on in the middle.
+    delete tasks[kind]
+    delete progressData[kind]
+    await deleteInformation('record', { tableName: kind })
+    await deleteInformation(kind)
+    if (kind !== 'stocktaking') continue
+    for (const table of ['stocktakingDetail', 'stocktakingSubmitRecord', 'stocktakingZoneRecord'] as const) await deleteInformation(table)
+    forgetLinesAsCame()
+  }
+  if (Object.keys(tasks).length) persistTaskCache()
+  else clearTaskCache()
+  await closeSQL()
+}

@@ -1,0 +1,40 @@
+import { ReportedError } from '@/api'
+import { dialogs, events } from '@/platform'
+
+/** Ends a download that was paused, or given up. Nobody needs to be told. */
+export const stopped = () => new DOMException('The download was stopped', 'AbortError')
+
+const newToken = (signal: AbortSignal) =>
+  new Promise<void>((resolve, reject) => {
+    const stop = events.on('TOKEN_UPDATED', () => {
+      stop()
+      resolve()
+    })
+    signal.addEventListener('abort', () => {
+      stop()
+      reject(stopped())
+    })
+  })
+
+/** Sends a request of a download. One without an answer goes out once more, and an expired sign-in is waited for. */
+export async function patiently<T>(signal: AbortSignal, request: () => Promise<T>): Promise<T> {
+  for (let tries = 1; ; tries++) {
+    if (signal.aborted) throw stopped()
+    try {
+      return await request()
+    } catch (error) {
+      if (signal.aborted || !(error instanceof ReportedError)) throw error
+      if (error.status === 401) await newToken(signal)
+      else if (tries < 2) await new Promise((resolve) => setTimeout(resolve, 1000))
+      else throw error
+    }
+  }
+}
+
+let asked: Promise<boolean> | undefined
+
+/** Asks once for all the kinds that fail while the question is open. */
+export async function askContinue() {
+  asked ??= dialogs.confirm({ title: '提示', content: '获取数据失败, 是否继续？' }).finally(() => (asked = undefined))
+  if (!(await asked)) throw stopped()
+}

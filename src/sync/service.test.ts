@@ -1,0 +1,169 @@
+import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import { noConnection, plain, playBackEnd, type Replies, type Sent } from '#test/backEnd'
+import { Disk } from '#test/localDatabase'
+import type { Kind } from './kinds'
+
+const serverTime = '2026-12-01T08:00:00.000Z'
+const user = { groupId: 1, userId: 101, ouId: 3 }
+const products = Array.from({ length: 1100 }, (_, index) => ({ skuId: index + 1, skuName: `衬衫${index + 1}`, uniqueMgt: false }))
+const paging = (rows: object[]) => ({ fields }: Sent) => {
+  const skip = Number(fields.skipCount ?? fields.SkipCount)
+  return { totalCount: rows.length, items: rows.slice(skip, skip + Number(fields.MaxResultCount ?? fields.maxResultCount)) }
+}
+const productPages = 'SkuManagement/GetProductDetail'
+const brandPages = 'BrandManagement/GetListByCondition'
+
+let disk: Disk
+
+/** Starts the app anew, with what the one before has left on the device. */
+async function startApp(replies: Replies, signedIn: Partial<typeof user> = {}) {
+  vi.resetModules()
+  const { useLocalDatabase } = await import('#test/localDatabase')
+  useLocalDatabase((disk = disk.afterCrash()))
+  const { storage, device } = await import('@/platform')
+  const { openDialogs } = await import('@/platform/feedback/dialogs')
+  const { insertSql, selectInformation } = await import('@/localdb')
+  const { lastDownloads } = await import('./records')
+  const { state } = await import('@/store')
+  const now = { ...user, ...signedIn }
+  storage.set('USER_INFO', now as never)
+  for (const key of ['ouId', 'userId'] as const) storage.set(key, now[key])
+  const backEnd = playBackEnd(replies)
+  const answer = fetch
+  vi.stubGlobal('fetch', async (...request: Parameters<typeof fetch>) => {
+    const reply = await answer(...request)
+    reply.headers.set('date', new Date(serverTime).toUTCString())
+    return reply
+  })
+  const service = await import('./service')
+  return {
+    ...backEnd, ...service, cache: state.downLoadTaskCache, device, insertSql,
+    rows: selectInformation,
+    dateOf: async (kind: Kind) => (await lastDownloads(0))(kind),
+    sync: (kinds: Partial<Record<Kind, string>>, stocktakingDtlType: 'app' | 'pc' = 'app') =>
+      service.syncData(Object.entries(kinds).map(([value, date]) => ({ value: value as Kind, date })), { stockId: 0, shopId: 0, stocktakingDtlType }),
+    async answer(question: string, yes: boolean) {
+      await vi.waitFor(() => expect(openDialogs.map((dialog) => dialog.content)).toEqual([question]), 4000)
+      openDialogs[0].answer(yes)
+    },
+  }
+}
+
+const leftOver = '上次有未完成任务，是否继续下载？'
+const failed = '获取数据失败, 是否继续？'
+
+beforeEach(() => {
+  disk = new Disk()
+  localStorage.clear()
+})
+afterEach(() => vi.unstubAllGlobals())
+
+test('a download that is cut off goes on where it stopped, after a reload', async () => {
+  let app = await startApp({ [productPages]: (sent: Sent) => (sent.fields.skipCount === 500 ? new Promise(() => {}) : paging(products)(sent)) })
+  void app.sync({ product: '' })
+  await vi.waitFor(() => expect(app.cache.progress).toBe('45.5%'), 4000)
+  expect(await app.dateOf('product')).toBe('')
+
+  app = await startApp({ [productPages]: paging(products) })
+  expect(app.cache.status).toBe(0)
+  const offered = app.continueSyncData()
+  await app.answer(leftOver, true)
+  await offered
+  expect(app.sent(productPages).map((fields) => fields.skipCount)).toEqual([500, 1000])
+  expect(await app.rows('product')).toHaveLength(1100)
+  expect([app.cache.status, app.cache.progress, await app.dateOf('product')]).toEqual([2, '100.0%', serverTime])
+})
+
+test('the next download brings the changes since the last, by the server’s clock, and they replace what is stored', async () => {
+  vi.useFakeTimers({ toFake: ['Date'], now: new Date('2026-12-01T11:00:00Z') })
+  const app = await startApp({ [productPages]: paging(products.slice(0, 2)), 'UniqueCodeManager/GetAll': paging([{ skuId: 1, productUniqueCode: 'A', inventoryStatus: 2 }]) })
+  await app.sync({ product: '', uniqueRecord: '' })
+  expect(app.sent(productPages).at(-1)).toMatchObject({ modifiedDateStart: '', modifiedDateEnd: '', ouId: 3, shopId: 0 })
+
+  app.replies['UniqueCodeManager/GetAll'] = paging([{ skuId: 1, productUniqueCode: 'A', inventoryStatus: 5 }])
+  await app.sync({ uniqueRecord: await app.dateOf('uniqueRecord') })
+  expect(app.sent('UniqueCodeManager/GetAll').at(-1)).toMatchObject({ modifiedDateStart: '2026-12-01T07:55:00.000Z', modifiedDateEnd: serverTime })
+  expect(await app.rows('uniqueRecord')).toMatchObject([{ groupId: 1, inventoryStatus: 5 }])
+  expect(await app.rows('record', { tableName: 'uniqueRecord' })).toHaveLength(1)
+  vi.useRealTimers()
+})
+
+test('rows that leave the list while it is read make no other row go missing', async () => {
+  let list = products
+  const app = await startApp({ [productPages]: (sent: Sent) => {
+    const page = paging(list)(sent)
+    if (page.items.length === 500) list = products.slice(10)
+    return page
+  } })
+  await app.sync({ product: '' })
+  expect(await app.rows('product')).toHaveLength(1100)
+})
+
+test('another organisation begins anew, and what was counted stays', async () => {
+  const orders = { 'InvStockcountManagement/QueryData': paging([{ id: 7, billCode: 'PD7' }]), 'InvStockcountManagement/Paging': { pagedResultDtoList: { items: [], totalCount: 0 } } }
+  let app = await startApp({ [productPages]: paging(products), ...orders })
+  await app.insertSql('stocktakingDetail', { billCode: 'PD7', skuId: 1, batchNo: '', locationCode: '', firstQty: 4 })
+  await app.sync({ product: '', stocktaking: '' })
+
+  app = await startApp({ [productPages]: paging(products.slice(0, 3)), ...orders }, { ouId: 4 })
+  expect([await app.dateOf('product'), await app.dateOf('stocktaking')]).toEqual(['', ''])
+  await app.sync({ product: '' })
+  expect(await app.rows('product')).toHaveLength(3)
+  expect(await app.rows('stocktakingDetail')).toMatchObject([{ firstQty: 4 }])
+})
+
+test('another user is not offered what was left over', async () => {
+  let app = await startApp({ [productPages]: () => new Promise(() => {}) })
+  void app.sync({ product: '' })
+  await vi.waitFor(() => expect(app.sent(productPages)).toHaveLength(1))
+  app = await startApp({}, { userId: 102 })
+  await app.continueSyncData()
+  expect([app.cache.tasks, app.cache.status]).toEqual([{}, 0])
+})
+
+test('an expired sign-in is waited for; that of another user ends the download', async () => {
+  const expired = plain({}, 401)
+  const app = await startApp({ [productPages]: expired })
+  const { events, storage } = await import('@/platform')
+  const signIn = () => events.emit('TOKEN_UPDATED', { token: 'T', aliToken: 'Bearer T', refresh: false })
+  const done = app.sync({ product: '' })
+  await vi.waitFor(() => expect(app.sent(productPages)).toHaveLength(1))
+  await new Promise((resolve) => setTimeout(resolve, 20))
+  app.replies[productPages] = (sent: Sent) => (sent.fields.skipCount === 500 ? expired : paging(products)(sent))
+  signIn()
+  await vi.waitFor(() => expect(app.cache.progress).toBe('45.5%'))
+  await new Promise((resolve) => setTimeout(resolve, 20))
+  storage.set('userId', 102)
+  signIn()
+  await done
+  expect([app.cache.status, app.sent(productPages).length]).toEqual([0, 4])
+})
+
+test('kinds that fail together ask once; one that fails for good holds up neither the others nor later downloads', async () => {
+  const app = await startApp({ [brandPages]: noConnection(), 'CategoryManagement/GetListByCondition': noConnection(), [productPages]: paging(products) })
+  const done = app.sync({ product: '', brand: '', commodityClass: '' })
+  await app.answer(failed, false)
+  await app.answer(leftOver, false)
+  await done
+  expect([await app.dateOf('product'), await app.dateOf('brand')]).toEqual([serverTime, ''])
+  expect([app.cache.status, app.cache.progress, localStorage.getItem('downLoadTaskCache')]).toEqual([0, '0.0%', null])
+
+  app.replies[brandPages] = paging([{ id: 1, brandName: '青禾' }])
+  await app.sync({ brand: '' })
+  expect([await app.dateOf('brand'), app.cache.status]).toEqual([serverTime, 2])
+})
+
+test.each([
+  ['app', 'nothing', [1, 9]],
+  ['pc', 'nothing', [5, 9]],
+  ['pc', 'a count that was not submitted', [3, 9]],
+] as const)('lines of an order that is here already: %s preferred, with %s new here', async (mode, counted, quantities) => {
+  const lines = (...firstQty: number[]) => ({ pagedResultDtoList: paging(firstQty.map((qty, index) => ({ skuId: index + 1, firstQty: qty, batchNo: null })))({ fields: { skipCount: 0, maxResultCount: 500 } } as never) })
+  const app = await startApp({ 'InvStockcountManagement/QueryData': paging([{ id: 7, billCode: 'PD7' }]), 'InvStockcountManagement/Paging': lines(1) })
+  await app.sync({ stocktaking: '' })
+  const { modifyInformation } = await import('@/localdb')
+  if (counted !== 'nothing') await modifyInformation('stocktakingDetail', { firstQty: 3 }, { skuId: 1, batchNo: '' })
+  app.replies['InvStockcountManagement/Paging'] = lines(5, 9)
+  await app.sync({ stocktaking: '' }, mode)
+  expect((await app.rows('stocktakingDetail')).map((line) => line.firstQty)).toEqual(quantities)
+})

@@ -1,0 +1,127 @@
+import { watch } from 'vue'
+import { showError } from '@/api'
+import { buildDiagnostic, checkDbByVersion, errMsg, openSqlite, postInvLog, type InvLogEntry } from '@/localdb'
+import { device, dialogs, events, storage, toast } from '@/platform'
+import { state } from '@/store'
+import { downLoad } from './downLoad'
+import { clearTaskCache, persistTaskCache, PROGRESS_COMPLETE, PROGRESS_DEFAULT, TASK_STATUS } from './downloadTaskHelpers'
+import { newTask, type Kind, type Scope } from './kinds'
+import { ownerNow, takeOver } from './records'
+
+export interface SyncScope extends Scope {
+  /** Whose lines are preferred for orders that the device has already: its own or the back end's. */
+  stocktakingDtlType: 'app' | 'pc'
+}
+
+declare module '@/platform/events' {
+  interface AppEvents {
+    /** Downloads these kinds, each from the date of its last download. */
+    syncData: [kinds: { value: Kind; date: string }[], scope: SyncScope]
+  }
+}
+
+const cache = state.downLoadTaskCache
+const isRunning = () => cache.status === TASK_STATUS.RUNNING
+let run = new AbortController()
+
+// Whoever ends the download, as signing out does, ends its requests.
+watch(isRunning, (running) => running || run.abort(), { flush: 'sync' })
+events.on('TOKEN_UPDATED', () => {
+  if (isRunning() && cache.owner !== ownerNow()) pauseDownload()
+})
+
+function setStatus(status: number) {
+  cache.status = status
+  persistTaskCache()
+}
+
+/** What is left can go on later, also after the next start. */
+export const pauseDownload = () => setStatus(TASK_STATUS.IDLE)
+
+export function cancelDownload() {
+  Object.assign(cache, { progress: PROGRESS_DEFAULT, status: TASK_STATUS.IDLE, tasks: {}, progressData: {} })
+  clearTaskCache()
+}
+
+/** Goes on with everything that is left. */
+export async function resumeDownload(): Promise<void> {
+  run.abort()
+  run = new AbortController()
+  const { signal } = run
+  setStatus(TASK_STATUS.RUNNING)
+  const ends = await Promise.allSettled((Object.keys(cache.tasks) as Kind[]).map((kind) => downLoad(kind, signal)))
+  if (signal.aborted) return
+  const failures = ends.flatMap((end) => (end.status === 'rejected' ? [end.reason] : []))
+  if (failures.length) {
+    failures.forEach((reason) => showError(reason))
+    pauseDownload()
+    return continueSyncData()
+  }
+  cache.progress = PROGRESS_COMPLETE
+  setStatus(TASK_STATUS.FINISHED)
+  toast('数据同步完成', { icon: 'success' })
+}
+
+/** Offers to go on with what was interrupted, to the user whose download it was. */
+export async function continueSyncData(): Promise<void> {
+  if (isRunning() || !Object.keys(cache.tasks).length) return
+  if (cache.owner !== ownerNow()) return cancelDownload()
+  // Another window may be busy with it.
+  if (!(await openSqlite().then(() => true, () => false))) return
+  const goesOn = await dialogs.confirm({
+    title: '提示', content: '上次有未完成任务，是否继续下载？', confirmText: '继续下载', cancelText: '取消下载',
+  })
+  return goesOn ? resumeDownload() : cancelDownload()
+}
+
+export async function syncData(kinds: { value: Kind; date: string }[], { stocktakingDtlType, ...scope }: SyncScope) {
+  if (isRunning()) return
+  cancelDownload()
+  Object.assign(cache, { status: TASK_STATUS.RUNNING, stocktakingProgress: PROGRESS_DEFAULT, stocktakingDtlType, owner: ownerNow() })
+  const asked = { ...scope, ouId: Number(storage.get('ouId')), isStoreUser: Number(storage.get('platformType')) === 2 }
+  try {
+    for (const { value } of kinds) await takeOver(value)
+  } catch (error) {
+    cancelDownload()
+    return showError(error)
+  }
+  for (const { value, date } of kinds) {
+    cache.tasks[value] = newTask(value, { ...asked, date })
+    cache.progressData[value] = { currentCount: 0, totalCount: null }
+  }
+  await resumeDownload()
+}
+
+async function addInvLog(entry: Partial<InvLogEntry>) {
+  try {
+    await postInvLog([entry])
+  } catch (error) {
+    console.error('addInvLog 上报日志失败:', error)
+  }
+}
+
+function reportMigration(error: unknown) {
+  const { brand, model = device.model, system, deviceId } = state.systemInfo
+  const details = { message: errMsg(error), stack: String((error as Error)?.stack ?? '').slice(0, 500) }
+  return addInvLog({
+    apiKey1: 'checkDbByVersion',
+    apiKey2: String(storage.get('currentVersionCode') ?? ''),
+    content: '本地数据库更新(表结构迁移)失败',
+    remark: details.message,
+    contentTwo: JSON.stringify(buildDiagnostic({ ...details, device: { platform: device.platform, brand, model, system, deviceId } })),
+  })
+}
+
+/** After a sign-in: brings the local database up to date, then offers what was interrupted. */
+export async function dbHandler() {
+  try {
+    await checkDbByVersion()
+  } catch (error) {
+    console.error('checkDbByVersion 本地数据库更新失败:', error)
+    void reportMigration(error)
+    const reason = errMsg(error)
+    const advice = '本地数据库更新失败, 请重启App重试; 若仍未恢复请联系客服。'
+    await dialogs.alert({ title: '提示', content: reason ? `${advice}(${reason})` : advice })
+  }
+  await continueSyncData()
+}
