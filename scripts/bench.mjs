@@ -5,7 +5,7 @@ import { installBrowser, installPackages } from './install.mjs'
 
 installPackages()
 installBrowser()
-execFileSync('npx', ['vite', 'build', '--logLevel', 'warn'], { stdio: 'inherit' })
+execFileSync('npx', ['vite', 'build', '--logLevel', 'warn', '--bypass-lock'], { stdio: 'inherit' })
 const wanted = process.argv[2] ?? ''
 for (const file of readdirSync('scripts/bench').filter((name) => name.endsWith('.ts') && !name.startsWith('_') && name.includes(wanted))) {
   console.log(`\n── ${file.replace('.ts', '')}`)

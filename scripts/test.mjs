@@ -11,7 +11,7 @@ const steps = [
   ['rooms', ['node', 'scripts/rooms.mjs']],
   ['tests', ['vitest', 'run']],
   ['values in UTC', ['vitest', 'run', '--project', 'plain', 'src/common'], { TZ: 'UTC' }],
-  ['build', ['vite', 'build', '--logLevel', 'warn']],
+  ['build', ['vite', 'build', '--logLevel', 'warn', '--bypass-lock']],
   ['old web views', ['node', 'scripts/oldWebViews.mjs']],
   ['journeys', ['vitest', 'run', '--config', 'tests/journeys/vitest.config.ts']],
 ]

@@ -27,6 +27,11 @@ export class ServerError extends Error {
   ) {
     super(message)
   }
+
+  /** The back end's number for a refusal that an app may take in a way of its own. */
+  get code() {
+    return (this.details as { error?: { code?: number } } | undefined)?.error?.code
+  }
 }
 
 export interface RequestOptions {

@@ -172,7 +172,7 @@ export interface SelectBatch extends Partial<BatchSetting> {
   batchNoMap?: Record<string, number>
   /** Only what `batchNoMap` says is recorded, not what the back end knows of the bill. */
   checkCurrentOnly?: boolean
-  /** The pieces to be spread over the batches. */
+  /** All pieces of the SKU, to be spread over the batches. */
   lineQty?: number
   locationCode?: string
   isZoning?: boolean

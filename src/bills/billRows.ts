@@ -4,7 +4,7 @@ import type { Bill } from './kind'
 import type { BillLine, QtyKey } from './line'
 
 /** What the list of a bill's lines needs of it. */
-export interface ListedBill
+export interface LinesOfBill
   extends Pick<
     Bill,
     'id' | 'version' | 'lines' | 'totalCount' | 'totalQty' | 'isModifiable' | 'isModified' | 'isDtlModify' | 'delUniqueIdData' | 'loadDtlData' | 'loadData'
@@ -13,7 +13,7 @@ export interface ListedBill
 }
 
 /** A bill's lines as an `AppList` takes them: it asks for the next ones as they come into sight. */
-export function billRows(bill: ListedBill): PagedList<BillLine> {
+export function billRows(bill: LinesOfBill): PagedList<BillLine> {
   const items = computed(() => bill.lines.filter((line) => line.rowStatus !== 'del'))
   const loading = ref(false)
   async function loadMore() {

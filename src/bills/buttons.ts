@@ -7,6 +7,8 @@ export interface BillButton {
   event: 'save' | ReviewEvent
   label: string
   disabled?: boolean
+  /** Whether it is the next step, where its event alone doesn't tell. */
+  isNext?: boolean
   labelLang: string
   /** The text of the mask while it runs. */
   loadingLang: string

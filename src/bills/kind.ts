@@ -20,6 +20,8 @@ export interface LinePage {
   totalCount: number
   /** The pieces of the whole bill. */
   totalQty: number
+  /** The same for the other quantities that its lines have. */
+  totals?: Partial<Record<QtyKey, number>>
 }
 
 /** A bill that the user may have saved without hearing of it. */
@@ -56,7 +58,7 @@ export interface BillKind<H extends BillHeader> {
   recent?: (header: H) => Promise<RecentBill[]>
   /** Where the usual buttons of a status don't hold. */
   buttonsFor?: (status: Status) => BillButton[]
-  /** A loaded bill that must be saved before anything else, though nothing was changed. */
+  /** Nobody has taken the bill on yet: it must be saved before anything else, though nothing was changed. */
   isUnclaimed?: (header: H) => boolean
 }
 
@@ -77,6 +79,7 @@ export interface Bill<H extends BillHeader = BillHeader> extends HeaderForm<H> {
   lines: BillLine[]
   totalCount: number
   totalQty: number
+  totals: NonNullable<LinePage['totals']>
   /** The lines hold changes that are not saved. */
   isDtlModify: boolean
   /** Unique codes that were taken off lines one by one. */
@@ -89,7 +92,7 @@ export interface Bill<H extends BillHeader = BillHeader> extends HeaderForm<H> {
   recent?: { bills: RecentBill[]; choose: (bill: RecentBill | 'none' | undefined) => void }
 
   readonly status: Status
-  /** Header or lines are changed. */
+  /** Must be saved before anything else: header or lines are changed, or nobody has taken the bill on yet. */
   readonly isModified: boolean
   /** What the user may do now. Changes are saved before anything else; a new bill may always be saved. */
   readonly buttons: BillButton[]

@@ -42,6 +42,8 @@ export interface BillLine extends SkuFields, Partial<Record<QtyKey, number | ''>
   remark?: string
   outAmount?: number
   inAmount?: number
+  /** The batch in which goods have arrived, where they were sent in another (`batchNo`). */
+  inBatchNo?: string
   /** The saved codes of the sending side. */
   outIqueBasicDto?: UniqueRecord[]
   /** Codes that travel with a line until it is saved. */

@@ -1,4 +1,4 @@
-import { call } from '@/api'
+import { call, showError } from '@/api'
 
 interface Priced {
   skuId: number
@@ -27,5 +27,16 @@ export async function retailPriceHandler(target: number | '' | { ouId: number | 
     })
     const prices = new Map((found ?? []).map((row) => [row.skuId, row.retailPrice]))
     for (const line of lines) line[key] = prices.get(line.skuId) ?? line[key]
+  }
+}
+
+/** The same as a step before lines are saved: without their prices the amounts would be wrong. */
+export async function takePrices(...asked: Parameters<typeof retailPriceHandler>) {
+  try {
+    await retailPriceHandler(...asked)
+    return true
+  } catch (error) {
+    showError(error)
+    return false
   }
 }

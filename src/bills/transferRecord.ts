@@ -1,4 +1,5 @@
-import { call } from '@/api'
+import { call, showError } from '@/api'
+import type { RfidRow } from '@/scan'
 import type { LinePage } from './kind'
 import type { BillLine, LineChanges } from './line'
 import type { Status } from './status'
@@ -27,7 +28,7 @@ export interface TransferHeader extends TwoSided {
 
 interface LinesAnswer {
   pagedResultDtoList: { items: BillLine[]; totalCount: number }
-  totalDto?: { outQty?: number; inQty?: number }
+  totalDto?: { outQty?: number; inQty?: number; [total: string]: unknown }
 }
 
 interface LineQuestion {
@@ -40,15 +41,48 @@ interface LineQuestion {
   isMoveIn?: true
 }
 
+const askLines = (question: LineQuestion) =>
+  call.get<LinesAnswer>('inventoryPort', 'InvMoveInoutManagement/GetDtlResult', { productOrSku: '', skipCount: 0, maxResultCount: 50, ...question })
+
 export const transferRecord = {
   header: (id: number) => call.get<TransferHeader>('inventoryPort', 'InvMoveInoutManagement/GetResult', { id }),
 
   /** Fifty lines, or those of one code. */
   async lines(question: LineQuestion): Promise<LinePage> {
-    const { pagedResultDtoList: page, totalDto } = await call.get<LinesAnswer>('inventoryPort', 'InvMoveInoutManagement/GetDtlResult', {
-      productOrSku: '', skipCount: 0, maxResultCount: 50, ...question,
+    const { pagedResultDtoList: page, totalDto } = await askLines(question)
+    const totals = { outQty: Number(totalDto?.outQty ?? 0), inQty: Number(totalDto?.inQty ?? 0) }
+    return { ...page, totalQty: question.isMoveIn ? totals.inQty : totals.outQty, totals }
+  },
+
+  /** Every line and every total, for the paper. */
+  async all(id: number) {
+    const { pagedResultDtoList, totalDto = {} } = await askLines({ id, maxResultCount: 999_999 })
+    return { lines: pagedResultDtoList.items, totals: totalDto }
+  },
+
+  /** What one side has saved of a scanned row's SKU; nothing when it has none, or can't say. */
+  async savedQty(id: number, { skuId, barcode }: Pick<BillLine, 'skuId' | 'barcode'>, side: { isMoveIn?: true } = {}) {
+    if (!id) return undefined
+    try {
+      const { items } = await transferRecord.lines({ id, type: 3, ...side, productOrSku: barcode, maxResultCount: 99 })
+      return items.find((line) => line.skuId === skuId)?.[side.isMoveIn ? 'inQty' : 'outQty'] as number | undefined
+    } catch (error) {
+      showError(error)
+    }
+  },
+
+  /** A tag is read again and again: what this side has already counts no second time. */
+  async newPieces(rows: RfidRow[], billCode: string | undefined, billType: number) {
+    const known = await call.post<{ uniqueCode: string }[]>('inventoryPort', 'PublicManagement/billDateQuery', {
+      skuIds: [...new Set(rows.map((row) => row.skuId))], billCode, billType,
     })
-    return { ...page, totalQty: Number((question.isMoveIn ? totalDto?.inQty : totalDto?.outQty) ?? 0) }
+    const onBill = new Set(known.map((each) => each.uniqueCode))
+    return rows
+      .map((row) => {
+        const uniqueCodes = row.productUniqueCode.filter((code) => !onBill.has(code))
+        return { ...row, uniqueCodes, qty: row.qty - (row.productUniqueCode.length - uniqueCodes.length) }
+      })
+      .filter((row) => row.qty > 0)
   },
 
   /** The header with the changes, under the names that both sides use. */

@@ -21,19 +21,21 @@ export function useBill<H extends BillHeader>(kind: BillKind<H>): Bill<H> {
   const { can } = useRights(kind.pageKey)
   const parameters = useParameters(kind.parameters)
 
-  const isModified = computed(() => bill.isModify || bill.isDtlModify)
+  const isUnclaimed = computed(() => !!bill.id && !!kind.isUnclaimed?.(bill.header))
+  const isModified = computed(() => bill.isModify || bill.isDtlModify || isUnclaimed.value)
   const status = computed(() => kind.statusOf(bill.header))
   /** A new bill is there at once; a saved one must not be overwritten before it has been seen. */
   const isThere = () => !bill.id || bill.version > 0
   const mayBeChanged = () =>
     status.value === '' ||
-    ([0, 3].includes(status.value) && Sys0084Control(parameters.values.Sys0084, scope, kind.creatorOf(bill.header)))
+    ([0, 3].includes(status.value) &&
+      (isUnclaimed.value || Sys0084Control(parameters.values.Sys0084, scope, kind.creatorOf(bill.header))))
 
   const bill = reactive({
     kind, t, can, scope, parameters, status, isModified,
     id: page.query.number('id') || 0,
     header: kind.newHeader(),
-    lines: [], totalCount: 0, totalQty: 0, delUniqueIdData: [], version: 0,
+    lines: [], totalCount: 0, totalQty: 0, totals: {}, delUniqueIdData: [], version: 0,
     isModify: false, isDtlModify: false, failed: false, recent: undefined,
     isModifiable: computed(() => isThere() && parameters.ready && !bill.failed && !bill.header.isAdjust && can('Update') && mayBeChanged()),
     buttons: computed(() => {
@@ -64,8 +66,8 @@ export function useBill<H extends BillHeader>(kind: BillKind<H>): Bill<H> {
       try {
         const [header, lines] = await Promise.all([kind.fetchHeader(bill.id), kind.fetchLines(bill.id, 0)])
         Object.assign(bill, {
-          header, lines: asLoaded(lines.items), totalCount: lines.totalCount, totalQty: lines.totalQty,
-          isModify: kind.isUnclaimed?.(header) ?? false, isDtlModify: false, delUniqueIdData: [], version: bill.version + 1,
+          header, lines: asLoaded(lines.items), totalCount: lines.totalCount, totalQty: lines.totalQty, totals: lines.totals ?? {},
+          isModify: false, isDtlModify: false, delUniqueIdData: [], version: bill.version + 1,
         })
         return true
       } catch (error) {
@@ -93,6 +95,7 @@ export function useBill<H extends BillHeader>(kind: BillKind<H>): Bill<H> {
   }
 
   const ask = { title: t('CodeRuleList15', '温馨提示'), content: t('dataNotSaved', '数据未保存,是否退出') }
-  page.onLeave(() => !isModified.value || dialogs.confirm(ask))
+  // Who only looks at a bill that nobody has taken on yet may go.
+  page.onLeave(() => !(bill.isModify || bill.isDtlModify) || dialogs.confirm(ask))
   return bill
 }

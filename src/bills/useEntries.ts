@@ -14,7 +14,7 @@ interface Handlers {
   rfidConfirm?: (rows: RfidRow[]) => unknown
   batchConfirm?: (answer: BatchAnswer) => unknown
   /** May the scan page take this quantity? */
-  scanValidater?: (question: ScanQuestion) => ScanVerdict | undefined
+  scanValidater?: (question: ScanQuestion) => ScanVerdict | undefined | Promise<ScanVerdict | undefined>
   /** The bill's lines of a product, for the sizes on the add-detail page. Without it, whatever is entered there is new. */
   getProductLines?: (productCode: string) => Promise<SpecLine[]>
   /** What the bill has saved of this row's SKU; nothing when it has none. */
@@ -43,7 +43,7 @@ export function useEntries(t: Translate, handlers: Handlers) {
   events.on('specSave', mine(specConfirm))
   events.on('fastSave', mine(fastConfirm))
   events.on('rfidSave', mine(rfidConfirm))
-  events.on('scanValidate', mine((question, answer) => answer(scanValidater?.(question))))
+  events.on('scanValidate', mine(async (question, answer) => answer(await scanValidater?.(question))))
   events.on('getProductLines', mine((productCode, answer) => answer(getProductLines?.(productCode))))
   events.on('getDtlQty', mine(async (row, answer) => {
     const qty = await getDtlQty?.(row)

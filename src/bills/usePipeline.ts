@@ -14,11 +14,16 @@ export function pendingChanges(bill: { lines: BillLine[]; delUniqueIdData: { id:
   return { upd: marked('upd'), del, uniqueDel: [...uniqueDel.values()] }
 }
 
+interface PipelineOptions {
+  /** Asked when the user saves, and before an entry page opens: may the shop take part in this bill? */
+  gate?: () => Promise<boolean>
+}
+
 /**
  * The way of lines into a bill: each step of the page may stop them, then they are saved. The entry page they came
  * from closes once they are, so that a refusal loses nothing.
  */
-export function usePipeline<H extends BillHeader>(bill: Bill<H>, steps: Step[] = []) {
+export function usePipeline<H extends BillHeader>(bill: Bill<H>, steps: Step[] = [], { gate = async () => true }: PipelineOptions = {}) {
   async function confirm(changes: LineChanges, endEvent?: 'specSaveEnd' | 'fastSaveEnd') {
     for (const step of steps) if (!(await step(changes))) return false
     const isSaved = await bill.saveData(changes)
@@ -32,7 +37,7 @@ export function usePipeline<H extends BillHeader>(bill: Bill<H>, steps: Step[] =
       toast(fault)
       return false
     }
-    return confirm(pendingChanges(bill))
+    return (await gate()) && confirm(pendingChanges(bill))
   }
 
   return {
@@ -42,6 +47,6 @@ export function usePipeline<H extends BillHeader>(bill: Bill<H>, steps: Step[] =
      * Before an entry page opens, the bill must know who sends to whom, and what was changed in its lines must be safe:
      * they are loaded anew with the goods. Answers whether the page may open.
      */
-    saveFirst: async () => bill.isModifiable && ((!!bill.id && !bill.isModified) || handleSave()),
+    saveFirst: async () => bill.isModifiable && (bill.id && !bill.isModified ? gate() : handleSave()),
   }
 }

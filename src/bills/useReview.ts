@@ -26,7 +26,7 @@ interface ReviewRules {
   /** What a bill without lines is told. */
   noLines?: Text
   /** What must hold before; it answers whether to go on, and has told the user if not. */
-  before?: (event: ReviewEvent) => Promise<boolean>
+  before?: (event: ReviewEvent, button: BillButton) => Promise<boolean>
   after?: (event: ReviewEvent, reply: ReviewReply) => unknown
   /** An action may be sent in a form of its own. */
   body?: (event: ReviewEvent, usual: ReviewRequest) => object
@@ -69,7 +69,7 @@ export function useReview<H extends BillHeader>(bill: Bill<H>, rules: ReviewRule
       const right = rightOf[event]
       if (bill.isModified || (right && !bill.can(right))) return
       if (rules.noLines && !bill.header.hasDtl) return toast(t(...rules.noLines))
-      if (rules.before && !(await rules.before(event))) return
+      if (rules.before && !(await rules.before(event, button))) return
       asked = button
       if (event === 'audit' && rules.hasAuditDialog !== false) review.isShow = true
       else await post(button, usual())

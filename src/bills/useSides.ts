@@ -4,8 +4,10 @@ import type { SelectRequest, SelectRow } from '@/components'
 import { dialogs, withLoading } from '@/platform'
 import { useBillTexts } from './billTexts'
 import type { BillHeader, HeaderForm } from './kind'
+import type { OwnSide } from './ownSide'
 import { receivingInfo, type StockAddress } from './receivingInfo'
 import { ouRequest } from './requests'
+import type { Scope } from './scope'
 import type { Choice } from './useChoices'
 
 export type Side = 'out' | 'in'
@@ -76,6 +78,15 @@ export function useSides<H extends TwoSided>(form: HeaderForm<H>, rules: SideRul
   return {
     choices: { outOu: ou('out'), outStock: stock('out'), inOu: ou('in'), inStock: stock('in') } as Record<SideField, Choice>,
     stockTypes,
+
+    /** Fills what a new bill begins with. */
+    preset(sides: Record<Side, OwnSide>, { ouId, ouName }: Scope) {
+      for (const side of ['out', 'in'] as const) {
+        const { ou: isOwn, stock: own } = sides[side]
+        if (isOwn) set({ [`${side}OuId`]: ouId, [nameOf[`${side}Ou`]]: ouName })
+        if (own) set({ [`${side}StockId`]: own.id, [`${side}StockName`]: own.name })
+      }
+    },
 
     /** Takes address, receiver and transport from the receiving warehouse. */
     async getRceivingInfo() {

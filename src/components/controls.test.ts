@@ -46,6 +46,12 @@ test('fast taps all count, also while the page is slow to take them', async () =
   expect([quantity.value, shown()]).toEqual([6, '6'])
 })
 
+test('taps go by the step, and no further than what is suggested', async () => {
+  const { tap, quantity } = stepper(4, { step: 0.5, plusMax: 5 })
+  for (let taps = 0; taps < 4; taps++) await tap('增加')
+  expect(quantity.value).toBe(5)
+})
+
 test('a number that the page refuses is not shown for long', async () => {
   vi.useFakeTimers()
   const { tap, shown } = stepper(3, {}, () => {})

@@ -12,9 +12,14 @@ export {
 export { buildDiagnostic, errMsg, postInvLog, reportDbError, reportInvLog, type InvLogEntry } from './invLog'
 export { LineWriter, type ChangeCause } from './LineWriter'
 export { checkDbByVersion, copyData, createOrOpenTable, dropTable } from './migration'
+export { changeOrderLines, linesOfSkus, pagesOfLines, replaceOrderLines, zoneTotals, type LineChange, type ZoneTotal } from './orderLines'
 export { tableSchemas, type Column, type Row, type TableName } from './schema'
 export {
   deleteInformation, executeSQL, findTable, insertSql, insertSqlBatch, isTableExist, modifyInformation, queryTotal,
   selectInformation, selectSQL,
 } from './SQlite'
+export {
+  completeSubmission, findUnsendable, forgetSubmission, keepSubmission, lastSubmission, linesOfSubmission, markTaken,
+  type KeptSubmission,
+} from './submission'
 export type { SetItem, Sets, SqlCondition, Where } from './statements'

@@ -34,6 +34,16 @@ const masterData = {
   },
 } as const satisfies Record<string, TableSchema>
 
+const countedLine = {
+  barcode: 'TEXT', skuCode: 'TEXT', firstQty: 'INTEGER', skuId: 'INTEGER', billCode: 'TEXT', productName: 'TEXT',
+  productCode: 'TEXT', productId: 'INTEGER', locationCode: 'TEXT', brandId: 'INTEGER', categoryId: 'INTEGER',
+  firstLockingStatus: 'INTEGER', firstLockingPersonnel: 'TEXT', firstLockingTime: 'TEXT', retailPrice: 'TEXT',
+  groupId: 'INTEGER', id: 'INTEGER', productUniqueCode: 'TEXT', uniqueMgt: 'TEXT', specName: 'TEXT', batchNo: 'TEXT',
+  productionDate: 'TEXT', expirationDate: 'TEXT', lotMgt: 'TEXT', validityMgt: 'TEXT', validDays: 'TEXT',
+  invQty: 'INTEGER', firstDiffQty: 'INTEGER', supplierName: 'TEXT', basProductPropertyRpcDtos: 'TEXT',
+  isOffline: 'INTEGER',
+} as const
+
 const stocktaking = {
   stocktaking: {
     cols: {
@@ -47,15 +57,7 @@ const stocktaking = {
   /** A counted line: one for each order, zone ('' outside zones), SKU and batch. */
   stocktakingDetail: {
     uniqueKeys: 'billCode, locationCode, skuId, batchNo',
-    cols: {
-      barcode: 'TEXT', skuCode: 'TEXT', firstQty: 'INTEGER', skuId: 'INTEGER', billCode: 'TEXT', productName: 'TEXT',
-      productCode: 'TEXT', productId: 'INTEGER', locationCode: 'TEXT', brandId: 'INTEGER', categoryId: 'INTEGER',
-      firstLockingStatus: 'INTEGER', firstLockingPersonnel: 'TEXT', firstLockingTime: 'TEXT', retailPrice: 'TEXT',
-      groupId: 'INTEGER', id: 'INTEGER', productUniqueCode: 'TEXT', uniqueMgt: 'TEXT', specName: 'TEXT', batchNo: 'TEXT',
-      productionDate: 'TEXT', expirationDate: 'TEXT', lotMgt: 'TEXT', validityMgt: 'TEXT', validDays: 'TEXT',
-      invQty: 'INTEGER', firstDiffQty: 'INTEGER', supplierName: 'TEXT', basProductPropertyRpcDtos: 'TEXT',
-      isOffline: 'INTEGER',
-    },
+    cols: countedLine,
   },
   /** An order found here has sent its local lines, and none has changed since. */
   stocktakingSubmitRecord: { cols: { billCode: 'TEXT' } },
@@ -63,6 +65,13 @@ const stocktaking = {
     uniqueKeys: 'billCode, locationCode',
     cols: { billCode: 'TEXT', locationCode: 'TEXT', selected: 'INTEGER', frozen: 'INTEGER', summarized: 'INTEGER' },
   },
+  /** The last submission of an order from this device, and how many of its pages the back end has taken. */
+  stocktakingSubmission: {
+    uniqueKeys: 'billCode',
+    cols: { billCode: 'TEXT', pages: 'INTEGER', taken: 'INTEGER', request: 'TEXT', sent: 'TEXT' },
+  },
+  /** Its lines as they are being sent, until the last page is taken. */
+  stocktakingSubmissionLine: { cols: countedLine, indexes: { idx_submission_bill: 'billCode' } },
 } as const satisfies Record<string, TableSchema>
 
 const stockData = {

@@ -50,3 +50,18 @@ export async function look(page: Page, name: string) {
   mkdirSync('.cache/screens', { recursive: true })
   await page.screenshot({ path: `.cache/screens/${name}.png` })
 }
+
+export const tap = (page: Page, name: string) => page.getByRole('button', { name, exact: true }).click()
+
+/** Scans from the bill that is open, with a scanner that types. */
+export async function scan(page: Page, ...codes: string[]) {
+  await tap(page, '扫描')
+  await page.getByRole('button', { name: /^确定（/ }).waitFor()
+  for (const code of codes) {
+    await page.keyboard.type(code)
+    await page.keyboard.press('Enter')
+    // The next piece of the same goods takes a moment; what comes sooner is the same piece read twice.
+    await page.waitForTimeout(320)
+  }
+  await page.getByRole('button', { name: `确定（${codes.length} 件）` }).click()
+}

@@ -1,3 +1,5 @@
+import { readdirSync, readFileSync } from 'node:fs'
+import { join } from 'node:path'
 import { afterAll, beforeAll, expect, test } from 'vitest'
 import { closeBrowser, look, openDevice, phone, signIn, startServer } from './shop'
 
@@ -34,4 +36,11 @@ test('through the relay a back end on another origin serves, and the secret neve
   expect(seen.filter((request) => request.includes('S3cret') || request.startsWith(backEnd.address))).toEqual([])
   relayed.stop()
   backEnd.stop()
+})
+
+test('the built app holds no account of the sandbox', () => {
+  const files = readdirSync('dist', { recursive: true, encoding: 'utf8' }).filter((name) => /\.(js|html|json)$/.test(name))
+  const telling = files.filter((name) => /demo1234|@demo\.com/.test(readFileSync(join('dist', name), 'utf8')))
+  expect(files.length).toBeGreaterThan(10)
+  expect(telling).toEqual([])
 })

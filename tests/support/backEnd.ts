@@ -19,8 +19,8 @@ class Special {
 const json = (body: unknown, status = 200) =>
   new Response(JSON.stringify(body), { status, headers: { 'content-type': 'application/json' } })
 
-export const refused = (message: string, status = 400) =>
-  new Special(() => json({ success: false, result: null, error: { message } }, status))
+export const refused = (message: string, status = 400, code?: number) =>
+  new Special(() => json({ success: false, result: null, error: { code, message } }, status))
 export const noConnection = () => new Special(() => Promise.reject(new TypeError('no connection')))
 export const plain = (body: unknown, status = 200) => new Special(() => json(body, status))
 

@@ -43,7 +43,8 @@ function demoRequests(world: World): Bill[] {
     const bill = demoBill(world, request, {
       daysAgo, by,
       header: { status, outOuId: world.group.ouId, inOuId: world.group.ouId, outStockId, inStockId, remark: index % 2 ? '周末活动要货' : '' },
-      goods: [[index * 2, 4], [index * 2 + 5, 2]],
+      // What goes to the warehouse for damaged goods has been registered as damaged before.
+      goods: inStockId === 25 ? [[4, 1], [5, 1]] : [[index * 2, 4], [index * 2 + 5, 2]],
     })
     return Object.assign(bill, { billDate: bill.createdTime, preOutDate: bill.createdTime, ...(inStockId === 25 && { sBillTypeid: fromDamage }) })
   })

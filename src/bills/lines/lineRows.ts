@@ -3,17 +3,18 @@ import type { BillLine, ProductGroup } from '../line'
 /** A row of the detail list: a product's head, or one of its lines. */
 export type LineRow = { key: string; product: ProductGroup; sku?: undefined } | { key: string; sku: BillLine; product?: undefined }
 
-/** Lines by product, in the order in which the products first appear. Deleted ones wait unseen for the save. */
+/**
+ * Lines by product, in the order in which the products first appear. Deleted ones wait unseen for the save, and still
+ * count for the order: nothing jumps under the finger.
+ */
 export function groupLines(lines: BillLine[]): ProductGroup[] {
   const groups = new Map<string, ProductGroup>()
   for (const line of lines) {
-    if (line.rowStatus === 'del') continue
     const { productId, productCode, productName } = line
-    const group = groups.get(productCode)
-    if (group) group.skuList.push(line)
-    else groups.set(productCode, { productId, productCode, productName, skuList: [line] })
+    if (!groups.has(productCode)) groups.set(productCode, { productId, productCode, productName, skuList: [] })
+    if (line.rowStatus !== 'del') groups.get(productCode)!.skuList.push(line)
   }
-  return [...groups.values()]
+  return [...groups.values()].filter((group) => group.skuList.length)
 }
 
 let lastKey = 0

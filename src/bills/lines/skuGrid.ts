@@ -30,7 +30,7 @@ export interface GridRow {
 }
 
 const sum = (numbers: number[]) => numbers.reduce((total, number) => FLOAT_CALC.add(total, number), 0)
-export const total = (cells: readonly (Pick<GridCell, 'qty'> | undefined)[]) => sum(cells.map((cell) => cell?.qty ?? 0))
+export const piecesIn = (cells: readonly (Pick<GridCell, 'qty'> | undefined)[]) => sum(cells.map((cell) => cell?.qty ?? 0))
 
 /** Colour first, then size; what else there is tells colours apart. */
 export function specsOf({ spec1, spec2, spec3, colorName, sizeName, specName, specValueName }: GoodsSku): { colour: string; size: string } {

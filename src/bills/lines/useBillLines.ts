@@ -4,7 +4,7 @@ import { FLOAT_CALC } from '@/common'
 import type { PagedList } from '@/components'
 import { toast } from '@/platform'
 import type { BatchSetting } from '../answers'
-import { billRows, type ListedBill } from '../billRows'
+import { billRows, type LinesOfBill } from '../billRows'
 import { useBillTexts } from '../billTexts'
 import type { BillLine, UniqueRecord } from '../line'
 import { useUniqueCodes, type UniqueCode, type UniqueQuery } from '../useUniqueCodes'
@@ -15,19 +15,25 @@ import { useLineBatches } from './useLineBatches'
 export interface UniqueSetting extends UniqueQuery {
   /** The field of a line that holds its saved codes: a deletion needs their ids. */
   uniqueListkey: string
+  /** Which codes they are, where a line has two kinds. */
+  label?: string
   /** Gets the way to open the codes, and uses it or not. */
   openValidateFn?: (open: () => void) => void
 }
 
 export interface BillLinesProps {
-  bill: ListedBill
+  bill: LinesOfBill
   /** Lines may be deleted, not only changed. */
   canDel?: boolean
   /** The page whose right `DeleteDtl` a deletion needs. */
   deleteRightOf?: string
+  /** Names the quantity, where a line shows two. */
+  qtyLabel?: string
   /** Takes a new quantity into a line, with the amounts that follow from it. */
   setQty?: (line: BillLine, qty: number) => unknown
   batchSetting?: BatchSetting
+  /** Where the lines keep their batches, if not in `batchNo`. */
+  batchKey?: 'batchNo' | 'inBatchNo'
   uniqueSetting?: UniqueSetting
   /** A field in which lines may hold their codes on the device: then nobody is asked for them. */
   uniqueListKey?: string
@@ -43,6 +49,7 @@ interface Tell {
 export function useBillLines(props: BillLinesProps, tell: Tell) {
   const { bill } = props
   const { qtyKey } = bill.kind
+  const { batchKey = 'batchNo' } = props
   const t = useBillTexts()
   const qtyOf = (line: BillLine) => Number(line[qtyKey] || 0)
   const mayChange = () => bill.isModifiable
@@ -76,7 +83,7 @@ export function useBillLines(props: BillLinesProps, tell: Tell) {
   }
 
   const batches = useLineBatches({
-    t, qtyKey, lines: () => bill.lines, setting: () => props.batchSetting,
+    t, qtyKey, batchKey, lines: () => bill.lines, setting: () => props.batchSetting,
     changed() {
       bill.isDtlModify = true
       tell.save()
@@ -100,8 +107,10 @@ export function useBillLines(props: BillLinesProps, tell: Tell) {
 
     /** Opens the warehouse's batches for a line, with what the bill has of each. */
     chooseBatches(line: BillLine) {
-      const ofSku = bill.lines.filter((other) => other.skuId === line.skuId && other.batchNo && other.rowStatus !== 'del')
-      return batches.selectBatch(line, Object.fromEntries(ofSku.map((other) => [other.batchNo, qtyOf(other)])))
+      // The choice is saved at once, and the lines are loaded anew.
+      if (bill.isDtlModify) return toast(t('saveChanges', '请先保存修改的明细数据！'))
+      const ofSku = bill.lines.filter((other) => other.skuId === line.skuId && other[batchKey] && other.rowStatus !== 'del')
+      return batches.selectBatch(line, Object.fromEntries(ofSku.map((other) => [other[batchKey], qtyOf(other)])))
     },
 
     uniqueModalData: computed(() => (local.value ? codesOf(local.value, props.uniqueListKey) : (asked?.codes ?? []))),

@@ -16,6 +16,8 @@ interface BatchCheck {
 interface Surroundings {
   t: Translate
   qtyKey: QtyKey
+  /** Where a line keeps its batch. */
+  batchKey: 'batchNo' | 'inBatchNo'
   lines: () => BillLine[]
   setting: () => BatchSetting | undefined
   /** The line is marked as changed, and is to be saved. */
@@ -23,13 +25,13 @@ interface Surroundings {
 }
 
 /** The batches of a bill's lines: typed, chosen from the warehouse's, or made. */
-export function useLineBatches({ t, qtyKey, lines, setting, changed }: Surroundings) {
-  const { openWith } = usePage()
+export function useLineBatches({ t, qtyKey, batchKey, lines, setting, changed }: Surroundings) {
+  const { openWith, onShow } = usePage()
   /** The line whose batch is being made. */
   let waiting: BillLine | undefined
 
   const requestFor = (line: BillLine, fields: Partial<SelectBatch> = {}): SelectBatch => ({
-    skuId: line.skuId, skuName: line.skuCode, skuCode: line.skuCode, productName: line.productName, batchNo: line.batchNo ?? '',
+    skuId: line.skuId, skuName: line.skuCode, skuCode: line.skuCode, productName: line.productName, batchNo: line[batchKey] ?? '',
     productionDate: '', expirationTime: '', status: 1, validityMgt: line.validityMgt, validDays: line.validDays, canQtyZero: false,
     modifyItem: line, ...fields, ...setting(),
   })
@@ -41,12 +43,12 @@ export function useLineBatches({ t, qtyKey, lines, setting, changed }: Surroundi
       return call.post<BatchCheck>('inventoryPort', 'InvBatchExpirationManagement/IsSkuParticipateBatch', { skuId, batchNo, type, id, stockId })
     }
     const [known] = await selectInformation('batchRecord', { skuId, batchNo })
-    const isBatchHave = lines().some((other) => other !== line && other.skuId === skuId && other.batchNo === batchNo && other.rowStatus !== 'del')
+    const isBatchHave = lines().some((other) => other !== line && other.skuId === skuId && other[batchKey] === batchNo && other.rowStatus !== 'del')
     return { ...known, isParticipateBatch: !!known, isBatchHave }
   }
 
   function take(line: BillLine, batchNo: string, { productionDate = '', expirationDate = '' }: Partial<BatchCheck>) {
-    Object.assign(line, { batchNo, productionDate, expirationDate, rowStatus: 'upd' })
+    Object.assign(line, { [batchKey]: batchNo, productionDate, expirationDate, rowStatus: 'upd' })
     changed(line)
   }
 
@@ -55,11 +57,15 @@ export function useLineBatches({ t, qtyKey, lines, setting, changed }: Surroundi
     waiting = undefined
     if (line) take(line, batchNo, { productionDate, expirationDate: expirationTime })
   })
+  // Who comes back without a batch has made none: the next one is somebody else's. The event follows the way back at once.
+  onShow(() => {
+    const asked = waiting
+    if (asked) setTimeout(() => waiting === asked && (waiting = undefined))
+  })
 
   return {
     /** The user has typed a batch number for a line. The line keeps its own unless the answer is yes. */
     async modifyBatchNo(line: BillLine, batchNo: string) {
-      waiting = undefined
       let found: BatchCheck
       try {
         found = await withLoading(t('loading', '加载中'), () => check(line, batchNo))
@@ -83,8 +89,10 @@ export function useLineBatches({ t, qtyKey, lines, setting, changed }: Surroundi
     /** Opens the warehouse's batches for a line. The choice comes back to the page, as `selectBatchResult`. */
     async selectBatch(line: BillLine, batchNoMap: Record<string, number>, checkCurrentOnly = false) {
       if (!line.lotMgt) return
-      waiting = undefined
-      const lineQty = Number(line[qtyKey] ?? 0)
+      const batchNo = line[batchKey]
+      // Of what has arrived and nobody has counted yet, as many as were sent.
+      const own = batchNo && batchNo in batchNoMap ? 0 : Number(line[qtyKey] || line.outQty || 0)
+      const lineQty = Object.values(batchNoMap).reduce((sum, qty) => sum + qty, own)
       await openWith({ selectBatch: requestFor(line, { batchNoMap, checkCurrentOnly, lineQty }) }, '/pages/inv/selectBatch/selectBatch')
     },
   }

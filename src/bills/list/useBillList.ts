@@ -64,7 +64,10 @@ export function useBillList<Q extends object, Row extends ListedBill>(
   let shownFor = ''
   function showFirst(row: Row | undefined, question: string) {
     if (!device.isPad || kind.opensFirst === false || shownFor === question) return
+    // After a reload what stood there is there again.
+    const isBack = !shownFor && !page.stack.host && page.pane('right').top
     shownFor = question
+    if (isBack) return
     if (row) open(addressOf(row))
     else if (kind.add && can('Create')) open(addressOf({ id: 0 }))
   }
@@ -108,6 +111,7 @@ export function useBillList<Q extends object, Row extends ListedBill>(
     openFilters: () => Object.assign(list, { draft: DEEP_CLONE(list.query), filtersOpen: true }),
     isLocked: (pick: PickFilter<Q>) => !!pick.isLocked?.(context),
     pick(pick: PickFilter<Q>) {
+      if (pick.isLocked?.(context)) return
       const missing = pick.missing?.(list.draft, context)
       if (missing) toast(t(...missing))
       else void page.openWith({ selectSetting: pick.request(list.draft, context) }, '/pages/inv/select/select')

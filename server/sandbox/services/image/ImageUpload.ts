@@ -9,6 +9,6 @@ export default service({
     const pictures = uploadedPictures(world)
     const imagePath = `upload/${pictures.size + 1}.${file.type.split('/')[1]}`
     pictures.set(imagePath, { type: file.type, bytes: await file.arrayBuffer() })
-    return [{ imagePath, sourceFileName: file.name }]
+    return [{ isSuccess: true, imagePath, sourceFileName: file.name }]
   },
 })

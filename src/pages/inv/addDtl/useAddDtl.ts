@@ -1,6 +1,6 @@
 import { computed, reactive, ref, shallowReactive, shallowRef, toRaw } from 'vue'
 import { showError } from '@/api'
-import { changesOf, gather, netChange, total, useBillTexts, type GridCell, type SpecAnswer, type SpecConfig } from '@/bills'
+import { changesOf, gather, netChange, piecesIn, useBillTexts, type GridCell, type SpecAnswer, type SpecConfig } from '@/bills'
 import { usePagedList } from '@/components'
 import { dialogs, events, storage, toast, usePage, withLoading } from '@/platform'
 import { loadCells } from './cells'
@@ -33,7 +33,7 @@ export function useAddDtl() {
   const choices = shallowReactive(new Map<number, Choice>())
   const answer = computed(() => gather([...choices.values()].map((choice) => choice.changes)))
   const hasChanges = computed(() => Object.values(answer.value).some((rows) => rows.length))
-  const selected = (id: number) => total(choices.get(id)?.cells ?? [])
+  const selected = (id: number) => piecesIn(choices.get(id)?.cells ?? [])
 
   /** The product whose sizes are open, and what is entered there now. */
   const current = shallowRef<Product>()

@@ -21,6 +21,10 @@ export function rowsOf(batches: KnownBatch[], request: SelectBatch): BatchRow[] 
   })
 }
 
+/** The batch is another line of the bill: its number may be changed from here, but only the bill deletes it. */
+export const isOtherLine = ({ batch }: BatchRow, { modifyItem }: Pick<SelectBatch, 'modifyItem'>) =>
+  !!batch.billId && !!modifyItem?.id && batch.billId !== modifyItem.id
+
 export const assigned = (rows: BatchRow[]) => rows.reduce((sum, row) => (row.chosen ? FLOAT_CALC.add(sum, row.nowQty) : sum), 0)
 
 /** A batch that is ticked takes the pieces that have none yet. */

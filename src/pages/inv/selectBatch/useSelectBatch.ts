@@ -4,7 +4,7 @@ import { useBillTexts } from '@/bills'
 import type { PageOfRows } from '@/components'
 import { selectInformation } from '@/localdb'
 import { device, events, storage, toast, usePage } from '@/platform'
-import { answerOf, choose, rowsOf, type BatchRow, type KnownBatch } from './batchRows'
+import { answerOf, choose, isOtherLine, rowsOf, type BatchRow, type KnownBatch } from './batchRows'
 
 export function useSelectBatch() {
   const { query, stack, openWith } = usePage()
@@ -49,6 +49,7 @@ export function useSelectBatch() {
 
   return {
     t, request, rows, state, load,
+    leastOf: (row: BatchRow) => (row.chosen && isOtherLine(row, request!) ? 1 : 0),
     toggle: (row: BatchRow) => choose(row, rows.value, request!),
     setQty(row: BatchRow, qty: number) {
       row.nowQty = qty

@@ -1,12 +1,6 @@
 import type { Parameters } from '@/api'
-import type { Scope } from '@/bills'
+import type { OwnSide, Scope } from '@/bills'
 import type { SelectRow } from '@/components'
-
-export interface OwnSide {
-  /** The user's organisation stands here. */
-  ou?: boolean
-  stock?: { id: number; name: string }
-}
 
 /**
  * Where a store user's shop stands, and in a quick transfer the one warehouse that it can go to. KC0025 says whether the

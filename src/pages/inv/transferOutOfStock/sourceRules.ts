@@ -1,5 +1,5 @@
 import { FLOAT_CALC } from '@/common'
-import type { BillLine, LineChanges, ScanQuestion, ScanVerdict } from '@/bills'
+import { sourceVerdict, type BillLine, type LineChanges, type OpenQuantity, type ScanQuestion } from '@/bills'
 
 /*
  * How strictly a bill follows the request that it was made from (KC0043): "2" takes any goods, "1" any quantity of the
@@ -8,21 +8,13 @@ import type { BillLine, LineChanges, ScanQuestion, ScanVerdict } from '@/bills'
 const takesAnyGoods = (KC0043?: string) => KC0043 === '2'
 export const takesAnyQuantity = (KC0043?: string) => KC0043 === '1' || KC0043 === '2'
 
-/** What is still open of each requested SKU. */
-export interface OpenQuantity {
-  skuId: number
-  qty: number
-}
-
 /** May this quantity be scanned? */
-export function scanVerdict({ skuId, skuCode, newQty }: ScanQuestion, open: OpenQuantity[], KC0043?: string): ScanVerdict {
-  const row = open.find((each) => each.skuId === skuId)
-  if (!row) return takesAnyGoods(KC0043) ? {} : { isSuccess: false, failedMsg: `来源单不存在SKU: ${skuCode}` }
-  if (!takesAnyQuantity(KC0043) && newQty > row.qty) {
-    return { isSuccess: false, failedMsg: `SKU: ${skuCode}出库数量大于剩余申请数量无法出库` }
-  }
-  return { recordableQty: row.qty - newQty }
-}
+export const scanVerdict = (question: ScanQuestion, open: OpenQuantity[], KC0043?: string) =>
+  sourceVerdict(question, open, {
+    anyGoods: takesAnyGoods(KC0043),
+    anyQuantity: takesAnyQuantity(KC0043),
+    excess: (skuCode) => `SKU: ${skuCode}出库数量大于剩余申请数量无法出库`,
+  })
 
 /** What goes out against a request so far, this bill's saved lines included. */
 export interface SourceRow {

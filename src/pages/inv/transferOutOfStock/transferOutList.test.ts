@@ -93,6 +93,6 @@ test('a new bill needs the right and an open month', async () => {
   expect(document.querySelector('.bill-add')).toBeNull()
   page.close()
   await open()
-  await page.tap('新增')
+  await page.tap('新增', '手工新增')
   await vi.waitFor(() => expect(page.stack.top?.address).toBe('pages/inv/transferOutOfStock/transferOutOfStockDetail?id=0'))
 })

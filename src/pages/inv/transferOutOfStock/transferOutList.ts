@@ -1,8 +1,8 @@
 import { GET_DAY } from '@/common'
 import {
-  CHECK_MONTH_BALANCE, sidePicks, stockRequest, type BillListKind, type ListContext, type ListedBill, type Scope, type Status,
+  CHECK_MONTH_BALANCE, sidePicks, sideQuery, stockRequest, type BillListKind, type ListContext, type ListedBill, type Scope, type Status,
 } from '@/bills'
-import { ownSides, type OwnSide } from './ownSides'
+import { ownSides } from './ownSides'
 import { quickStocks } from './quickStocks'
 
 interface Transfer extends ListedBill {
@@ -80,11 +80,7 @@ export const transferOutList: BillListKind<Query, Transfer> = {
     if (isQuick(context)) context.defaultStocks = await quickStocks(scope)
     const sides = ownSides(parameters, scope, context.defaultStocks)
     if (parameters.KC0072 === '0') sides[parameters.KC0025 === '1' ? 'in' : 'out'].ou = true
-    const take = (name: 'Out' | 'In', { ou, stock }: OwnSide) => ({
-      ...(ou && { [`${name}OuId`]: [scope.ouId], [`${name}OuName`]: scope.ouName }),
-      ...(stock && { [`${name}StockId`]: [stock.id], [`${name}StockName`]: stock.name }),
-    })
-    Object.assign(asked, take('Out', sides.out), take('In', sides.in))
+    Object.assign(asked, sideQuery(sides, scope))
   },
 
   tabs: [

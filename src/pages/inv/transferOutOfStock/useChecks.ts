@@ -1,15 +1,17 @@
 import { shallowRef } from 'vue'
 import { call, showError } from '@/api'
-import { batchColumns, type Bill, type BillLine, type LineChanges, type ReviewEvent, type StockStorageSetting, type TransferHeader, type useTips } from '@/bills'
+import {
+  batchColumns, useForbiddenGoods, type AskUser, type Bill, type BillLine, type LineChanges, type OpenQuantity, type ReviewEvent, type StockStorageSetting, type TransferHeader,
+} from '@/bills'
 import { dialogs, toast, withLoading } from '@/platform'
-import { overdrawn, takesAnyQuantity, type OpenQuantity, type SourceRow } from './sourceRules'
+import { overdrawn, takesAnyQuantity, type SourceRow } from './sourceRules'
 import { billType } from './transferOut'
 
 const [barcode, productCode] = batchColumns
 const goods = [barcode, productCode, { label: '商品名称', language: 'ProductName', prop: 'productName' }]
 
 /** What the back end is asked before lines or the bill go on. Each answers whether they may, and has told the user if not. */
-export function useChecks(bill: Bill<TransferHeader>, askUser: ReturnType<typeof useTips>) {
+export function useChecks(bill: Bill<TransferHeader>, askUser: AskUser) {
   const { t } = bill
   const KC0043 = () => bill.parameters.values.KC0043
   /** What is still open on the source request; nothing for a bill without one. */
@@ -65,26 +67,7 @@ export function useChecks(bill: Bill<TransferHeader>, askUser: ReturnType<typeof
     return false
   }
 
-  /** Goods that must not be sent. A check that fails lets the bill go on. */
-  async function mayGoOut(method: string, title: string, tips: string) {
-    let data: StockStorageSetting['data']
-    try {
-      data = (await call.post('inventoryPort', `PublicManagement/${method}`, {
-        id: bill.id, terminalType: bill.scope.isStore ? 1 : 0, billType, isError: false,
-      })) ?? []
-    } catch (error) {
-      showError(error)
-      return true
-    }
-    if (!data.length) return true
-    await askUser({ title, tips, data, hasConfirm: false, hasAutoAdjust: false, cols: goods })
-    return false
-  }
-
-  const checkSafetyInv = () =>
-    mayGoOut('SafetyInvCheck', t('QuantityControlReminder', '数量管控提醒'), t('ForbidSend2', '以下商品数量被管控，不允许送审'))
-  const checkProhibitProduct = () =>
-    mayGoOut('ProhibitProdictCheck', t('ProhibitedProductsReminder', '禁售商品提醒'), t('ForbidSend1', '以下商品是禁售商品，不允许送审'))
+  const { checkSafetyInv, checkProhibitProduct } = useForbiddenGoods(bill, askUser, { billType, cols: goods })
 
   /** Lines without a quantity are deleted first, if the user agrees. */
   async function checkBillDetailZeroQty(event: ReviewEvent) {

@@ -1,6 +1,6 @@
-import { call, showError } from '@/api'
+import { showError } from '@/api'
 import {
-  autoAdjust, cachedDataKey, lastCodes, retailPriceHandler, transferRecord, uniqueEntries, useEntries, usePipeline, useStockCheck,
+  autoAdjust, cachedDataKey, lastCodes, takePrices, transferRecord, uniqueEntries, useEntries, usePipeline, useStockCheck,
   type Bill, type BillLine, type LineChanges, type TransferHeader, type UniqueSetting, type useTips,
 } from '@/bills'
 import { toast } from '@/platform'
@@ -33,16 +33,7 @@ export function useGoods(bill: Bill<TransferHeader>, checks: ReturnType<typeof u
     async (changes) => (!bill.id && !changes.add?.length) || checkStock(changes),
   ])
 
-  /** Prices come first: without them the amounts would be wrong. */
-  async function priced(...lists: { skuId: number }[][]) {
-    try {
-      await retailPriceHandler(bill.header.outOuId, ...lists)
-      return true
-    } catch (error) {
-      showError(error)
-      return false
-    }
-  }
+  const priced = (...lists: { skuId: number }[][]) => takePrices(bill.header.outOuId, ...lists)
 
   /** New lines with their codes, which travel on them as well. */
   const withCodes = (add: BillLine[]): LineChanges => ({ add, uniqueAdd: uniqueEntries(add, bill.id) })
@@ -59,18 +50,10 @@ export function useGoods(bill: Bill<TransferHeader>, checks: ReturnType<typeof u
       await confirm(withCodes(rows.map((row) => newLine({ ...row, uniqueCodes: row.productUniqueCode }, Number(row.qty)))), 'fastSaveEnd')
     },
 
-    /** A tag is read again and again: what the bill has already counts no second time. */
     async rfidConfirm(rows) {
       try {
-        const known = await call.post<{ uniqueCode: string }[]>('inventoryPort', 'PublicManagement/billDateQuery', {
-          skuIds: [...new Set(rows.map((row) => row.skuId))], billCode: bill.header.billCode, billType,
-        })
-        const onBill = new Set(known.map((each) => each.uniqueCode))
-        const add = rows.map((row) => {
-          const uniqueCodes = row.productUniqueCode.filter((code) => !onBill.has(code))
-          return newLine({ ...row, uniqueCodes }, row.qty - (row.productUniqueCode.length - uniqueCodes.length))
-        })
-        await confirm(withCodes(add.filter((line) => Number(line.outQty) > 0)), 'fastSaveEnd')
+        const pieces = await transferRecord.newPieces(rows, bill.header.billCode, billType)
+        await confirm(withCodes(pieces.map((row) => newLine(row, row.qty))), 'fastSaveEnd')
       } catch (error) {
         showError(error)
       }
@@ -97,15 +80,7 @@ export function useGoods(bill: Bill<TransferHeader>, checks: ReturnType<typeof u
       return items.map((line) => ({ ...line, qty: Number(line.outQty) }))
     },
 
-    async getDtlQty({ skuId, barcode }) {
-      if (!bill.id) return undefined
-      try {
-        const { items } = await transferRecord.lines({ id: bill.id, type: 3, productOrSku: barcode, maxResultCount: 99 })
-        return items.find((line) => line.skuId === skuId)?.outQty as number | undefined
-      } catch (error) {
-        showError(error)
-      }
-    },
+    getDtlQty: (row) => transferRecord.savedQty(bill.id, row),
   })
 
   const batchSetting = () => ({

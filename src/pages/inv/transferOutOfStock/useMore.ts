@@ -1,7 +1,7 @@
 import { reactive } from 'vue'
 import { GET_SYSTEM_PARAM, showError } from '@/api'
-import { useBillTexts, useScope } from '@/bills'
-import { dialogs, storage, usePage } from '@/platform'
+import { useHeaderCopy, useScope } from '@/bills'
+import { storage } from '@/platform'
 import { moreLocks } from './fieldLocks'
 import './handOver'
 import { ownSides } from './ownSides'
@@ -10,13 +10,12 @@ import { useTransferHeader } from './useTransferHeader'
 
 /** All of a transfer's header, as a copy that counts once it is confirmed. */
 export function useMore() {
-  const page = usePage()
-  const t = useBillTexts()
   const scope = useScope()
   // Read, not taken: after a reload the page shows the same again.
   const given = storage.get('setInventoryPageStorage')
   const parameters = reactive({ ...transferOut.parameters.own, ...given?.defaParams.systemParams })
-  const form = reactive({ header: given?.data ?? transferOut.newHeader(), isModifiable: !!given?.isModifiable, isModify: false })
+  const more = useHeaderCopy(given?.data ?? transferOut.newHeader(), !!given?.isModifiable, (edited) => storage.set('setInventoryPageBack', edited))
+  const { form } = more
 
   const header = useTransferHeader(form, { parameters: () => parameters, scope, locks: moreLocks, ouChanged: () => {} })
 
@@ -35,14 +34,5 @@ export function useMore() {
   }
   void open()
 
-  page.onLeave(() => !form.isModify || dialogs.confirm({ title: t('CodeRuleList15', '温馨提示'), content: t('dataNotSaved', '数据未保存,是否退出') }))
-
-  return {
-    form, header, t,
-    async confirm() {
-      if (form.isModify) storage.set('setInventoryPageBack', form.header)
-      form.isModify = false
-      await page.stack.back()
-    },
-  }
+  return { more, header }
 }

@@ -1,7 +1,5 @@
 import { call, showError, type Parameters } from '@/api'
-import {
-  dictRequest, logisticsRequest, stockRequest, useChoices, useSides, type Choice, type HeaderForm, type Scope, type SideField, type TransferHeader,
-} from '@/bills'
+import { stockRequest, transportChoices, useChoices, useSides, type HeaderForm, type Scope, type SideField, type TransferHeader } from '@/bills'
 import type { SelectRow } from '@/components'
 import type { billLocks } from './fieldLocks'
 
@@ -22,7 +20,7 @@ function moveType(out: number, into: number) {
 
 /** The picked fields of a transfer, on the bill and on the page with the rest of its header. */
 export function useTransferHeader(form: HeaderForm<TransferHeader>, { parameters, scope, locks, quickStocks = () => [], ouChanged }: Surroundings) {
-  const { choices, stockTypes, getRceivingInfo } = useSides(form, {
+  const { choices, stockTypes, preset, getRceivingInfo } = useSides(form, {
     inOuName: 'inOuIdName',
     ouFollows: () => parameters().KC0072 === '1',
     isLocked: (field: SideField) =>
@@ -66,19 +64,7 @@ export function useTransferHeader(form: HeaderForm<TransferHeader>, { parameters
     }
   }
 
-  const dictionary = (key: string, title: string, dictName: string, id: string, name: string): Choice => ({
-    request: () => dictRequest(key, title, dictName),
-    take: (row) => void Object.assign(form.header, { [id]: row.itemValue, [name]: row.itemName }),
-  })
-  const { goSelect, isLocked } = useChoices(form, {
-    ...choices,
-    logisticsCompany: {
-      request: () => logisticsRequest('logisticsCompany', 'transferOutOfStock', form.header.inOuId),
-      take: (row) => void Object.assign(form.header, { logisticsId: row.id, logisticsName: row.contactName }),
-    },
-    moveMode: dictionary('moveMode', '调拨方式', 'INV_MOVEMODE', 'moveModeId', 'moveModeName'),
-    modeTransport: dictionary('modeTransport', '运输方式', 'TransportMethod', 'transportModeId', 'transportModeName'),
-  })
+  const { goSelect, isLocked } = useChoices(form, { ...choices, ...transportChoices(form, 'transferOutOfStock') })
 
-  return { goSelect, isLocked, getRceivingInfo, getMoveType }
+  return { goSelect, isLocked, preset, getRceivingInfo, getMoveType }
 }

@@ -1,23 +1,17 @@
 import { shallowRef } from 'vue'
 import { call, GET_SYSTEM_PARAM, showError } from '@/api'
-import { refreshSet, useBill, useReview, useTips, type ReviewEvent, type Text } from '@/bills'
+import { changeDtlQty, clearedQuantities, transferRecord, useBill, useDeletion, useReview, useTips, type ReviewEvent } from '@/bills'
 import type { SelectRow } from '@/components'
-import { dialogs, toast, usePage, withLoading } from '@/platform'
+import { usePage } from '@/platform'
+import { printBill, transferOutPrint } from '@/print'
 import { billLocks } from './fieldLocks'
 import './handOver'
-import { ownSides, type OwnSide } from './ownSides'
+import { ownSides } from './ownSides'
 import { quickStocks } from './quickStocks'
 import { quickTransfer, transferOut } from './transferOut'
 import { useChecks } from './useChecks'
 import { useGoods } from './useGoods'
 import { useTransferHeader } from './useTransferHeader'
-
-const bulkQuantities: Record<'clear' | 'fromSource', { method: 'post' | 'put'; path: string; ask: Text; done: Text }> = {
-  clear: { method: 'post', path: 'RemovalsQty', ask: ['clearTheQuantity', '确定要清除数量吗？'], done: ['ClearSuccess', '清除成功'] },
-  fromSource: {
-    method: 'put', path: 'UpdateQtyByReq', ask: ['ConfirmSourceQty', '确认获取来源单申请数量？'], done: ['GetScmSaleAgentOtherJob2', '获取成功'],
-  },
-}
 
 /** The transfer-out bill: the composables of every bill, with what only this one does. */
 export function useTransferOut() {
@@ -67,11 +61,6 @@ export function useTransferOut() {
     return event !== 'audit' || goods.checkStock({}, { btnTxt: t('goToCheck', '继续审核'), hasAutoAdjust: false })
   }
 
-  const fields = (side: 'out' | 'in', { ou, stock }: OwnSide) => ({
-    ...(ou && { [`${side}OuId`]: scope.ouId, [side === 'out' ? 'outOuName' : 'inOuIdName']: scope.ouName }),
-    ...(stock && { [`${side}StockId`]: stock.id, [`${side}StockName`]: stock.name }),
-  })
-
   async function open() {
     if (bill.id) return bill.loadData()
     try {
@@ -79,8 +68,8 @@ export function useTransferOut() {
       if (isQuick) stocks.value = await quickStocks(scope)
       const { values } = bill.parameters
       const sides = ownSides(values, scope, stocks.value)
-      if (values.KC0072 === '0') Object.assign(bill.header, fields('out', { ou: true }), fields('in', { ou: true }))
-      Object.assign(bill.header, fields('out', sides.out), fields('in', sides.in))
+      if (values.KC0072 === '0') sides.out.ou = sides.in.ou = true
+      header.preset(sides, scope)
       if (scope.isStore && values.KC0025 === '1') await header.getRceivingInfo()
       await header.getMoveType()
     } catch (error) {
@@ -102,6 +91,7 @@ export function useTransferOut() {
 
   return {
     bill, header, goods, review, isQuick, open,
+    deletion: useDeletion(bill, path('Delete')),
 
     /** Opens the rest of the header, which comes back changed. */
     goMore: () =>
@@ -110,33 +100,19 @@ export function useTransferOut() {
         '/pages/inv/transferOutOfStock/transferOutOfStockMore',
       ),
 
-    async changeDtlQty(which: keyof typeof bulkQuantities) {
-      if (bill.isDtlModify) return toast(t('saveChanges', '请先保存修改的明细数据！'))
-      const { method, path: name, ask, done } = bulkQuantities[which]
-      if (!bill.isModifiable || !(await dialogs.confirm({ title: t('CodeRuleList15', '温馨提示'), content: t(...ask) }))) return
-      try {
-        await withLoading('loading...', () => call[method]('inventoryPort', path(name), { id: bill.id }))
-        toast(t(...done))
-        refreshSet()
-        await bill.loadData()
-      } catch (error) {
-        showError(error)
-      }
-    },
+    clearQty: () => changeDtlQty(bill, clearedQuantities(() => call.post('inventoryPort', path('RemovalsQty'), { id: bill.id }))),
+    getSourceQty: () =>
+      changeDtlQty(bill, {
+        ask: ['ConfirmSourceQty', '确认获取来源单申请数量？'],
+        done: ['GetScmSaleAgentOtherJob2', '获取成功'],
+        send: () => call.put('inventoryPort', path('UpdateQtyByReq'), { id: bill.id }),
+      }),
 
-    async handleDel() {
-      if (!bill.can('Delete')) return
-      if (!(await dialogs.confirm({ title: t('CodeRuleList15', '温馨提示'), content: t('sureDelete', '确定要删除吗？') }))) return
-      try {
-        await withLoading(t('PendingDeletion', '删除中'), () =>
-          call.delete('inventoryPort', path('Delete'), { id: bill.id, ouId: bill.header.ouId }),
-        )
-        Object.assign(bill, { isModify: false, isDtlModify: false })
-        refreshSet()
-        await page.stack.back()
-      } catch (error) {
-        showError(error)
-      }
-    },
+    print: () =>
+      printBill({
+        allowed: bill.can('Print'),
+        template: path('Print'),
+        record: async () => transferOutPrint({ header: bill.header, ...(await transferRecord.all(bill.id)), rules: bill.parameters.values }),
+      }),
   }
 }

@@ -1,0 +1,31 @@
+import { showError } from '@/api'
+import { dialogs, toast, withLoading } from '@/platform'
+import type { Text } from './billTexts'
+import type { Bill, BillHeader } from './kind'
+import { refreshSet } from './refreshSet'
+
+/** Sets the quantities of all lines at once; the back end does it. */
+export interface BulkChange {
+  ask: Text
+  done: Text
+  send: () => Promise<unknown>
+}
+
+export const clearedQuantities = (send: BulkChange['send']): BulkChange => ({
+  ask: ['clearTheQuantity', '确定要清除数量吗？'], done: ['ClearSuccess', '清除成功'], send,
+})
+
+export async function changeDtlQty<H extends BillHeader>(bill: Bill<H>, { ask, done, send }: BulkChange) {
+  const { t } = bill
+  // The bill is loaded anew afterwards.
+  if (bill.isModify || bill.isDtlModify) return toast(t('saveChanges', '请先保存修改的明细数据！'))
+  if (!bill.isModifiable || !(await dialogs.confirm({ title: t('CodeRuleList15', '温馨提示'), content: t(...ask) }))) return
+  try {
+    await withLoading('loading...', send)
+    toast(t(...done))
+    refreshSet()
+    await bill.loadData()
+  } catch (error) {
+    showError(error)
+  }
+}

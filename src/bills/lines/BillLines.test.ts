@@ -1,0 +1,119 @@
+import { afterEach, expect, test, vi } from 'vitest'
+import { defineComponent, h, reactive } from 'vue'
+import { definePages, events, hideToast, registerPages, storage } from '@/platform'
+import { openPage, type Replies } from '#test/openPage'
+import type { LinesOfBill } from '../billRows'
+import type { BillLine } from '../line'
+import BillLines from './BillLines.vue'
+import type { BillLinesProps } from './useBillLines'
+
+const line = (id: number, productCode: string, more: Partial<BillLine> = {}) =>
+  ({ id, skuId: id, skuCode: `S${id}`, barcode: `69${id}`, productId: 1, productCode, productName: `商品${productCode}`, specName: `规格${id}`, retailPrice: 10, outQty: 5, ...more }) as BillLine
+
+let bill: LinesOfBill
+let props: Partial<BillLinesProps>
+const told = { onModify: vi.fn(), onRowDel: vi.fn(), onSave: vi.fn() }
+registerPages(definePages('test', {
+  lines: { load: async () => ({ default: defineComponent(() => () => h(BillLines, { bill, ...props, ...told })) }) },
+}))
+
+let page: Awaited<ReturnType<typeof openPage>>
+afterEach(() => {
+  page.close()
+  hideToast()
+  for (const heard of Object.values(told)) heard.mockReset()
+})
+
+async function open(lines: BillLine[], given: Partial<BillLinesProps> = {}, replies: Replies = {}) {
+  bill = reactive({
+    id: 57, version: 1, lines, totalCount: lines.length, totalQty: 20, isModifiable: true, isModify: false, isModified: false, isDtlModify: false,
+    delUniqueIdData: [], kind: { qtyKey: 'outQty' }, loadData: async () => true, loadDtlData: async () => {},
+  })
+  props = given
+  page = await openPage('test/lines', { replies })
+}
+const marks = () => bill.lines.map(({ id, outQty, rowStatus }) => [id, outQty, rowStatus])
+const heads = () => [...document.querySelectorAll('.line-product')].map((head) => head.textContent)
+
+test('lines stand by product; what is changed or deleted is marked, counted and told', async () => {
+  await open([line(1, 'A'), line(2, 'B', { outQty: 1 }), line(3, 'A', { outQty: '7' as never })])
+  expect(heads()).toEqual(['商品AA12', '商品BB1'])
+  await page.tap('增加')
+  expect(told.onModify).toHaveBeenLastCalledWith({ row: bill.lines[1], diffQty: 1 })
+  document.querySelector<HTMLElement>('.line-delete')!.click()
+  await page.settle()
+  expect(marks()).toEqual([[1, 5, 'del'], [2, 2, 'upd'], [3, '7', undefined]])
+  expect(heads()).toEqual(['商品AA7', '商品BB2'])
+  expect([bill.totalQty, bill.isDtlModify, told.onRowDel.mock.calls.length]).toEqual([16, true, 1])
+})
+
+test('a deletion that needs a right of its own is refused without it', async () => {
+  await open([line(1, 'A')], { deleteRightOf: 'stocktakingOrder' }, { 'ModuleManagement/GetButtonPermission': { Update: true } })
+  await page.tap('删除')
+  expect(page.text()).toContain('您没有删除权限')
+  page.replies['ModuleManagement/GetButtonPermission'] = { DeleteDtl: true }
+  expect(marks()).toEqual([[1, 5, undefined]])
+  await page.tap('删除')
+  expect(marks()).toEqual([[1, 5, 'del']])
+})
+
+const batchSetting = { billType: 13, billId: 57, stockId: 20, ouId: 3, isAdd: true }
+const check = 'InvBatchExpirationManagement/IsSkuParticipateBatch'
+
+test.each([
+  ['one that is known', { isParticipateBatch: true, isBatchHave: false, productionDate: '2026-01-01', expirationDate: '2027-01-01' }, 'B2', 1],
+  ['one that the bill has', { isParticipateBatch: true, isBatchHave: true }, 'B1', 0],
+  ['one that must be made first', { isParticipateBatch: false, isBatchHave: false }, 'B1', 0],
+])('a typed batch is taken only when it may be: %s', async (_case, reply, batchNo, saves) => {
+  await open([line(1, 'A', { lotMgt: true, batchNo: 'B1' })], { batchSetting }, { [check]: reply })
+  await page.type('批次 691', 'B2')
+  expect(page.sent(check)).toEqual([{ skuId: 1, batchNo: 'B2', type: 13, id: 57, stockId: 20 }])
+  expect(bill.lines[0].batchNo).toBe(batchNo)
+  expect(told.onSave).toHaveBeenCalledTimes(saves)
+  if (reply.isBatchHave) await page.tap('确定')
+  if (reply.isParticipateBatch) return
+  await vi.waitFor(() => expect(page.stack.top?.route).toBe('pages/inv/addBatch/addBatch'))
+  expect(storage.get('selectBatch')).toMatchObject({ skuId: 1, batchNo: 'B2', stockId: 20, modifyItem: { id: 1 } })
+  events.emit('batchAddSuccess', { batchNo: 'B2', expirationTime: '2027/01/01', productionDate: '2026-01-01' })
+  expect(bill.lines[0]).toMatchObject({ batchNo: 'B2', expirationDate: '2027/01/01', rowStatus: 'upd' })
+  expect(told.onSave).toHaveBeenCalledOnce()
+})
+
+const codes = (from: number, to: number) => Array.from({ length: to - from }, (_, at) => ({ id: from + at, productUniqueCode: `U${from + at}` }))
+const scrollToEnd = async () => {
+  document.querySelector('.sn-codes')!.dispatchEvent(new Event('scroll'))
+  await page.settle()
+}
+const shownCodes = () => document.querySelectorAll('.sn-codes li').length
+
+async function openCodes(count: number) {
+  const UniqueDtl = ({ fields }: { fields: { skipCount: number } }) => ({ items: codes(fields.skipCount, Math.min(fields.skipCount + 10, count)), totalCount: count })
+  await open([line(1, 'A', { uniqueMgt: true, outQty: count })], {
+    uniqueSetting: { url: 'Some/UniqueDtl', params: () => ({ id: 57 }), searchKey: 'productOrSku', uniqueListkey: 'outIqueBasicDto' },
+  }, { 'Some/UniqueDtl': UniqueDtl })
+  await page.tap('SN')
+}
+
+test('codes come ten at a time; the end is told once there are ten, and a short list ends in silence', async () => {
+  await openCodes(12)
+  expect(page.sent('Some/UniqueDtl')).toEqual([{ id: 57, productOrSku: 'S1', skipCount: 0, maxResultCount: 10 }])
+  await scrollToEnd()
+  expect(shownCodes()).toBe(12)
+  await scrollToEnd()
+  expect(page.text()).toContain('没有更多了!')
+  page.close()
+  hideToast()
+  await openCodes(9)
+  await scrollToEnd()
+  expect(page.text()).not.toContain('没有更多了!')
+  expect(page.sent('Some/UniqueDtl')).toHaveLength(1)
+})
+
+test('a code taken off leaves the quantity and is named for the save; the rest can still be reached', async () => {
+  await openCodes(12)
+  await page.tap('删除 U3', '删除 U4', '删除 U5')
+  expect(marks()).toEqual([[1, 9, 'upd']])
+  expect(bill.delUniqueIdData).toEqual([{ id: 3 }, { id: 4 }, { id: 5 }])
+  expect(shownCodes()).toBe(9)
+  expect(page.text()).toContain('U11')
+})

@@ -1,0 +1,19 @@
+import type { BillHeader, HeaderForm } from './kind'
+import { dictRequest, logisticsRequest } from './requests'
+import type { Choice } from './useChoices'
+
+/** How goods travel from one warehouse to another, for `useChoices`. `route` names the page whose rights count. */
+export function transportChoices(form: HeaderForm<BillHeader & { inOuId: number | '' }>, route: string) {
+  const dictionary = (key: string, title: string, dictName: string, id: string, name: string): Choice => ({
+    request: () => dictRequest(key, title, dictName),
+    take: (row) => void Object.assign(form.header, { [id]: row.itemValue, [name]: row.itemName }),
+  })
+  return {
+    moveMode: dictionary('moveMode', '调拨方式', 'INV_MOVEMODE', 'moveModeId', 'moveModeName'),
+    modeTransport: dictionary('modeTransport', '运输方式', 'TransportMethod', 'transportModeId', 'transportModeName'),
+    logisticsCompany: {
+      request: () => logisticsRequest('logisticsCompany', route, form.header.inOuId),
+      take: (row) => void Object.assign(form.header, { logisticsId: row.id, logisticsName: row.contactName }),
+    } as Choice,
+  }
+}

@@ -1,0 +1,30 @@
+import { call, showError } from '@/api'
+import { dialogs, usePage, withLoading } from '@/platform'
+import type { Operation } from './BillFrame.vue'
+import type { Bill, BillHeader } from './kind'
+import { refreshSet } from './refreshSet'
+
+/** The operation that deletes a bill which nobody reviews, and closes its page. `mayDelete` has told the user why not. */
+export function useDeletion<H extends BillHeader>(bill: Bill<H>, url: string, mayDelete = () => true): () => Operation {
+  const { t } = bill
+  const { stack } = usePage()
+
+  async function handleDel() {
+    if (!bill.can('Delete') || !mayDelete()) return
+    if (!(await dialogs.confirm({ title: t('CodeRuleList15', '温馨提示'), content: t('sureDelete', '确定要删除吗？') }))) return
+    try {
+      await withLoading(t('PendingDeletion', '删除中'), () => call.delete('inventoryPort', url, { id: bill.id, ouId: bill.header.ouId }))
+      Object.assign(bill, { isModify: false, isDtlModify: false })
+      refreshSet()
+      await stack.back()
+    } catch (error) {
+      showError(error)
+    }
+  }
+
+  return () => ({
+    text: t('Delete', '删除'),
+    run: handleDel,
+    isHidden: !bill.id || ![0, 3].includes(Number(bill.status)) || !bill.can('Delete'),
+  })
+}

@@ -1,0 +1,40 @@
+import { call, showError } from '@/api'
+import type { StockStorageSetting, TipsColumn } from './answers'
+import type { Bill, BillHeader } from './kind'
+import type { AskUser } from './useTips'
+
+interface Rules {
+  /** Names the kind of bill in the back end's checks. */
+  billType: number
+  cols: TipsColumn[]
+}
+
+/**
+ * Asks whether goods of a bill must stay where they are, and shows them. Answers whether the bill may go on: so it may
+ * when a check fails, since the back end checks again itself.
+ */
+export function useForbiddenGoods<H extends BillHeader>(bill: Bill<H>, askUser: AskUser, { billType, cols }: Rules) {
+  const { t } = bill
+
+  async function mayGoOut(method: string, title: string, tips: string) {
+    let data: StockStorageSetting['data']
+    try {
+      data = (await call.post('inventoryPort', `PublicManagement/${method}`, {
+        id: bill.id, terminalType: bill.scope.isStore ? 1 : 0, billType, isError: false,
+      })) ?? []
+    } catch (error) {
+      showError(error)
+      return true
+    }
+    if (!data.length) return true
+    await askUser({ title, tips, data, hasConfirm: false, hasAutoAdjust: false, cols })
+    return false
+  }
+
+  return {
+    checkSafetyInv: () =>
+      mayGoOut('SafetyInvCheck', t('QuantityControlReminder', '数量管控提醒'), t('ForbidSend2', '以下商品数量被管控，不允许送审')),
+    checkProhibitProduct: () =>
+      mayGoOut('ProhibitProdictCheck', t('ProhibitedProductsReminder', '禁售商品提醒'), t('ForbidSend1', '以下商品是禁售商品，不允许送审')),
+  }
+}

@@ -1,0 +1,22 @@
+import { reactive } from 'vue'
+import { dialogs, usePage } from '@/platform'
+import { useBillTexts } from './billTexts'
+import type { BillHeader } from './kind'
+
+/** A bill's header on a page of its own: a copy that counts once it is confirmed. `BillMore` shows it. */
+export function useHeaderCopy<H extends BillHeader>(header: H, isModifiable: boolean, answer: (header: H) => void) {
+  const page = usePage()
+  const t = useBillTexts()
+  const form = reactive({ header, isModifiable, isModify: false }) as { header: H; isModifiable: boolean; isModify: boolean }
+
+  page.onLeave(() => !form.isModify || dialogs.confirm({ title: t('CodeRuleList15', '温馨提示'), content: t('dataNotSaved', '数据未保存,是否退出') }))
+
+  return {
+    form, t,
+    async confirm() {
+      if (form.isModify) answer(form.header)
+      form.isModify = false
+      await page.stack.back()
+    },
+  }
+}

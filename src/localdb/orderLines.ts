@@ -1,0 +1,71 @@
+import { run, store } from './connection'
+import type { Statement } from './drivers/driver'
+import { ensureTable } from './migration'
+import type { Row } from './schema'
+import { columnsOf, equality, insert, remove, update, type Sets, type Values } from './statements'
+
+/*
+ * The counted lines of a stocktaking order: there may be tens of thousands, so what is asked of them is answered by the
+ * database, and who needs them all takes them a page at a time.
+ */
+
+type LineKey = Values<'stocktakingDetail'>
+type Line = Row<'stocktakingDetail'>
+
+/** `where` lies within the order. A line that is added where one stands already is dropped. */
+export type LineChange = { add: object } | { set: Sets<'stocktakingDetail'>; where: LineKey } | { remove: LineKey }
+
+function statementOf(billCode: string, change: LineChange): Statement {
+  if ('add' in change) return insert('stocktakingDetail', columnsOf('stocktakingDetail', { ...change.add, billCode }))
+  if ('remove' in change) return remove('stocktakingDetail', { ...change.remove, billCode })
+  return update('stocktakingDetail', change.set, { ...change.where, billCode })
+}
+
+/** Changes lines of an order, all or none. With the change the order no longer counts as submitted. */
+export async function changeOrderLines(billCode: string, changes: readonly LineChange[]) {
+  if (!changes.length) return
+  for (const table of ['stocktakingDetail', 'stocktakingSubmitRecord'] as const) await ensureTable(table)
+  await store([...changes.map((change) => statementOf(billCode, change)), remove('stocktakingSubmitRecord', { billCode })])
+}
+
+/** Puts these lines in place of all that an order had, in every zone. */
+export async function replaceOrderLines(billCode: string, lines: readonly object[]) {
+  await ensureTable('stocktakingDetail')
+  await store([remove('stocktakingDetail', { billCode }), ...lines.map((line) => statementOf(billCode, { add: line }))])
+}
+
+/** The lines of these SKUs in one zone. */
+export async function linesOfSkus(billCode: string, locationCode: string, skuIds: readonly number[]): Promise<Line[]> {
+  await ensureTable('stocktakingDetail')
+  const { sql, values } = equality('stocktakingDetail', { billCode, locationCode, skuId: skuIds })
+  return (await run([{ sql: `SELECT * FROM stocktakingDetail${sql}`, values }]))[0] as unknown as Line[]
+}
+
+/** What was counted in one zone of an order. */
+export interface ZoneTotal {
+  locationCode: string
+  lines: number
+  skus: number
+  qty: number
+}
+
+/** Each zone that has lines, without them. Lines outside zones are left out. */
+export async function zoneTotals(billCode: string): Promise<ZoneTotal[]> {
+  await ensureTable('stocktakingDetail')
+  const sql =
+    'SELECT locationCode, count(*) AS lines, count(DISTINCT skuId) AS skus, total(firstQty) AS qty FROM stocktakingDetail ' +
+    "WHERE billCode = ? AND locationCode <> '' GROUP BY locationCode"
+  return (await run([{ sql, values: [billCode] }]))[0] as unknown as ZoneTotal[]
+}
+
+/** All lines of a zone ('' for those outside), a page after the other, in the order in which they were first counted. */
+export async function* pagesOfLines(billCode: string, locationCode: string, size = 500): AsyncGenerator<Line[]> {
+  await ensureTable('stocktakingDetail')
+  const sql = 'SELECT * FROM stocktakingDetail WHERE billCode = ? AND locationCode = ? AND DID > ? ORDER BY DID LIMIT ?'
+  for (let last = 0; ; ) {
+    const [rows] = (await run([{ sql, values: [billCode, locationCode, String(last), String(size)] }])) as unknown as [Line[]]
+    if (rows.length) yield rows
+    if (rows.length < size) return
+    last = rows[rows.length - 1].DID
+  }
+}

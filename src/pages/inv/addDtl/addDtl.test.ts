@@ -1,0 +1,137 @@
+import { afterEach, expect, test, vi } from 'vitest'
+import { defineComponent, h } from 'vue'
+import { useEntries, type SpecConfig, type SpecLine } from '@/bills'
+import { insertSql } from '@/localdb'
+import { definePages, events, registerPages, storage } from '@/platform'
+import { useLocalDatabase } from '#test/localDatabase'
+import { openPage, type Replies } from '#test/openPage'
+
+const shirt = { productId: 9, productCode: 'T1', productName: '上衣', retailPrice: 129 }
+const skus = {
+  9: [
+    { ...shirt, skuId: 1, skuCode: 'T1-M', barcode: '691', colorName: '白', sizeName: 'M', invQty: 8 },
+    { ...shirt, skuId: 2, skuCode: 'T1-L', barcode: '692', colorName: '白', sizeName: 'L', invQty: 5 },
+  ],
+  10: [{ ...shirt, productId: 10, productCode: 'J1', productName: '长裤', skuId: 3, skuCode: 'J1-F', barcode: '693', colorName: '黑', sizeName: '均码' }],
+}
+const products = [
+  { id: 9, productCode: 'T1', productName: '上衣', brandId: 1 },
+  { id: 10, productCode: 'J1', productName: '长裤', brandId: 1 },
+]
+const held = [{ ...skus[9][0], id: 71, qty: 5, remark: '加急' }] as unknown as SpecLine[]
+
+const taken = vi.fn()
+registerPages(definePages('test', {
+  bill: {
+    load: async () => ({
+      default: defineComponent(() => {
+        useEntries((_key, text) => text, { specConfirm: taken, getProductLines: async (code) => held.filter((line) => line.productCode === code) })
+        return () => h('p', '单据')
+      }),
+    }),
+  },
+}))
+
+const usual: Replies = {
+  'BasParaConfig/GetParasByCodes': [{ paraCode: 'Sys_batchmanagement', paraValue: '1' }],
+  'ProductManagement/GetListByCondition': ({ fields }: { fields: { searchKey: string; skuBarCode: string } }) => {
+    const items = products.filter((product) => product.productName.includes(fields.searchKey) && (!fields.skuBarCode || product.id === 10))
+    return { items, totalCount: items.length }
+  },
+  'SkuManagement/GetProductDetail': ({ fields }: { fields: { productId: 9 | 10 } }) => ({ items: skus[fields.productId], totalCount: 1 }),
+}
+
+let page: Awaited<ReturnType<typeof openPage>>
+afterEach(() => {
+  page.close()
+  taken.mockReset()
+})
+
+async function open(config: Partial<SpecConfig> = {}, replies: Replies = {}, fields: Partial<SpecConfig['httpParams']> = {}) {
+  const specConfig: SpecConfig = {
+    productId: '', totalQty: 20, emitKey: 'specSave', pageKey: 'myBill', ...config,
+    httpParams: { id: 57, outOuId: 3, outStockId: 20, inOuId: 3, inStockId: 21, productCode: '', billType: 13, matchAllOuIds: true, ...fields },
+  }
+  page = await openPage('test/bill', { storage: { specConfig }, replies: { ...usual, ...replies } })
+  await page.stack.open('pages/inv/addDtl/addDtl')
+  await page.settle()
+}
+
+async function search(text: string) {
+  const input = document.querySelector<HTMLInputElement>('.search input')!
+  input.value = text
+  input.form!.dispatchEvent(new Event('submit', { cancelable: true }))
+  await page.settle()
+}
+
+async function enter(product: string, quantities: Record<string, string>) {
+  await page.tap(product)
+  await vi.waitFor(() => expect(document.querySelector('.sku-grid input')).toBeTruthy())
+  for (const [cell, qty] of Object.entries(quantities)) await page.type(cell, qty)
+  await page.tap('确定')
+}
+
+test('the bill gets what was entered for all products of the visit, whatever was searched in between', async () => {
+  await open()
+  expect(page.sent('ProductManagement/GetListByCondition')).toMatchObject([{ ouIdList: [3], matchAllOuIds: true, status: 1, skipCount: 0, maxResultCount: 20 }])
+  await enter('上衣', { '白 M': '2', '白 L': '4' })
+  await search('裤')
+  expect(page.text()).not.toContain('上衣')
+  await enter('长裤', { '黑 均码': '1' })
+  await search('')
+  expect(page.find('上衣').closest('button')!.textContent).toContain('已选 6')
+  expect(page.text()).toContain('单据共 22 件')
+  // Opened again, the grid shows what was entered, and asks nobody.
+  await enter('上衣', { '白 L': '3' })
+  expect(page.sent('SkuManagement/GetProductDetail')).toHaveLength(2)
+
+  await page.tap('选好了', '选好了')
+  expect(taken).toHaveBeenCalledOnce()
+  expect(taken.mock.calls[0]).toMatchObject([
+    { add: [{ skuId: 2, qty: 3 }, { skuId: 3, qty: 1 }], modify: [{ id: 71, skuId: 1, qty: 2, originQty: 5, remark: '加急' }], delete: [] },
+    'myBill',
+  ])
+  expect(page.stack.top?.route).toBe('pages/inv/addDtl/addDtl')
+  events.emit('specSaveEnd')
+  await page.settle()
+  expect(page.stack.top?.route).toBe('test/bill')
+})
+
+test('goods with batches are scanned, unless the bill takes them without', async () => {
+  const replies = { 'SkuManagement/GetProductDetail': { items: [{ ...skus[10][0], lotMgt: true }], totalCount: 1 } }
+  await open({}, replies)
+  await page.tap('长裤')
+  expect((page.find('黑 均码') as HTMLInputElement).disabled).toBe(true)
+  expect(page.text()).toContain('批次管理的商品，请扫描录入')
+  page.close()
+  await open({ isPassBatchAndUniqueVerify: true }, replies)
+  await enter('长裤', { '黑 均码': '2' })
+  await page.tap('选好了')
+  expect(taken.mock.calls[0][0].add).toMatchObject([{ skuId: 3, qty: 2 }])
+})
+
+test('a count without a network finds its goods on the device, and adds to what was counted in the zone', async () => {
+  useLocalDatabase()
+  vi.spyOn(navigator, 'onLine', 'get').mockReturnValue(false)
+  const stored = { groupId: 1, ...shirt, ouIds: [3, 4], lotMgt: false, uniqueMgt: false }
+  await insertSql('product', [
+    { ...stored, skuId: 1, barcode: '691', specName: '白 / M' }, { ...stored, skuId: 2, barcode: '692', specName: '白 / L' },
+    { ...stored, skuId: 4, productId: 11, productCode: 'X_1', productName: '别家上衣', ouIds: [13] },
+  ])
+  await insertSql('stocktakingDetail', [['A01', 7], ['A02', 9]].map(([locationCode, firstQty]) => ({ billCode: 'PD1', locationCode, skuId: 1, productId: 9, batchNo: '', firstQty })))
+  await open(
+    { emitKey: undefined, isLocalDatabase: true, billCode: 'PD1', locationCode: 'A01', status: null },
+    { 'ProductManagement/GetListByCondition': undefined },
+    { id: 0, inOuId: '', billType: 20 },
+  )
+  await vi.waitFor(() => expect(page.text()).toContain('上衣'))
+  expect(page.text()).not.toContain('别家')
+  await page.tap('上衣')
+  await vi.waitFor(() => expect(document.querySelector('.sku-grid input')).toBeTruthy())
+  await page.type('白 M', '2')
+  expect(page.text()).toContain('已有7')
+  await page.tap('确定', '选好了')
+  expect(page.stack.top?.route).toBe('test/bill')
+  expect(taken.mock.calls[0]).toMatchObject([{ add: [{ skuId: 1, qty: 2 }], modify: [], delete: [] }])
+  expect(storage.get('specResult')).toBeUndefined()
+})

@@ -1,0 +1,39 @@
+import { GET_DAY } from '@/common'
+import { sideQuery, type BillListKind } from '@/bills'
+import { ownSides } from './requestKind'
+import { requestQuery, search, sideFilters, type ListedRequest, type RequestQuery } from './requestQuery'
+
+/** Requests that a transfer can still be made from, up to this moment. A chain's transfers begin on one side (KC0025). */
+export const circulationList: BillListKind<RequestQuery, ListedRequest> = {
+  pageKey: 'applicationForAllocation',
+  url: 'InvMovereqManagement/QueryData',
+  query: (scope) => ({ ...requestQuery(scope), IsSource: true, BillTimeStart: GET_DAY(-6), BillTimeEnd: GET_DAY(0) }),
+  parameters: { KC0022: '', KC0023: '0', KC0025: '0', KC0072: '', Sys0037: '' },
+
+  presets(asked, { parameters, scope }) {
+    const side = parameters.KC0025 === '1' ? 'in' : 'out'
+    const own = ownSides(side, parameters, scope)
+    if (parameters.KC0072 === '0') own[side].ou = true
+    Object.assign(asked, sideQuery(own, scope))
+  },
+
+  tabs: [{ text: ['all', '全部'], fields: {} }],
+  search,
+  filters: [
+    { kind: 'dates', label: ['BillDate', '开单日期'], from: 'BillTimeStart', to: 'BillTimeEnd' },
+    ...sideFilters({
+      offer(side, { parameters: { KC0023, KC0025 } }) {
+        const [requests, transfers] = side === 'out' ? ['1', '0'] : ['0', '1']
+        const outside = side === 'out' ? false : ''
+        return {
+          params: { wmsEnabled: outside, isThirdPartyLogistics: outside },
+          contactControl: KC0023 === requests || 'out',
+          shopControl: KC0025 === transfers || 'byShopWorkProperty',
+        }
+      },
+    }),
+  ],
+
+  detail: (id) => `pages/inv/applicationForAllocation/applicationForAllocationDetail?id=${id}`,
+  opensFirst: false,
+}

@@ -1,0 +1,62 @@
+import type { Parameters } from '@/api'
+import type { Scope, Side, SideField } from '@/bills'
+import type { RequestKind } from './requestKind'
+
+interface Situation {
+  kind: RequestKind
+  header: { hasDtl?: boolean; kc0005?: boolean }
+  parameters: Parameters
+  scope: Pick<Scope, 'isStore' | 'isCustomer'>
+  /** The other side is the shop's one partner. */
+  isAssigned: boolean
+}
+
+/** The user's own side is not his to change; both are his where the chain doesn't say which. */
+function isOwn(side: Side, { kind, parameters: { KC0023 } }: Situation) {
+  if (kind !== 'plain') return (kind === 'returnInvoice') === (side === 'out')
+  return !KC0023 || KC0023 === (side === 'out' ? '1' : '0')
+}
+
+/** Goods have been asked for, or the sender is fixed. */
+const isSettled = (side: Side, { header }: Situation) => !!header.hasDtl || (side === 'out' && !!header.kc0005)
+
+const ouDisabled = (side: Side) => (now: Situation) => {
+  const { scope, parameters, isAssigned } = now
+  return (
+    isSettled(side, now) ||
+    (scope.isStore && (isOwn(side, now) || isAssigned || parameters.KC0022 === '1')) ||
+    (scope.isCustomer && (side === 'in' || !parameters.KC0023 || parameters.KC0023 === '1'))
+  )
+}
+
+const stockDisabled = (side: Side) => (now: Situation) =>
+  isSettled(side, now) || (now.scope.isStore && (isOwn(side, now) || now.isAssigned))
+
+/** What keeps a side from being changed on the request, beyond the request itself being closed. */
+export const billLocks: Record<SideField, (now: Situation) => boolean> = {
+  outOu: ouDisabled('out'), outStock: stockDisabled('out'), inOu: ouDisabled('in'), inStock: stockDisabled('in'),
+}
+
+/** The page with the rest of the header closes both organisations where they follow their warehouses; the request doesn't. */
+export const moreLocks: typeof billLocks = {
+  ...billLocks,
+  outOu: (now) => now.parameters.KC0072 === '1' || billLocks.outOu(now),
+  inOu: (now) => now.parameters.KC0072 === '1' || billLocks.inOu(now),
+}
+
+interface Asking extends Omit<Situation, 'header' | 'scope'> {
+  scope: Pick<Scope, 'isStore' | 'isCustomer' | 'shop'>
+}
+
+/** What a user of the list can't ask for. */
+export function listLocked(field: SideField, now: Asking): boolean {
+  const { kind, scope, parameters, isAssigned } = now
+  const side = field.startsWith('out') ? 'out' : 'in'
+  const own = isOwn(side, { ...now, header: {} })
+  if (field.endsWith('Stock')) return scope.isStore && (own || isAssigned)
+  if (scope.isStore) {
+    if (kind === 'plain' || own || isAssigned) return true
+    return scope.shop?.shopWorkPropertyid !== 1 || parameters.KC0022 === '1'
+  }
+  return scope.isCustomer ? kind !== 'plain' && own : parameters.KC0072 === '1'
+}

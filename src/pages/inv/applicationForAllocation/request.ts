@@ -1,0 +1,109 @@
+import { call } from '@/api'
+import { FLOAT_CALC, GET_DAY } from '@/common'
+import type { BillKind, BillLine, LinePage, RecentBill, Status, TwoSided } from '@/bills'
+
+/** Names the kind in the back end's checks. */
+export const billType = 11
+
+export interface RequestHeader extends TwoSided {
+  status: Status
+  /** How far the goods are: not out yet, on their way, arrived. */
+  outStatus: number
+  inOuName: string
+  createrId?: number
+  ouId?: number
+  /** 29: made from returns of damaged goods. */
+  sBillTypeid?: number
+  /** The sending organisation is fixed. */
+  kc0005?: boolean
+  brandId?: number
+}
+
+const emptyFields = Object.fromEntries(
+  [
+    'billCode', 'manualCode', 'moveModeName', 'outOuId', 'outOuName', 'outStockId', 'outStockName', 'inOuId', 'inOuName', 'inStockId',
+    'inStockName', 'receiverName', 'receiverPhone', 'transportModeId', 'transportModeName', 'logisticsId', 'logisticsName',
+    'adAreaLevel1', 'adAreaLevel2', 'adAreaLevel3', 'completeAddress', 'status',
+  ].map((field) => [field, '']),
+)
+const numbers = ['transportModeId', 'logisticsId', 'status']
+
+/** A line with this quantity, and the amounts that follow from it. Scanned goods have no discount. */
+export function withQty(line: BillLine, qty: number): BillLine {
+  const payPrice = FLOAT_CALC.multiply(line.retailPrice ?? 0, Number(line.discount ?? 1))
+  return { ...line, qty, payPrice, retailAmount: FLOAT_CALC.multiply(qty, payPrice) }
+}
+
+interface LinesAnswer {
+  pagedResultDtoList: { items: BillLine[]; totalCount: number }
+  totalDto?: { qty?: number; retailAmount?: number }
+}
+
+interface LineQuestion {
+  id: number
+  skipCount?: number
+  maxResultCount?: number
+  productOrSku?: string
+  skuOrBarcode?: string
+}
+
+/** Fifty lines, or those of one code. */
+export const askLines = (question: LineQuestion) =>
+  call.post<LinesAnswer>('inventoryPort', 'InvMovereqManagement/Paging', { productOrSku: '', skipCount: 0, maxResultCount: 50, ...question })
+
+async function fetchLines(id: number, skipCount: number): Promise<LinePage> {
+  const { pagedResultDtoList: page, totalDto } = await askLines({ id, skipCount })
+  return { ...page, totalQty: Number(totalDto?.qty ?? 0) }
+}
+
+/** Today's requests between the same warehouses. */
+async function recent({ outStockId, inStockId }: RequestHeader): Promise<RecentBill[]> {
+  interface Row extends Omit<RecentBill, 'text'> { outStockName: string; inStockName: string; qty: number }
+  const { items } = await call.post<{ items: Row[] }>('inventoryPort', 'InvMovereqManagement/QueryData', {
+    RouteName: 'applicationForAllocation', OutStockId: [outStockId], InStockId: [inStockId], BusinessStatus: [], Status: [],
+    BillTimeStart: GET_DAY(0, 'begin'), BillTimeEnd: GET_DAY(0, 'end'), SkipCount: 0, MaxResultCount: 50,
+  })
+  return items.map((row) => ({ ...row, text: `${row.outStockName} → ${row.inStockName}，${row.qty} 件` }))
+}
+
+export const request: BillKind<RequestHeader> = {
+  pageKey: 'applicationForAllocation',
+  qtyKey: 'qty',
+  parameters: {
+    own: { KC0022: '', KC0023: '0', KC0042: '0', KC0072: '1' },
+    bill: { Sys0001: '', Sys0003: '', Sys0005: '', Sys0009: '', Sys0084: '1' },
+    ouOf: (header) => header.outOuId,
+  },
+  newHeader: () =>
+    ({
+      ...emptyFields, id: 0, billDate: new Date(), preOutDate: new Date(), moveModeId: 0, businessStatus: 1, outStatus: 1,
+      qty: 0, retailAmount: 0, outQty: 0, remark: 'APP生成',
+    }) as unknown as RequestHeader,
+  statusOf: (header) => header.status,
+  creatorOf: (header) => header.createrId,
+  fetchHeader: (id) => call.get('inventoryPort', 'InvMovereqManagement/Get', { id }),
+  fetchLines,
+  recent,
+
+  check({ outOuId, outStockId, inOuId, inStockId }, _lines, t) {
+    if (!outOuId) return t('PleaseSelect1', '请选择调出组织!', t('organizationOut', '调出组织'))
+    if (!outStockId) return t('PleaseSelect1', '请选择调出仓库!', t('transferStockName', '调出仓库'))
+    if (!inOuId) return t('PleaseSelect1', '请选择调入组织!', t('transferToOrganization', '调入组织'))
+    if (!inStockId) return t('PleaseSelect1', '请选择调入仓库!', t('inStockName', '调入仓库'))
+    // A shop may be named as its own supplier.
+    if (outStockId === inStockId) return t('invCantSame', '调出仓库与调入仓库不能相同')
+  },
+
+  save(header, { add = [], upd = [], del = [] }) {
+    const send = header.id ? call.put : call.post
+    return send('inventoryPort', `InvMovereqManagement/${header.id ? 'Update' : 'Create'}`, {
+      ...header,
+      // Nothing chosen is 0 there.
+      ...Object.fromEntries(numbers.map((field) => [field, Number(header[field] ?? 0)])),
+      reqDtlCreateDtoList: add,
+      reqDtlUpdateDtoList: upd.map((line) => ({ ...line, qty: line.qty || 0 })),
+      reqDtlDeleteDtoList: del.map((line) => line.id),
+      debounce: true,
+    })
+  },
+}

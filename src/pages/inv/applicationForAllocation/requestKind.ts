@@ -1,0 +1,36 @@
+import { call, type Parameters } from '@/api'
+import type { OwnSide, Scope, Side } from '@/bills'
+import type { SelectRow } from '@/components'
+
+/** What a shop asks for: goods ("listOfRequirements"), to give goods back ("returnInvoice"), or either ("plain"). */
+export type RequestKind = 'listOfRequirements' | 'returnInvoice' | 'plain'
+
+export const requestKind = (from: string): RequestKind => (from === 'listOfRequirements' || from === 'returnInvoice' ? from : 'plain')
+
+/** The side on which the user's own warehouse stands. For plain requests the chain decides (KC0023). */
+export function ownSide(kind: RequestKind, { KC0023 }: Parameters): Side | undefined {
+  if (kind !== 'plain') return kind === 'listOfRequirements' ? 'in' : 'out'
+  return KC0023 === '0' ? 'in' : KC0023 === '1' ? 'out' : undefined
+}
+
+/** The warehouses that supply a shop, or take back what it returns. They belong to the user's organisation. */
+export async function partnerStocks(kind: RequestKind, { shop, ouId, ouName }: Scope): Promise<SelectRow[]> {
+  if (!shop || kind === 'plain') return []
+  const found = await call.get<{ stockId: number; stockName: string }[]>('inventoryPort', 'InvMovereqManagement/GetReatilStockInfos', {
+    type: kind === 'listOfRequirements' ? 1 : 2, stockId: shop.stockId, ouId,
+  })
+  return (found ?? []).map((row) => ({ ...row, id: row.stockId, ouId, ouId_OuName: ouName }))
+}
+
+/** Where a shop stands, and on the other side its partner, if it has just one. KC0072: organisations follow their warehouses. */
+export function ownSides(own: Side | undefined, { KC0072 }: Parameters, { shop }: Pick<Scope, 'shop'>, partners: SelectRow[] = []): Record<Side, OwnSide> {
+  const sides: Record<Side, OwnSide> = { out: {}, in: {} }
+  if (!shop || !own) return sides
+  const ou = KC0072 === '1'
+  sides[own] = { ou, stock: { id: shop.stockId!, name: shop.stockName! } }
+  if (partners.length === 1) {
+    const [{ id, stockName }] = partners
+    sides[own === 'out' ? 'in' : 'out'] = { ou, stock: { id: id as number, name: stockName as string } }
+  }
+  return sides
+}

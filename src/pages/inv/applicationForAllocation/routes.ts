@@ -1,0 +1,16 @@
+import { definePages } from '@/platform'
+
+export default definePages('pages/inv/applicationForAllocation', {
+  applicationForAllocationList: {
+    load: () => import('./RequestList.vue'),
+    moduleCode: {
+      applicationForAllocationForShopTools: '',
+      listOfRequirementsForShopTools: 'Value=listOfRequirements',
+      returnInvoiceForShopTools: 'Value=returnInvoice',
+    },
+  },
+  applicationForAllocationDetail: { load: () => import('./RequestBill.vue') },
+  applicationForAllocationMore: { load: () => import('./RequestMore.vue'), style: { navigationBarTitleText: '更多信息' } },
+  applicationForAllocationCreat: { load: () => import('./CirculationList.vue'), style: { navigationBarTitleText: '申请单流转' } },
+  'applicationForAllocationWatchReason/applicationForAllocationWatchReason': { load: () => import('./DefectReasons.vue') },
+})

@@ -1,0 +1,9 @@
+import type { Text } from '@/bills'
+import type { RequestKind } from './requestKind'
+
+/** What the menus call each kind. */
+export const titles: Record<RequestKind, Text> = {
+  plain: ['applicationForAllocation', '调拨申请单'],
+  listOfRequirements: ['listOfRequirements', '要货申请单'],
+  returnInvoice: ['returnInvoice', '退货申请单'],
+}

@@ -1,0 +1,24 @@
+import { reactive } from 'vue'
+import { useHeaderCopy, useScope } from '@/bills'
+import { storage } from '@/platform'
+import { moreLocks } from './fieldLocks'
+import './handOver'
+import { request } from './request'
+import { requestKind } from './requestKind'
+import { useRequestHeader } from './useRequestHeader'
+
+/** All of a request's header, as a copy that counts once it is confirmed. */
+export function useMore() {
+  // Read, not taken: after a reload the page shows the same again.
+  const given = storage.get('setApplicationMainDataStorage')
+  const { from = '', ifShopQueryAssignment = false, systemParams = {} } = given?.defaParams ?? {}
+  const parameters = reactive({ ...request.parameters.own, ...systemParams })
+  const more = useHeaderCopy(given?.data ?? request.newHeader(), !!given?.isModifiable, (edited) => storage.set('setApplicationMainDataBack', edited))
+
+  const header = useRequestHeader(more.form, {
+    kind: requestKind(from), scope: useScope(), locks: moreLocks,
+    parameters: () => parameters,
+    isAssigned: () => ifShopQueryAssignment,
+  })
+  return { more, header }
+}

@@ -1,0 +1,118 @@
+import { shallowRef } from 'vue'
+import { showError } from '@/api'
+import { batchColumns, useBill, useDeletion, useForbiddenGoods, useReview, useTips, type ReviewEvent } from '@/bills'
+import type { SelectRow } from '@/components'
+import { toast, usePage } from '@/platform'
+import { allocationPrint, printBill, type PrintRow } from '@/print'
+import { billLocks } from './fieldLocks'
+import './handOver'
+import { askLines, billType, request } from './request'
+import { ownSide, ownSides, partnerStocks, requestKind } from './requestKind'
+import { useGoods } from './useGoods'
+import { useRequestHeader } from './useRequestHeader'
+
+const [barcode, productCode] = batchColumns
+const goodsColumns = [
+  barcode,
+  { label: 'SKU', language: 'SKU', prop: 'skuCode' },
+  productCode,
+  { label: '商品名称', language: 'ProductName', prop: 'productName' },
+  { label: '规格', language: 'specification', prop: 'spec' },
+]
+
+/** An allocation request: the composables of every bill, with what only this one does. */
+export function useRequest() {
+  const page = usePage()
+  const from = page.query.text('from')
+  const kind = requestKind(from)
+  const bill = useBill(request)
+  const { t, scope } = bill
+  const partners = shallowRef<SelectRow[]>([])
+
+  const header = useRequestHeader(bill, {
+    kind, scope, locks: billLocks,
+    parameters: () => bill.parameters.values,
+    isAssigned: () => partners.value.length === 1,
+    partners: () => partners.value,
+    ouChanged: bill.getSystemParams,
+  })
+  const askUser = useTips()
+  const goods = useGoods(bill, askUser)
+  const { checkSafetyInv, checkProhibitProduct } = useForbiddenGoods(bill, askUser, { billType, cols: goodsColumns })
+
+  async function mayReview(event: ReviewEvent) {
+    if (!(await checkSafetyInv()) || (scope.isStore && !(await checkProhibitProduct()))) return false
+    if (event === 'send') return goods.checkStock({}, { btnTxt: t('goToSendCheck', '继续送审') })
+    return event !== 'audit' || goods.checkStock({}, { btnTxt: t('goToCheck', '继续审核'), hasAutoAdjust: false })
+  }
+  const path = (method: string) => `InvMovereqManagement/${method}`
+  const review = useReview(bill, {
+    urls: {
+      send: path('Send'), antiSend: path('AntiSend'), audit: path('Audit'), antiAudit: path('AntiAudit'), retrieval: path('Retrieval'),
+    },
+    noLines: ['addDetails', '请先添加明细!'],
+    before: mayReview,
+  })
+
+  /** The list of both directions names itself so; there a store user deletes only what he has filed himself. */
+  const isMine = () => {
+    const mayDelete = !scope.isStore || from !== 'undefined' || Number(bill.header.createrId) === scope.userId
+    if (!mayDelete) toast(t('invCantDelete', '当前用户不是开单用户, 无法删除单据!'))
+    return mayDelete
+  }
+
+  async function open() {
+    if (bill.id) return bill.loadData()
+    try {
+      if (!(await bill.getSystemParams())) return
+      partners.value = await partnerStocks(kind, scope)
+      const { values } = bill.parameters
+      const sides = ownSides(ownSide(kind, values), values, scope, partners.value)
+      if (values.KC0072 === '0') sides.out.ou = sides.in.ou = true
+      header.preset(sides, scope)
+      if (sides.in.stock) await header.getRceivingInfo()
+    } catch (error) {
+      bill.failed = true
+      showError(error)
+    }
+  }
+  void open()
+
+  page.onShow(() =>
+    page.takeAnswers({
+      setApplicationMainDataBack(edited) {
+        Object.assign(bill.header, edited)
+        bill.isModify = true
+        void bill.getSystemParams()
+      },
+    }),
+  )
+
+  return {
+    bill, kind, header, goods, review, open,
+    deletion: useDeletion(bill, path('Delete'), isMine),
+
+    /** Opens the rest of the header, which comes back changed. */
+    goMore: () =>
+      page.openWith(
+        {
+          setApplicationMainDataStorage: {
+            data: bill.header, isModifiable: bill.isModifiable,
+            defaParams: { from, ifShopQueryAssignment: partners.value.length === 1, systemParams: bill.parameters.values },
+          },
+        },
+        '/pages/inv/applicationForAllocation/applicationForAllocationMore',
+      ),
+
+    print: () =>
+      printBill({
+        allowed: bill.can('Print'),
+        template: path('Print'),
+        async record() {
+          const { pagedResultDtoList, totalDto = {} } = await askLines({ id: bill.id, maxResultCount: 999_999 })
+          const lines = pagedResultDtoList.items as unknown as PrintRow[]
+          return allocationPrint({ header: bill.header, lines, totals: totalDto, rules: bill.parameters.values }, t)
+        },
+      }),
+  }
+}

@@ -1,0 +1,44 @@
+import type { Parameters } from '@/api'
+import { stockRequest, transportChoices, useChoices, useSides, type HeaderForm, type Scope } from '@/bills'
+import type { SelectRow } from '@/components'
+import type { billLocks } from './fieldLocks'
+import type { RequestHeader } from './request'
+import type { RequestKind } from './requestKind'
+import { billOffer } from './stockChoice'
+
+interface Surroundings {
+  kind: RequestKind
+  parameters: () => Parameters
+  scope: Scope
+  locks: typeof billLocks
+  /** The other side is the shop's one partner. */
+  isAssigned: () => boolean
+  /** The warehouses that the other side may be, if there are fewer than all. */
+  partners?: () => SelectRow[]
+  /** The request belongs to another organisation now. */
+  ouChanged?: () => unknown
+}
+
+/** The picked fields of a request, on its own page and on the one with the rest of its header. */
+export function useRequestHeader(form: HeaderForm<RequestHeader>, { kind, parameters, scope, locks, isAssigned, partners, ouChanged }: Surroundings) {
+  const { choices, preset, getRceivingInfo } = useSides(form, {
+    inOuName: 'inOuName',
+    ouFollows: () => parameters().KC0072 === '1',
+    isLocked: (field) => locks[field]({ kind, header: form.header, parameters: parameters(), scope, isAssigned: isAssigned() }),
+    stockRequest(field) {
+      const side = field === 'outStock' ? 'out' : 'in'
+      const { stockTypeId, ...control } = billOffer(side, kind, parameters())
+      const OuId = parameters().KC0072 === '0' ? form.header[`${side}OuId`] : ''
+      return stockRequest(
+        field,
+        { RouteName: 'applicationForAllocation', OuId, OuIdList: [], containOoss: 0, stockTypeId },
+        { ...control, defaultStocks: partners?.() },
+      )
+    },
+    async changed(field) {
+      if (field === 'outOu') await ouChanged?.()
+      if (field === 'inStock') await getRceivingInfo()
+    },
+  })
+  return { preset, getRceivingInfo, ...useChoices(form, { ...choices, ...transportChoices(form, 'applicationForAllocation') }) }
+}

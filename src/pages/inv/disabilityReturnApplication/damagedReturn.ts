@@ -1,0 +1,66 @@
+import { call } from '@/api'
+import { FLOAT_CALC, GET_DAY } from '@/common'
+import type { BillHeader, BillKind, BillLine, LineChanges, LinePage, RecentBill, SpecRow, Status } from '@/bills'
+
+export const pageKey = 'disabilityReturnApplication'
+
+export interface ReturnHeader extends BillHeader {
+  ouId: number | ''
+  ouName: string
+  stockId: number | ''
+  stockName: string
+  status: Status
+  billStatus: Status
+  remark: string
+  createrId?: number
+}
+
+/** The changes under the names of this service. */
+export const returnLists = ({ add = [], upd = [], del = [] }: LineChanges) => ({
+  dtlCreateDtoList: add, dtlUpdateDtoList: upd, dtlDeleteDtoList: del.map((line) => line.id),
+})
+
+/** Goods entered by hand, with what they cost. */
+export function withPrice({ discount = 1, ...row }: SpecRow): BillLine {
+  const payPrice = FLOAT_CALC.multiply(row.retailPrice ?? 0, discount)
+  return { ...row, id: row.id ?? 0, discount, payPrice, retailAmount: FLOAT_CALC.multiply(row.qty, payPrice) }
+}
+
+/** A request to give damaged goods back: each line with its reason and its photos. */
+export const damagedReturn: BillKind<ReturnHeader> = {
+  pageKey,
+  qtyKey: 'qty',
+  parameters: { own: {}, bill: { Sys0084: '1' }, ouOf: (header) => header.ouId },
+  newHeader: () => ({ id: 0, billCode: '', ouId: '', ouName: '', stockId: '', stockName: '', status: '', billStatus: '', remark: 'APP生成' }),
+  statusOf: (header) => header.status,
+  creatorOf: (header) => header.createrId,
+  fetchHeader: (id) => call.get('inventoryPort', 'InvDefectreqManagement/GetInvDefectReq', { id }),
+
+  async fetchLines(defectReqId, skipCount) {
+    const { pagedResultDtoList: page, totalDto } = await call.get<{ pagedResultDtoList: LinePage; totalDto?: { qty?: number } }>(
+      'inventoryPort',
+      'InvDefectreqManagement/GetInvDefectReqDetail',
+      { defectReqId, skuInfo: '', searchSku: '', skipCount, maxResultCount: 50 },
+    )
+    return { ...page, totalQty: Number(totalDto?.qty ?? 0) }
+  },
+
+  async recent({ ouId, stockId }) {
+    interface Row extends Omit<RecentBill, 'text'> { stockName: string; qty: number }
+    const { items } = await call.post<{ items: Row[] }>('inventoryPort', 'InvDefectreqManagement/QueryData', {
+      RouteName: pageKey, OutIds: [ouId], StockIds: [stockId], Status: [],
+      CreateDtStart: GET_DAY(0, 'begin'), CreateDtEnd: GET_DAY(0, 'end'), SkipCount: 0, MaxResultCount: 50,
+    })
+    return items.map((row) => ({ ...row, text: `${row.stockName}，${row.qty} 件` }))
+  },
+
+  check(header, _lines, t) {
+    if (!header.ouId) return t('PleaseBusinessOu', '请选择业务组织!')
+    if (!header.stockId) return t('Warehouse_cant_be_empty', '请选择仓库名称!')
+  },
+
+  save: (header, changes) =>
+    (header.id ? call.put : call.post)('inventoryPort', `InvDefectreqManagement/${header.id ? 'Update' : 'Create'}`, {
+      ...header, ...returnLists(changes), debounce: true,
+    }),
+}

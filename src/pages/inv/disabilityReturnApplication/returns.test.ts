@@ -1,0 +1,140 @@
+import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import type { BillLine } from '@/bills'
+import { device, events, storage } from '@/platform'
+import { officeUser, openPage, refused, storeUser, type Replies } from '#test/openPage'
+import type { ReturnHeader } from './damagedReturn'
+
+vi.mock('@/platform/pictures', () => ({ shrinkPicture: async (photo: Blob) => photo }))
+vi.mock('@/platform/sendWithProgress', () => ({ sendWithProgress: (url: string, init: RequestInit) => fetch(url, init) }))
+
+const service = 'InvDefectreqManagement'
+const folder = 'pages/inv/disabilityReturnApplication'
+const CurrentShop = { id: 11, name: '人民路店', code: 'S11', stockId: 21, stockName: '人民路店仓' }
+
+const bill: ReturnHeader = {
+  id: 7, billCode: 'CF7', status: 0, billStatus: 0, createrId: officeUser.userId, hasDtl: true, ouId: 3, ouName: '示范零售',
+  stockId: 21, stockName: '人民路店仓', remark: '',
+}
+const line = (id: number, fields: object = {}): Partial<BillLine> => ({
+  id, skuId: id, skuCode: `S${id}`, barcode: `69${id}`, productId: id, productCode: `P${id}`, productName: `上衣${id}`, qty: 1, reason: '', picturePaths: [], ...fields,
+})
+const linesOf = (lines: object[]) => ({ pagedResultDtoList: { items: lines, totalCount: lines.length }, totalDto: { qty: lines.length } })
+
+const usual: Replies = {
+  'ModuleManagement/GetButtonPermission': { Create: true, Update: true, Send: true, Audit: true, Delete: true, Circulation: true },
+  'BasParaConfig/GetParasByCodes': [],
+  'PublicManagement/GetSysSD0086': true,
+  'ReturnReason/GetReturnReasonDtlList': [{ reasonName: '破损' }, { reasonName: '污渍' }],
+  [`${service}/GetInvDefectReq`]: bill,
+  [`${service}/GetInvDefectReqDetail`]: linesOf([line(1)]),
+  [`${service}/CheckStock`]: [],
+  [`${service}/Create`]: { id: 7 },
+  [`${service}/Update`]: { id: 7 },
+  [`${service}/Audit`]: true,
+}
+
+let page: Awaited<ReturnType<typeof openPage>>
+const open = async (address: string, replies: Replies = {}, options: Parameters<typeof openPage>[1] = {}) =>
+  (page = await openPage(`${folder}/disabilityReturnApplication${address}`, { ...options, replies: { ...usual, ...replies } }))
+const sent = (method: string) => page.sent(`${service}/${method}`)
+beforeEach(() => void (device.isPad = false))
+afterEach(() => page.close())
+
+test('a shop begins with its own warehouse, and each scanned piece gets a line of its own', async () => {
+  await open('Detail?id=0', {}, { user: storeUser, storage: { CurrentShop } })
+  await page.tap('仓库')
+  expect(storage.get('selectSetting')).toBeUndefined()
+  await page.tap('扫描')
+  expect(sent('Create')).toMatchObject([{ ouId: 3, stockId: 21, status: '', dtlCreateDtoList: [] }])
+  const row = { skuId: 5, skuCode: 'S5', barcode: '695', productId: 2, productCode: 'P2', productName: '长裤', qty: 1, retailPrice: 199 }
+  events.emit('fastSave', [row, row])
+  await vi.waitFor(() =>
+    expect(sent('Update')).toMatchObject([{ dtlCreateDtoList: Array(2).fill({ id: 0, defectreqId: 7, skuId: 5, productId: 2, reason: '' }) }]),
+  )
+})
+
+test('a shop that may not take part begins nothing', async () => {
+  await open('Detail?id=0', { 'PublicManagement/GetSysSD0086': refused('店铺已停用') }, { user: storeUser, storage: { CurrentShop } })
+  await page.tap('保存')
+  expect(page.text()).toContain('店铺已停用')
+  expect(sent('Create')).toEqual([])
+})
+
+test('a reason is saved with the bill before more goods come in', async () => {
+  await open('Detail?id=7')
+  await page.tap('返残原因 691', '污渍', '手工添加')
+  expect(sent('Update')).toMatchObject([{ dtlUpdateDtoList: [{ id: 1, reason: '污渍' }] }])
+  expect(page.stack.top?.route).toBe('pages/inv/addDtl/addDtl')
+})
+
+test('without goods nothing is sent; an audit looks at the stock and asks for no comment', async () => {
+  await open('Detail?id=7', { [`${service}/GetInvDefectReq`]: { ...bill, hasDtl: false } })
+  await page.tap('送审')
+  expect(page.text()).toContain('请先添加明细!')
+  expect(sent('CheckStock')).toEqual([])
+  page.close()
+  await open('Detail?id=7', { [`${service}/GetInvDefectReq`]: { ...bill, status: 1 } })
+  await page.tap('审核')
+  expect(sent('CheckStock')).toHaveLength(1)
+  expect(sent('Audit')).toMatchObject([{ ids: [7], checkResult: 1 }])
+})
+
+async function choosePhotos(...names: string[]) {
+  const input = document.querySelector<HTMLInputElement>('input[type=file][multiple]')!
+  Object.defineProperty(input, 'files', { value: names.map((name) => new File([name], name)), configurable: true })
+  input.dispatchEvent(new Event('change'))
+  for (let round = 0; round < 5; round++) await page.settle()
+}
+
+test('of three photos the second fails: the others are kept with their line, far down the list, and it can be sent again', async () => {
+  const lines = Array.from({ length: 60 }, (_, index) => line(index + 1))
+  const stored: string[] = []
+  let broken = true
+  await open('Detail?id=7', {
+    [`${service}/GetInvDefectReqDetail`]: ({ fields }: { fields: { skipCount: string } }) => ({
+      ...linesOf([]), pagedResultDtoList: { items: lines.slice(Number(fields.skipCount), Number(fields.skipCount) + 50), totalCount: 60 },
+    }),
+    'ImageUpload/UploadImage': async ({ body }: { body: FormData }) => {
+      const name = await (body.get('file') as File).text()
+      return name === 'b' && broken ? refused('图片服务忙') : [{ isSuccess: true, imagePath: `/${name}.jpg` }]
+    },
+    [`${service}/SaveDefectReqImg`]: ({ fields }: { fields: { imgPaths: string[] } }) => {
+      stored.push(...fields.imgPaths)
+      lines[54].picturePaths = [...stored]
+    },
+  })
+  document.querySelector('.app-list')!.dispatchEvent(new Event('scroll'))
+  await page.settle()
+  await page.tap('照片 6955')
+  await choosePhotos('a', 'b', 'c', 'd')
+  expect(page.text()).toContain('第2张图片上传失败!图片服务忙')
+  expect(sent('SaveDefectReqImg')).toEqual([{ imgPaths: ['https://pictures.test/a.jpg', 'https://pictures.test/c.jpg'], defectReqDtlId: 55 }])
+  expect(document.querySelectorAll('.photos li')).toHaveLength(3)
+  expect(document.querySelector('input[type=file]')).toBeNull()
+
+  await page.tap('送审')
+  expect(page.text()).toContain('还有照片没有上传')
+
+  broken = false
+  await page.tap('重试')
+  for (let round = 0; round < 5; round++) await page.settle()
+  expect(stored).toHaveLength(3)
+  expect([...document.querySelectorAll<HTMLImageElement>('.photos img')].map((image) => image.src.slice(-5))).toEqual(['a.jpg', 'c.jpg', 'b.jpg'])
+})
+
+test('ticked returns become transfers to the warehouse of the shop', async () => {
+  await open('List', {
+    [`${service}/QueryData`]: { items: [{ ...bill, status: 4 }, { ...bill, id: 8, status: 1 }], totalCount: 2 },
+    [`${service}/GetParaBySD0085`]: [{ stockId: 25, stockCode: 'CK25' }],
+    [`${service}/Circulation`]: [{ billCode: 'CF7', result: '流转成功' }],
+    'StockManagement/GetAllForSelect': { items: [{ id: 25, stockCode: 'CK25', stockName: '残次仓' }], totalCount: 1 },
+  }, { user: storeUser, storage: { CurrentShop } })
+  await page.tap('流转')
+  expect(page.text()).toContain('请先勾选要流转的单据!')
+  // What is not effective yet can't be ticked.
+  expect(document.querySelectorAll('[type=checkbox]')).toHaveLength(1)
+  await page.tap('勾选', '流转（1）', '生成')
+  await vi.waitFor(() => expect(page.text()).toContain('流转成功'))
+  expect(page.sent('StockManagement/GetAllForSelect')).toMatchObject([{ SearchKey: 'CK25', OuIdList: [3], propertyIdGroup: [] }])
+  expect(sent('Circulation')).toEqual([{ ids: [7], stockId: 25, isBatch: true, isAsync: false, isAppSource: true }])
+})

@@ -1,0 +1,70 @@
+import { computed, ref } from 'vue'
+import { call, showError, useRights } from '@/api'
+import { CHECK_SD0086, stockRequest, useBillList, useScope } from '@/bills'
+import type { SelectRequest, SelectRow } from '@/components'
+import { toast, usePage, withLoading } from '@/platform'
+import { pageKey } from './damagedReturn'
+import { returnList, type ListedReturn } from './returnList'
+
+interface ReturnStock extends SelectRow {
+  stockId: number
+  stockCode: string
+}
+
+/** The list of returns, and how the effective ones become transfers to the warehouse that takes damaged goods. */
+export function useCirculation() {
+  const { openWith } = usePage()
+  const { shop, ouId } = useScope()
+  const { can } = useRights(pageKey)
+  const list = useBillList(returnList, { returnStock: circulate })
+  const { t } = list
+  /** Ids of the ticked requests. */
+  const selected = ref<string[]>([])
+  const mayTick = (bill: ListedReturn) => bill.status === 4 && can('Circulation')
+
+  /** A shop may have warehouses of its own for this; everybody else chooses among those for damaged goods. */
+  async function stockChoice(): Promise<SelectRequest> {
+    const own = shop ? await call.get<ReturnStock[] | null>('inventoryPort', 'InvDefectreqManagement/GetParaBySD0085', { ouId, shopId: shop.id }) : []
+    const stocks = (own ?? []).map((stock) => ({ ...stock, id: stock.stockId }))
+    const only = stocks.length === 1 ? stocks[0].stockCode : undefined
+    return stockRequest(
+      'returnStock',
+      {
+        RouteName: pageKey, OuIdList: list.query.OutIds, containOoss: 1, SearchKey: only ?? '',
+        propertyIdGroup: only ? [] : [{ propertyCode: 'IsDefective', propertyValueName: 'true' }],
+      },
+      {
+        title: '选退货仓库', titleLangKey: undefined, buttonText: '生成', immediateChoose: false,
+        ...(only ? { queryKey: '', selected: { prop: 'stockCode', value: only } } : { defaultStocks: stocks }),
+      },
+    )
+  }
+
+  async function circulate({ id: stockId }: SelectRow) {
+    try {
+      const listData = await withLoading(t('TransferCenter', '流转中'), () =>
+        call.post<{ billCode: string; result: string }[]>('inventoryPort', 'InvDefectreqManagement/Circulation', {
+          ids: selected.value.map(Number), stockId, isBatch: true, isAsync: false, isAppSource: true,
+        }),
+      )
+      await openWith({ longConnectSetting: { listData } }, '/pages/inv/longConnect/longConnect')
+    } catch (error) {
+      showError(error)
+    }
+  }
+
+  return {
+    list, selected, mayTick,
+    canCirculate: computed(() => list.rows.items.value.some(mayTick)),
+
+    async handleTransfer() {
+      if (!can('Circulation') || !(await CHECK_SD0086(list.query.OutIds[0]))) return
+      if (!selected.value.length) return toast(t('PleaseCheckTheDocumentsToBeCirculated', '请先勾选要流转的单据!'))
+      try {
+        await openWith({ selectSetting: await stockChoice() }, '/pages/inv/select/select')
+      } catch (error) {
+        showError(error)
+      }
+    },
+  }
+}

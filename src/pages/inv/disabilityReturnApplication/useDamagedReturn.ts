@@ -1,0 +1,136 @@
+import { ref, shallowRef } from 'vue'
+import { call, showError } from '@/api'
+import {
+  CHECK_SD0086, ouRequest, stockRequest, useBill, useChoices, useDeletion, useEntries, usePipeline, useReview, useStockCheck, useTips,
+  type BillLine,
+} from '@/bills'
+import { toast } from '@/platform'
+import { damagedReturn, pageKey, returnLists, withPrice } from './damagedReturn'
+import { usePhotos } from './usePhotos'
+
+/** The request to give damaged goods back. */
+export function useDamagedReturn() {
+  const bill = useBill(damagedReturn)
+  const { t, scope } = bill
+  const photos = usePhotos(bill)
+  const path = (method: string) => `InvDefectreqManagement/${method}`
+
+  // A store user's shop is his only warehouse, and goods belong to the one they lie in.
+  const isLocked = () => scope.isStore || !!bill.header.hasDtl
+  const choices = useChoices(bill, {
+    ou: {
+      isLocked,
+      request: () => ouRequest('ou'),
+      take({ id, ouName }) {
+        Object.assign(bill.header, { ouId: id, ouName, stockId: '', stockName: '' })
+        void bill.getSystemParams()
+      },
+    },
+    stock: {
+      isLocked,
+      request: () => stockRequest('stock', { RouteName: pageKey, OuId: bill.header.ouId, OuIdList: [], containOoss: 1 }),
+      take: ({ id, stockName }) => void Object.assign(bill.header, { stockId: id, stockName }),
+    },
+  })
+
+  const checkStock = useStockCheck(useTips(), {
+    url: path('CheckStock'),
+    body(changes) {
+      const { id, billCode, ouId, stockId, billStatus, remark } = bill.header
+      return { id, billCode, ouId, stockId, billStatus, remark, ...returnLists(changes) }
+    },
+  })
+  const { confirm, handleSave, saveFirst } = usePipeline(bill, [
+    async (changes) => (!bill.id && !changes.add?.length) || checkStock(changes),
+  ])
+  const mayTakePart = () => CHECK_SD0086(bill.header.ouId)
+
+  const entries = useEntries(t, {
+    specConfirm: ({ add, modify, delete: gone }) =>
+      confirm({ add: add.map(withPrice), upd: modify.map(withPrice), del: gone as unknown as BillLine[] }, 'specSaveEnd'),
+
+    // Every piece has its own reason and photos, and so its own line.
+    fastConfirm: (rows) =>
+      confirm({ add: rows.map(({ skuId, productId }) => ({ id: 0, defectreqId: bill.id, skuId, productId, reason: '' }) as unknown as BillLine) }, 'fastSaveEnd'),
+
+    async getProductLines(productCode) {
+      const lines: BillLine[] = []
+      for (let total = 1; lines.length < total; ) {
+        const page = await damagedReturn.fetchLines(bill.id, lines.length)
+        lines.push(...page.items)
+        total = page.items.length ? page.totalCount : 0
+      }
+      return lines.filter((line) => line.productCode === productCode).map((line) => ({ ...line, qty: Number(line.qty) }))
+    },
+  })
+
+  const review = useReview(bill, {
+    urls: { send: path('Send'), antiSend: path('AntiSend'), audit: path('Audit'), antiAudit: path('AntiAudit'), retrieval: path('Retrieval') },
+    noLines: ['addDetails', '请先添加明细!'],
+    hasAuditDialog: false,
+    async before(event) {
+      if (event === 'send') {
+        // A request under review takes no more photos.
+        if (photos.areComplete()) return checkStock({}, { btnTxt: t('goToSendCheck', '继续送审') })
+        toast(t('photosFirst', '还有照片没有上传，请等待、重试或放弃'))
+        return false
+      }
+      return event !== 'audit' || checkStock({}, { btnTxt: t('goToCheck', '继续审核') })
+    },
+  })
+
+  async function open() {
+    if (bill.id) return bill.loadData()
+    const { ouId, ouName, shop } = scope
+    Object.assign(bill.header, { ouId, ouName, ...(shop && { stockId: shop.stockId, stockName: shop.stockName }) })
+    await bill.getSystemParams()
+  }
+  void open()
+
+  /** Why goods come back, as the retailer words it. */
+  const reasonList = shallowRef<string[]>([])
+  /** The line whose reason is being chosen. */
+  const currentEditRow = ref<BillLine>()
+
+  return {
+    bill, choices, photos, review, open, reasonList, currentEditRow,
+    deletion: useDeletion(bill, path('Delete')),
+    handleSave: async () => (await mayTakePart()) && handleSave(),
+
+    async openAddDetail() {
+      if (!bill.isModifiable || !(await mayTakePart()) || !(await saveFirst())) return
+      await entries.openAddDetail({
+        productId: '', totalQty: bill.totalQty, emitKey: 'specSave',
+        httpParams: {
+          id: bill.id, outOuId: bill.header.ouId, outStockId: bill.header.stockId, inOuId: '', inStockId: '', productCode: '', billType: 0,
+          isCheckIsCombine: true, isCheckIsServiceCategory: true,
+        },
+      })
+    },
+
+    async openScanPage() {
+      if (!bill.isModifiable || !(await mayTakePart()) || !(await saveFirst())) return
+      await entries.openScanPage({
+        outOuId: bill.header.ouId, inOuId: '', accumulation: false, qtyDisabled: true, emitKey: 'fastSave',
+        inventoryStatus: [1, 2, 3, 4], isCombinedProduct: true, isServiceProduct: true,
+      })
+    },
+
+    async chooseReason(line: BillLine) {
+      try {
+        if (!reasonList.value.length) {
+          const reasons = await call.post<{ reasonName: string }[]>('basicPort', 'ReturnReason/GetReturnReasonDtlList', { returnType: 4, status: true })
+          reasonList.value = reasons.map(({ reasonName }) => reasonName)
+        }
+        currentEditRow.value = line
+      } catch (error) {
+        showError(error)
+      }
+    },
+    setReason(reason: string) {
+      Object.assign(currentEditRow.value!, { reason, rowStatus: 'upd' })
+      bill.isDtlModify = true
+      currentEditRow.value = undefined
+    },
+  }
+}

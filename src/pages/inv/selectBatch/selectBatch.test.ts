@@ -1,0 +1,92 @@
+import { afterEach, expect, test, vi } from 'vitest'
+import '@/bills'
+import type { BatchAnswer, SelectBatch } from '@/bills'
+import { definePages, events, registerPages, storage } from '@/platform'
+import { openPage } from '#test/openPage'
+
+const request: SelectBatch = {
+  skuId: 1, skuCode: 'S1', skuName: 'S1', productName: '护手霜', validityMgt: true, validDays: 2, batchNo: '', productionDate: '', expirationTime: '',
+  status: 1, canQtyZero: false, modifyItem: { id: 71, skuId: 1, outQty: 5, batchNo: 'B1' } as never, lineQty: 5,
+  billType: 13, billId: 57, stockId: 20, ouId: 3, ouName: '示范零售', isAdd: true,
+}
+const batches = [
+  { skuId: 1, batchNo: 'B1', billId: 71, nowQty: 5, invQty: 9, productionDate: '2026-01-01', expirationDate: '2027-01-01' },
+  { skuId: 1, batchNo: 'B2', billId: 0, nowQty: 0, invQty: 3 },
+]
+const list = 'InvBatchExpirationManagement/PagingBatchForComponent'
+
+registerPages(definePages('test', { opener: { load: async () => ({ default: () => '单据' }) } }))
+
+let page: Awaited<ReturnType<typeof openPage>>
+afterEach(() => page.close())
+
+async function open(fields: Partial<SelectBatch> = {}, query = '') {
+  page = await openPage('test/opener', {
+    storage: { selectBatch: { ...request, ...fields } },
+    replies: { [list]: { items: batches, totalCount: 2 }, 'InvBatchExpirationManagement/Create': null },
+  })
+  await page.stack.open(`pages/inv/selectBatch/selectBatch${query}`)
+  await vi.waitFor(() => expect(document.querySelector('.batch-row')).toBeTruthy())
+}
+const boxes = () => [...document.querySelectorAll<HTMLInputElement>('.batch-row input')].map((input) => (input.type === 'checkbox' ? input.checked : input.value))
+
+test('a line is split over two batches: its own keeps the line, the other makes one', async () => {
+  await open()
+  expect(page.sent(list)).toMatchObject([{ skuId: 1, stockId: 20, ouId: 3, billType: 13, billId: 57, skipCount: 0 }])
+  await page.type('B1', '3')
+  await page.tap('选择 B2')
+  expect(boxes()).toEqual([true, '3', true, '2'])
+  await page.tap('选好了')
+  expect(storage.get('selectBatchResult')).toMatchObject({
+    data: [{ billId: 71, batchNo: 'B1', nowQty: 3, nowQtyClone: 5 }, { billId: 0, batchNo: 'B2', nowQty: 2, nowQtyClone: 0, productionDate: '' }],
+    modifyItem: request.modifyItem,
+  })
+  expect(page.stack.top?.route).toBe('test/opener')
+})
+
+test.each<[string, Partial<SelectBatch>, (boolean | string)[]]>([
+  ['what the opener has recorded comes before what the bill knows', { batchNoMap: { B1: 2, B2: 4 } }, [true, '2', true, '4']],
+  ['a scan begins at nothing', { initialQtyZero: true }, [false, '0', false, '0']],
+  ['a count goes by the device alone', { checkCurrentOnly: true, batchNoMap: { B2: 1 } }, [false, '0', true, '1']],
+])('%s', async (_case, fields, shown) => {
+  await open(fields)
+  expect(boxes()).toEqual(shown)
+})
+
+test('a batch that is another line of the bill stays there: only the bill deletes lines', async () => {
+  await open({ modifyItem: { id: 72, skuId: 1, batchNo: 'B2' } as never })
+  await page.tap('选择 B1')
+  await page.type('B1', '0')
+  document.querySelector('.batch-row .stepper input')!.dispatchEvent(new Event('blur'))
+  await page.settle()
+  expect(boxes()).toEqual([true, '1', false, '0'])
+})
+
+test('asked by event it writes nothing, and nothing chosen is no answer', async () => {
+  const heard = vi.fn<(answer: BatchAnswer) => void>()
+  const stop = events.on('selectBatchResult', heard)
+  await open({ initialQtyZero: true, modifyIndex: 4 }, '?isEmit=true')
+  await page.tap('选好了')
+  expect(page.text()).toContain('请先选择批次')
+  await page.tap('选择 B2', '选好了')
+  expect(heard.mock.calls).toMatchObject([[{ data: [{ batchNo: 'B2', nowQty: 5 }], modifyIndex: 4 }]])
+  expect(storage.get('selectBatchResult')).toBeUndefined()
+  stop()
+})
+
+test('a batch made meanwhile joins the list and takes the rest, beside what was entered', async () => {
+  await open()
+  await page.type('B1', '4')
+  await page.tap('新增批次')
+  await page.type('批次', 'A-01 批')
+  await page.tap('保存')
+  expect(page.text()).toContain('商品已开启有效期管理，请填写生产日期！')
+  await page.tap('确定')
+  page.replies[list] = { items: [...batches, { skuId: 1, batchNo: 'A01批' }], totalCount: 3 }
+  await page.type('请选择生产日期', '2024-02-28')
+  await page.tap('保存')
+  expect(page.sent('InvBatchExpirationManagement/Create')).toMatchObject([
+    { skuId: 1, stockId: 20, ouId: 3, batchNo: 'A01批', productionDate: '2024-02-28', expirationTime: '2024/03/01', status: 1 },
+  ])
+  await vi.waitFor(() => expect(boxes()).toEqual([true, '4', false, '0', true, '1']))
+})

@@ -1,0 +1,134 @@
+import { computed, markRaw, reactive, ref } from 'vue'
+import { call, showError, useTexts } from '@/api'
+import { usePagedList, type PagedList, type PageOfRows } from '@/components'
+import { toast } from '@/platform'
+import {
+  choicesOf, conditionsOf, descriptionOf, faultOf, keyOf, limited, readConditions, shownAttributes,
+  type Attribute, type Choice, type Choices, type Group, type Value,
+} from './conditions'
+
+export interface ConditionSettings {
+  /** A conditions list whose values can't be chosen. */
+  disabledData?: string
+  /** So many attributes may have values; 0 for any number. */
+  limitSelectNum?: number
+  /** Offers fewer attributes. */
+  isLimitData?: boolean
+  /** Brands and categories that belong to the conditions whatever is chosen. */
+  defaultBrandIds?: number[]
+  defaultCategoryIds?: number[]
+}
+
+const service = 'BasFlterConfigApplication'
+
+/** The goods conditions that are being put together. Nothing of them counts before `confirm`. */
+export function useConditions(settings: ConditionSettings) {
+  const t = useTexts('goodsConditions')
+  const groups = ref<Group[]>([])
+  const choices = ref<Choices>({})
+  const key = ref('')
+  /** What was chosen when the attribute was opened stands first in its list. */
+  const first = ref<Value[]>([])
+
+  const groupOf = (attribute: Attribute) => groups.value.find((group) => group.configOutPutDtos.includes(attribute))?.flterGroupCode
+  const attributes = computed(() => shownAttributes(groups.value, choices.value))
+  const active = computed(() => attributes.value.find((attribute) => keyOf(attribute) === key.value))
+
+  const valuesOf = (FlterGroupCode: string | undefined, { fieldName, infoFliterValue }: Pick<Attribute, 'fieldName' | 'infoFliterValue'>, SkipCount: number, MaxResultCount: number) =>
+    call.get<PageOfRows<Value>>(
+      'basicPort', `${service}/GetFilterItemValue`,
+      { FlterGroupCode, FieldName: fieldName, IsEnabled: true, Seach: '', InfoFliterValue: infoFliterValue || 0, Sorting: '', SkipCount, MaxResultCount },
+      { lastKnown: true },
+    )
+
+  const offered = usePagedList<Value, string>({
+    query: () => key.value,
+    async fetch({ skip, take }) {
+      const attribute = active.value
+      if (!attribute) return { items: [], totalCount: 0 }
+      // The first ones came with the attribute itself.
+      const { crmFlterConfigItems: known = [], totalCount = known.length } = attribute
+      return skip ? valuesOf(groupOf(attribute), attribute, skip, take) : { items: known, totalCount }
+    },
+  })
+  const isIn = (values: Value[], { value }: Value) => values.some((other) => String(other.value) === String(value))
+  const values: PagedList<Value> = {
+    ...offered,
+    items: computed(() => [...first.value, ...offered.items.value.filter((value) => !isIn(first.value, value))]) as PagedList<Value>['items'],
+  }
+
+  const choice = computed<Choice>(() => choices.value[key.value] ?? { values: [], isDel: false })
+  const choose = (change: Partial<Choice>) => void (choices.value[key.value] = { ...choice.value, ...change })
+
+  async function load() {
+    if (groups.value.length) return
+    const found = await call.get<Group[]>('basicPort', `${service}/GetBasFlterConfigGroupForGoods`, { isEnabled: true, maxResultCount: 20 }, { lastKnown: true })
+    groups.value = settings.isLimitData ? limited(found) : found
+  }
+
+  function open(attribute: Attribute | undefined) {
+    key.value = attribute ? keyOf(attribute) : ''
+    first.value = [...choice.value.values]
+  }
+
+  /** Every brand or category there is, once. */
+  const all: Record<string, Promise<Value[]>> = {}
+  async function withDefaults(fieldName: 'BrandId' | 'CategoryId', ids: number[] = []) {
+    const attribute = groups.value.flatMap((group) => group.configOutPutDtos).find((other) => other.fieldName === fieldName)
+    if (!ids.length || !attribute) return {}
+    all[fieldName] ??= valuesOf('General', { fieldName }, 0, 999_999).then(({ items }) => items)
+    const found = await all[fieldName].catch((error) => {
+      delete all[fieldName]
+      throw error
+    })
+    if (!found.length) delete all[fieldName]
+    const { values: chosen = [], isDel = false } = choices.value[keyOf(attribute)] ?? {}
+    const wanted = new Set([...ids.map(String), ...chosen.map(({ value }) => String(value))])
+    return { [keyOf(attribute)]: { isDel, values: found.filter(({ value }) => wanted.has(String(value))) } }
+  }
+
+  const fixed = computed(() => choicesOf(readConditions(settings.disabledData)))
+
+  return reactive({
+    t, attributes, active, choice, values: markRaw(values), choose, open,
+    countOf: (attribute: Attribute) => choices.value[keyOf(attribute)]?.values.length ?? 0,
+    /** Whether the host has settled this value, or the attribute's text. */
+    isFixed(value?: Value) {
+      const own = fixed.value[key.value]?.values ?? []
+      return value ? isIn(own, value) : own.length > 0
+    },
+
+    /** Shows a conditions list, as an order keeps it. */
+    async initData(stored: Group[] | string | undefined) {
+      choices.value = {}
+      try {
+        await load()
+      } catch (error) {
+        return showError(error)
+      }
+      choices.value = choicesOf(readConditions(stored))
+      open(attributes.value[0])
+      await offered.refresh()
+    },
+
+    toggle(value: Value) {
+      const now = choice.value.values
+      const next = isIn(now, value) ? now.filter((other) => String(other.value) !== String(value)) : [...now, value]
+      choose({ values: values.items.value.filter((other) => isIn(next, other)) })
+    },
+
+    /** The conditions and what they say; nothing when they can't be taken, and the user has been told why. */
+    async confirm() {
+      try {
+        const defaults = await Promise.all([withDefaults('BrandId', settings.defaultBrandIds), withDefaults('CategoryId', settings.defaultCategoryIds)])
+        const conditions = conditionsOf(groups.value, Object.assign({ ...choices.value }, ...defaults))
+        const fault = faultOf(conditions, settings.limitSelectNum)
+        if (!fault) return { jsonValue: conditions, displayValue: descriptionOf(conditions) }
+        toast(t(...fault))
+      } catch (error) {
+        showError(error)
+      }
+      return undefined
+    },
+  })
+}

@@ -1,0 +1,130 @@
+import { computed, reactive, ref, watch } from 'vue'
+import { call, ReportedError, showError } from '@/api'
+import type { ScanQuestion, ScanVerdict } from '@/bills'
+import { changeOrderLines, pagesOfLines, type LineChange } from '@/localdb'
+import { toast, withLoading } from '@/platform'
+import type { GoodsCheck, Zones } from '../modules'
+import { quantityOf, type Order } from '../order'
+
+/** A line that the order's conditions leave out. */
+export interface FailingLine {
+  skuId: number
+  barcode: string
+  productName: string
+  qty: number
+}
+
+/** The lines of a zone ('' for those outside): all of them in the question, the failing ones in the answer. */
+export interface CheckGroup {
+  id: number
+  locationCode: string
+  zoningName: string
+  dtlList: FailingLine[]
+}
+
+/** A statement takes only so many values, on old devices fewer than a thousand. */
+const mostValues = 500
+
+function deletionOf({ locationCode, zoningName, dtlList }: CheckGroup): LineChange[] {
+  const zone = locationCode || zoningName
+  const skuIds = [...new Set(dtlList.map((line) => line.skuId))]
+  return Array.from({ length: Math.ceil(skuIds.length / mostValues) }, (_, part) => ({
+    remove: { skuId: skuIds.slice(part * mostValues, (part + 1) * mostValues), ...(zone && { locationCode: zone }) },
+  }))
+}
+
+/** Keeps an order to the goods that its conditions name. */
+export function useGoodsCheck(order: Order, zones: Zones) {
+  const { t } = order
+  const kc0059Control = computed(() => !!order.header.productFilterJson && order.parameters.values.KC0059 !== '0')
+  /** The goods that fit, as far as they are known. */
+  const filterJsonDtl = ref(new Set<number>())
+  const groups = ref<CheckGroup[]>([])
+
+  async function learn() {
+    if (!kc0059Control.value || !order.id) return
+    const body = { id: order.id, ouId: order.header.ouId }
+    const skuIds = await call.post<number[]>('inventoryPort', 'InvStockcountManagement/ProductFilterAllDtlSku', body, { lastKnown: true, quiet: true })
+    filterJsonDtl.value = new Set(skuIds.map(Number))
+  }
+  // Learnt while there is a network: the count may begin where there is none.
+  watch(() => [order.header, kc0059Control.value], () => void learn().catch(() => {}))
+
+  async function fits({ skuId, barcode = '' }: ScanQuestion) {
+    if (filterJsonDtl.value.has(Number(skuId))) return true
+    const { productFilterJson } = order.header
+    return call.post<boolean>('inventoryPort', 'PublicManagement/CheckSkuIdByFilters', { productFilterJson, skuId, barCode: barcode }, { quiet: true })
+  }
+
+  async function groupOf(zone: string): Promise<CheckGroup> {
+    const dtlList: FailingLine[] = []
+    for await (const rows of pagesOfLines(order.header.billCode, zone)) {
+      for (const { skuId, barcode, productName, firstQty } of rows) {
+        dtlList.push({ skuId: Number(skuId) || 0, barcode: barcode ?? '', productName: productName ?? '', qty: quantityOf(firstQty) ?? 0 })
+      }
+    }
+    return { id: order.id, locationCode: zone, zoningName: zone, dtlList }
+  }
+
+  return reactive({
+    kc0059Control,
+    /** What the last check found; the sheet is open while there is something. */
+    groups,
+
+    async getFilterJsonDtl() {
+      try {
+        await learn()
+        return true
+      } catch (error) {
+        // Without a network the count goes on: the lines are checked before they are submitted.
+        if (error instanceof ReportedError && error.outcome === 'unknown') return true
+        toast((error as Error).message)
+        return false
+      }
+    },
+
+    async scanValidater(question: ScanQuestion): Promise<ScanVerdict | undefined> {
+      if (!kc0059Control.value) return undefined
+      const isOutside = { isSuccess: false, failedMsg: `SKU: ${question.skuCode} 不在商品条件范围内` }
+      try {
+        return (await fits(question)) ? undefined : isOutside
+      } catch (error) {
+        // Without a network the list is all there is to go by.
+        if (error instanceof ReportedError && filterJsonDtl.value.size) return isOutside
+        return { isSuccess: false, failedMsg: (error as Error).message }
+      }
+    },
+
+    async maySubmit(asked: string[]) {
+      groups.value = []
+      if (!kc0059Control.value) return true
+      try {
+        const found = await withLoading(t('Checking2', '检查中'), async () => {
+          const all: CheckGroup[] = []
+          for (const zone of asked) all.push(await groupOf(zone))
+          return call.post<unknown>('inventoryPort', 'InvStockcountManagement/CheckProductFilterSkuIds', all)
+        })
+        groups.value = Array.isArray(found) ? (found as CheckGroup[]).filter((group) => group.dtlList?.length) : []
+        return !groups.value.length
+      } catch (error) {
+        showError(error, t('BarcodeRangeCheckFailed', '条码范围检查失败'))
+        return false
+      }
+    },
+
+    /** Takes the failing lines out of the count: outside zones the SKU goes from the whole order, else from its zone. */
+    async deleteFailing() {
+      try {
+        await withLoading(t('PendingDeletion', '删除中'), () => changeOrderLines(order.header.billCode, groups.value.flatMap(deletionOf)))
+        await Promise.all([order.loadLines(), zones.loadZoneData()])
+        groups.value = []
+        return true
+      } catch (error) {
+        toast((error as Error).message)
+        return false
+      }
+    },
+  }) satisfies GoodsCheck
+}
+
+export type OpenGoodsCheck = ReturnType<typeof useGoodsCheck>

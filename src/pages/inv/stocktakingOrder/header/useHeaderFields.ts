@@ -1,0 +1,116 @@
+import { nextTick, reactive, ref, watch } from 'vue'
+import { call, showError, type Translate } from '@/api'
+import { dictRequest, ouRequest, stockRequest, useChoices, type HeaderForm, type Scope } from '@/bills'
+import { readDate } from '@/common'
+import type { SelectRow } from '@/components'
+import { dialogs, toast } from '@/platform'
+import type { OrderHeader } from '../order'
+import { chooseDate, mayTick, missingField, withScope, type DateField, type DateRule, type OptionBox } from './headerRules'
+
+export type PickedField = 'ou' | 'stock' | 'employee' | 'scope'
+
+interface Surroundings {
+  t: Translate
+  scope: Scope
+  dates: DateRule
+  /** Fields that may no longer be picked. */
+  isLocked?: (field: PickedField) => boolean
+}
+
+/** The fields of an order's header, for the order itself and for the page of its own. */
+export function useHeaderFields(form: HeaderForm<OrderHeader>, { t, scope, dates, isLocked = () => false }: Surroundings) {
+  /** Those that belong to a shop's warehouse; counters are looked for there. */
+  const shopId = ref<number[]>([])
+
+  async function getShopIds() {
+    shopId.value = []
+    const { stockId, stockTypeId } = form.header
+    if (stockTypeId !== 1 || !stockId) return
+    try {
+      const body = { stockIds: [stockId], dataPermission: false, skipCount: 0, maxResultCount: 10 }
+      const { items } = await call.post<{ items: { id: number }[] }>('basicPort', 'ShopManagement/GetAllForSelect', body, { quiet: true })
+      // The user may have chosen another meanwhile.
+      if (stockId === form.header.stockId) shopId.value = items.map(({ id }) => id)
+    } catch (error) {
+      showError(error)
+    }
+  }
+  watch(() => [form.header.stockId, form.header.stockTypeId], getShopIds, { immediate: true })
+
+  const change = (changes: Partial<OrderHeader>) => void Object.assign(form.header, changes)
+  const isStoreUsers = (field: PickedField) => scope.isStore && (field === 'ou' || field === 'stock')
+  const picked = (field: PickedField) => () => isStoreUsers(field) || isLocked(field)
+
+  const choices = useChoices<OrderHeader, PickedField>(form, {
+    ou: {
+      isLocked: picked('ou'),
+      request: () => ouRequest('ou'),
+      take: ({ id, ouName }: SelectRow) =>
+        change({ ouId: id as number, ouName: ouName as string, stockId: '', stockName: '', stockTypeId: undefined, firstCounter: '' }),
+    },
+    stock: {
+      isLocked: picked('stock'),
+      request: () => stockRequest('stock', { RouteName: 'stocktakingOrder', OuId: form.header.ouId, containOoss: 1 }),
+      take: ({ id, stockName, stockTypeId }: SelectRow) =>
+        change({ stockId: id as number, stockName: stockName as string, stockTypeId: stockTypeId as number, firstCounter: '' }),
+    },
+    employee: {
+      isLocked: picked('employee'),
+      request() {
+        const byShop = shopId.value.length > 0
+        return {
+          key: 'employee', control: 'employee', leftProp: 'employeeName', rightProp: '',
+          params: {
+            DeptId: '', DeptName: '', EmployeeCode: '', EmployeeName: '', Mobile: '', OuId: [form.header.ouId], OuName: '', SearchKey: '',
+            ShopName: '', Sorting: '', Status: 1,
+            ShopId: byShop ? shopId.value : '', StockId: byShop ? '' : form.header.stockId, TypeId: byShop ? '' : [2],
+          },
+        }
+      },
+      take: ({ employeeName }: SelectRow) => change({ firstCounter: employeeName as string }),
+    },
+    scope: {
+      isLocked: picked('scope'),
+      request: () => dictRequest('scope', t('stocktakingScope', '盘点范围'), 'INV_StockCountScope'),
+      take: ({ itemValue, itemName }: SelectRow) => change(withScope(itemValue as string, itemName as string)),
+    },
+  })
+
+  return reactive({
+    ...choices, form, t, shopId,
+
+    async setDate(field: DateField, text: string) {
+      if (!text || !form.isModifiable) return
+      const { changes, refusal } = chooseDate(form.header, field, readDate(text), dates)
+      change(changes)
+      if (refusal) await dialogs.alert(t(...refusal))
+      else form.isModify = true
+    },
+
+    /** Sets one of the option boxes. */
+    async checkboxChange(box: OptionBox, on: boolean) {
+      if (!form.isModifiable) return
+      const isAllowed = mayTick(form.header, box, on)
+      form.header[box] = on
+      if (isAllowed) return void (form.isModify = true)
+      toast(t('AtLeastOneStockScope', '库存商品范围至少勾选一项'))
+      // Its box must be drawn anew.
+      await nextTick()
+      form.header[box] = true
+    },
+
+    setConditions(conditions: Pick<OrderHeader, 'productFilterJson' | 'productFilterDescription'>) {
+      change(conditions)
+      form.isModify = true
+    },
+
+    /** Whether the header is complete; the user has been told what it lacks. */
+    paramsChecker() {
+      const missing = missingField(form.header)
+      if (missing) toast(t(...missing))
+      return !missing
+    },
+  })
+}
+
+export type HeaderFields = ReturnType<typeof useHeaderFields>

@@ -1,0 +1,49 @@
+import { computed, reactive, ref, watch } from 'vue'
+import { GET_SYSTEM_PARAM, type Parameters } from '@/api'
+import { Sys0084Control, useBillTexts, useScope } from '@/bills'
+import { dialogs, storage, usePage } from '@/platform'
+import { newHeader, type OrderHeader } from '../order'
+import './handOver'
+import { useHeaderFields } from './useHeaderFields'
+
+/** An order's header as a copy, which counts once it is confirmed. */
+export function useHeaderPage() {
+  const page = usePage()
+  const t = useBillTexts()
+  const scope = useScope()
+  const systemParams = ref<Parameters>({})
+  // Read, not taken: after a reload the page shows the same again.
+  const header: OrderHeader = { ...newHeader(), ...storage.get('setMainDataStorage') }
+  const form = reactive({
+    header,
+    isModifiable: computed((): boolean => {
+      const { firstCheckStatus, createrId } = form.header
+      return firstCheckStatus === '' || ([0, 3].includes(firstCheckStatus) && Sys0084Control(systemParams.value.Sys0084, scope, createrId))
+    }),
+    isModify: false,
+  })
+
+  watch(
+    () => form.header.ouId,
+    async (ouId) => {
+      if (ouId) Object.assign(systemParams.value, await GET_SYSTEM_PARAM(['Sys0084', 'Sys0037'], { ouId }).catch(() => ({})))
+    },
+    { immediate: true },
+  )
+
+  page.onLeave(() => !form.isModify || dialogs.confirm({ title: t('CodeRuleList15', '温馨提示'), content: t('dataNotSaved', '数据未保存,是否退出') }))
+
+  return {
+    form,
+    fields: useHeaderFields(form, {
+      t, scope, dates: { daysAhead: 0, emptiesRefused: true },
+      // The goods were listed for them.
+      isLocked: (field) => !!form.header.id && field !== 'employee',
+    }),
+    async confirm() {
+      if (form.isModify) storage.set('setMainDataBack', form.header)
+      form.isModify = false
+      await page.stack.back()
+    },
+  }
+}

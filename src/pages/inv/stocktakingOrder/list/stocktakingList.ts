@@ -1,0 +1,90 @@
+import {
+  CHECK_MONTH_BALANCE, sidePicks, stockRequest, useBillTexts, type BillListKind, type ListContext, type ListedBill, type Scope, type Status,
+} from '@/bills'
+import { GET_DAY } from '@/common'
+import { device, dialogs, toast } from '@/platform'
+import { state } from '@/store'
+import { TASK_STATUS } from '@/sync'
+
+export interface ListedCount extends ListedBill {
+  billCode: string
+  createdTime: string
+  firstCheckStatus: Status
+  stockName: string
+  firstCounter: string
+  firstQty: number
+  countStatusName?: string
+  zoning?: boolean
+}
+
+const page = 'pages/inv/stocktakingOrder/stocktakingOrderDetail/stocktakingOrderDetail'
+
+/** Opened for counting by zones (2), the list shows only orders that have them. */
+const isZoned = ({ options }: ListContext) => options.number('type') === 2
+
+const query = ({ ouId, ouName }: Scope) => ({
+  RouteName: 'stocktakingOrder', BillCode: '', ManualCode: '', CreatedBy: [] as number[], Status: [] as number[], CountStatus: [] as number[],
+  OuId: [ouId], OuName: ouName, StockId: [] as number[], StockName: '',
+  CreatedTimeStart: GET_DAY(-6, 'begin') as Date | '', CreatedTimeEnd: GET_DAY(0, 'end') as Date | '',
+  EffectiveTimeStart: '', EffectiveTimeEnd: '', Remark: '', Sorting: '',
+  zoning: undefined as true | undefined,
+})
+type Query = ReturnType<typeof query>
+
+const isStore = ({ scope }: ListContext) => scope.isStore
+
+async function mayCount() {
+  if (state.downLoadTaskCache.status !== TASK_STATUS.RUNNING) return true
+  await dialogs.alert(useBillTexts()('StocktakingOrderTips3', '当前正在同步数据，无法操作盘点数据'))
+  return false
+}
+
+/** Only the back end can number an order. */
+async function hasNetwork() {
+  if (!device.online) toast(useBillTexts()('AbnormalNetworkConnection', '网络连接异常, 无法新增!'))
+  return device.online
+}
+
+export const stocktakingList: BillListKind<Query, ListedCount> = {
+  pageKey: 'stocktakingOrder',
+  url: 'InvStockcountManagement/QueryData',
+  isKept: true,
+  query,
+  presets(asked, context) {
+    const { shop } = context.scope
+    if (shop?.stockId) Object.assign(asked, { StockId: [shop.stockId], StockName: shop.stockName })
+    if (isZoned(context)) asked.zoning = true
+  },
+
+  tabs: [
+    { text: ['onTakeEffect', '未生效'], fields: { Status: [0, 1, 2, 3] } },
+    { text: ['alreadyTakeEffect', '已生效'], fields: { Status: [4] } },
+    { text: ['invalids', '已作废'], fields: { Status: [5] } },
+    { text: ['all', '全部'], fields: { Status: [] } },
+  ],
+  search: [
+    { field: 'BillCode', text: ['BillCode', '单号'] },
+    { field: 'ManualCode', text: ['ManualCode', '手工单号'] },
+  ],
+  filters: [
+    { kind: 'dates', label: ['CreatedDate', '创建日期'], from: 'CreatedTimeStart', to: 'CreatedTimeEnd' },
+    { kind: 'dates', label: ['effectiveDate', '生效日期'], from: 'EffectiveTimeStart', to: 'EffectiveTimeEnd' },
+    ...sidePicks<Query>({
+      fields: { ou: 'OuId', ouName: 'OuName', stock: 'StockId', stockName: 'StockName' },
+      ou: { key: 'ou', label: ['Ou', '组织'], isLocked: isStore },
+      stock: {
+        key: 'stock', label: ['warehouse', '仓库'], isLocked: isStore,
+        request: ({ OuId }) => stockRequest('stock', { RouteName: 'stocktakingOrder', OuIdList: OuId, containOoss: 1 }),
+      },
+    }),
+    { kind: 'text', label: ['remark', '备注'], field: 'Remark' },
+  ],
+  remarkSpan: { remark: 'Remark', from: 'CreatedTimeStart', to: 'CreatedTimeEnd', dateName: ['CreatedDate', '创建日期'] },
+
+  detail: (id, context, order) =>
+    `${page}?id=${id}&billCode=${encodeURIComponent(order?.billCode ?? '')}&type=${isZoned(context) || order?.zoning ? 2 : 1}`,
+  add: {
+    gates: [mayCount, hasNetwork, CHECK_MONTH_BALANCE],
+    ways: (context) => [{ text: ['Add', '新增'], address: stocktakingList.detail(0, context) }],
+  },
+}

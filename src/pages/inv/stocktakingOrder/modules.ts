@@ -1,0 +1,47 @@
+import type { BatchSetting, FastConfig, ScanQuestion, ScanVerdict } from '@/bills'
+
+/*
+ * What the modules of the order page know of each other. The page makes them in the order in which they stand here,
+ * and hands each one those before it. A step answers whether to go on, and has told the user if not.
+ */
+
+/** A zone with what was counted in it. Its lines stay in the database. */
+export interface ZoneRow {
+  /** The zone's name. */
+  locationCode: string
+  /** Takes part in the next submission or thaw. */
+  selected: boolean
+  frozen: boolean
+  lines: number
+  skus: number
+  qty: number
+}
+
+export interface Zones {
+  /** Newest first. */
+  readonly rows: ZoneRow[]
+  /** The pieces of all zones. */
+  readonly totalQty: number
+  /** Reads zones and totals anew. Never fails: the page has been told. */
+  loadZoneData: () => Promise<void>
+}
+
+export interface GoodsCheck {
+  /** The order takes only goods that meet its conditions. */
+  readonly kc0059Control: boolean
+  /** Learns which goods fit, before the scan page opens. */
+  getFilterJsonDtl: () => Promise<boolean>
+  /** May this code be counted? Whatever keeps it from being asked is a refusal with its own words. */
+  scanValidater: (question: ScanQuestion) => Promise<ScanVerdict | undefined>
+  /** Whether all lines of these zones fit ('' for those outside zones). If not, the sheet with the others is open. */
+  maySubmit: (zones: string[]) => Promise<boolean>
+}
+
+export interface Counting {
+  batchSetting: () => BatchSetting
+  openScanPage: (config: FastConfig) => Promise<unknown>
+  /** Opens the add-detail page for a zone, or without one for the lines outside. */
+  openAddDetail: (zone?: string) => Promise<unknown>
+  /** Opens the RFID page, with `isZoning` for `order.currentZoneName`. */
+  handleRfidScan: (options?: { isZoning?: boolean }) => Promise<unknown>
+}

@@ -1,0 +1,72 @@
+import { call, ReportedError } from '@/api'
+import { SET_BUTTONS, type BillKind, type LinePage, type RecentBill, type Status } from '@/bills'
+import { GET_DAY, safeJsonParse } from '@/common'
+import { selectInformation } from '@/localdb'
+import { newHeader, type OrderHeader } from '../order'
+
+export const orderPath = (method: string) => `InvStockcountManagement/${method}`
+
+/** The header as the back end has it now. */
+export const askHeader = (id: number) => call.get<OrderHeader>('inventoryPort', orderPath('Get'), { id })
+
+/** What the device knows of an order that came with the master data. */
+async function downloaded(id: number): Promise<OrderHeader | undefined> {
+  const [row] = await selectInformation('stocktaking', { id }).catch(() => [])
+  if (!row) return undefined
+  const known = Object.entries(row).filter(([, value]) => value !== null && value !== 'null' && value !== '')
+  const flags = ['zoning', 'secondCountEnabled'] as const
+  return {
+    ...newHeader(), ...Object.fromEntries(known),
+    ...Object.fromEntries(flags.map((flag) => [flag, safeJsonParse<unknown>(row[flag], false) === true])),
+  }
+}
+
+/** The header, without a network as it was last read. */
+async function fetchHeader(id: number): Promise<OrderHeader> {
+  try {
+    // Where the reception is bad, the copy must not be long in coming.
+    const header = await call.get<OrderHeader>('inventoryPort', orderPath('Get'), { id }, { lastKnown: true, quiet: true, timeout: 10_000 })
+    return { ...newHeader(), ...header }
+  } catch (error) {
+    const known = error instanceof ReportedError && error.outcome === 'unknown' ? await downloaded(id) : undefined
+    if (!known) throw error instanceof ReportedError ? new Error(error.message, { cause: error }) : error
+    return known
+  }
+}
+
+/** Today's orders for the same warehouse. */
+async function recent({ ouId, stockId }: OrderHeader): Promise<RecentBill[]> {
+  type Row = Omit<RecentBill, 'text'> & { stockName: string; firstCounter: string }
+  const { items } = await call.post<{ items: Row[] }>('inventoryPort', orderPath('QueryData'), {
+    RouteName: 'stocktakingOrder', OuId: [ouId], StockId: [stockId], Status: [], CountStatus: [],
+    CreatedTimeStart: GET_DAY(0, 'begin'), CreatedTimeEnd: GET_DAY(0, 'end'), SkipCount: 0, MaxResultCount: 50,
+  })
+  return items.map((row) => ({ ...row, text: `${row.stockName}，${row.firstCounter}` }))
+}
+
+/** The order is saved elsewhere on its page, and audited before it is taken back. */
+export const buttonsFor = (status: Status) =>
+  SET_BUTTONS(status)
+    .filter(({ event }) => event !== 'save')
+    .sort((one, other) => Number(other.event === 'audit') - Number(one.event === 'audit'))
+
+/** Where the lines come from is the page's affair: they are kept on the device. */
+export const orderKind = (fetchLines: (header: Promise<OrderHeader>, skip: number) => Promise<LinePage>): BillKind<OrderHeader> => {
+  let header: Promise<OrderHeader>
+  return {
+    pageKey: 'stocktakingOrder',
+    qtyKey: 'firstQty',
+    parameters: { own: {}, bill: { Sys0084: '1', KC0059: '0', KC0080: '0' }, ouOf: ({ ouId }) => ouId },
+    newHeader,
+    statusOf: ({ firstCheckStatus }) => firstCheckStatus,
+    creatorOf: ({ createrId }) => createrId,
+    fetchHeader: (id) => (header = fetchHeader(id)),
+    fetchLines: (_id, skip) => fetchLines(header, skip),
+    check: () => undefined,
+    save: (order) =>
+      (order.id ? call.put : call.post)<{ id: number }>('inventoryPort', orderPath(order.id ? 'Update' : 'Create'), {
+        ...order, isAllSku: false, isNotLoadSku: true,
+      }),
+    recent,
+  }
+}

@@ -1,0 +1,233 @@
+import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import { forgetPriceSystem, type ScanRow, type SpecRow } from '@/bills'
+import { deleteInformation, insertSql, insertSqlBatch, selectInformation, setSubmitFlag, tableSchemas, type TableName } from '@/localdb'
+import { storage } from '@/platform'
+import { useLocalDatabase } from '#test/localDatabase'
+import { noConnection, officeUser, openPage, refused, type Replies } from '#test/openPage'
+import { newHeader } from '../order'
+
+const { disk, driver } = useLocalDatabase()
+const service = 'InvStockcountManagement'
+const route = 'pages/inv/stocktakingOrder/stocktakingOrderDetail/stocktakingOrderDetail'
+const header = {
+  id: 7, billCode: 'PD7', firstCheckStatus: 0, createrId: officeUser.userId, ouId: 3, ouName: '示范零售', stockId: 21, stockName: '人民路店仓',
+  firstCounter: '张文', firstCountDate: '2026-12-23T00:00:00.000Z', invTime: '2026-12-23T00:00:00.000Z', scopeId: 3, scopeName: '实盘商品', zoning: false,
+}
+const rights = { Create: true, Update: true, Delete: true, DeleteDtl: true, Send: true, AntiSend: true, Audit: true, bookQty: true }
+const backEndLines = (items: object[]) => ({ pagedResultDtoList: { items, totalCount: items.length } })
+
+const usual: Replies = {
+  'ModuleManagement/GetButtonPermission': rights,
+  'BasParaConfig/GetParasByCodes': [],
+  'SysSystemManagement/GetAllList': [],
+  'InvAddLogManagement/AddInvLogList': null,
+  'ShopManagement/GetAllForSelect': { items: [] },
+  [`${service}/Get`]: header,
+  [`${service}/AppUpdate`]: null,
+  [`${service}/Send`]: null,
+}
+
+const lineOf = (skuId: number, firstQty: unknown, more = {}) => ({
+  billCode: 'PD7', locationCode: '', skuId, skuCode: `S${skuId}`, barcode: `69${skuId}`, productId: 1, productCode: 'P1', productName: '上衣',
+  specName: '白,M', retailPrice: 10, firstQty, invQty: 1, firstDiffQty: Number(firstQty) - 1, batchNo: '', lotMgt: false, uniqueMgt: false, productUniqueCode: '', ...more,
+})
+
+let page: Awaited<ReturnType<typeof openPage>>
+const sent = (method: string) => page.sent(`${service}/${method}`) as Record<string, unknown>[]
+async function open(replies: Replies = {}, address = 'id=7&billCode=PD7&type=1') {
+  page = await openPage(`${route}?${address}`, { replies: { ...usual, ...replies }, storage: { userName: '张文', deviceId: 'D1' } })
+  await vi.waitFor(() => page.find(address.includes('id=0') ? '保存' : '提交'))
+}
+/** The database answers in its own time. */
+const settled = (check: () => unknown) => vi.waitFor(async () => void (await check()))
+
+beforeEach(async () => {
+  forgetPriceSystem()
+  disk.limit = Infinity
+  for (const table of Object.keys(tableSchemas).filter((name) => name.startsWith('stocktaking')) as TableName[]) await deleteInformation(table)
+})
+afterEach(() => page.close())
+
+const stored = async (...fields: string[]) =>
+  (await selectInformation('stocktakingDetail')).map((row) => fields.map((field) => (row as unknown as Record<string, unknown>)[field]))
+const isSubmitted = async () => (await selectInformation('stocktakingSubmitRecord')).length > 0
+
+/** Another page has been open above the order, and has left its answer. */
+async function comeBackWith(answer: () => void) {
+  await page.stack.open('pages/scanTest/scanTest')
+  answer()
+  await page.stack.back()
+  await page.settle()
+}
+
+test('a submission that failed in the middle is finished first, with the same pages, whatever is counted meanwhile', async () => {
+  await insertSqlBatch('stocktakingDetail', Array.from({ length: 1001 }, (_, index) => lineOf(index + 1, 2)))
+  await open()
+  page.replies[`${service}/AppUpdate`] = () => (sent('AppUpdate').length === 2 ? noConnection() : null)
+  await page.tap('提交', '追加', '确定')
+  await settled(() => page.find('上次提交中断，已提交 1/3 页'))
+  expect(await isSubmitted()).toBe(false)
+
+  await page.tap('增加')
+  await settled(async () => expect(await selectInformation('stocktakingDetail', { firstQty: 3 })).toHaveLength(1))
+  await page.tap('继续')
+  await settled(() => page.find('提交已完成。提交的数据之后又有变化，请再次提交。'))
+  const pages = sent('AppUpdate').map(({ currentPage, pages, requestSign, dtlCreateDtoList }) => ({ currentPage, pages, requestSign, lines: dtlCreateDtoList as object[] }))
+  expect(pages.map(({ currentPage, lines }) => [currentPage, lines.length])).toEqual([[1, 500], [2, 500], [2, 500], [3, 1]])
+  expect(pages[2]).toEqual(pages[1])
+  expect(new Set(pages.map((one) => one.requestSign)).size).toBe(1)
+  expect(await isSubmitted()).toBe(false)
+
+  // Adding the same counts again has to be meant.
+  await page.tap('确定')
+  await settled(() => page.find('请选择数据提交模式!'))
+  await page.tap('确定')
+  await settled(() => page.find('本机已经提交过这些盘点数据，追加会把它们再加一次。确定追加？'))
+  await page.tap('取消')
+  expect(sent('AppUpdate')).toHaveLength(4)
+})
+
+test('a submission that is refused for good is given up, and the counts stay', async () => {
+  await insertSqlBatch('stocktakingDetail', Array.from({ length: 501 }, (_, index) => lineOf(index + 1, 2)))
+  await open()
+  page.replies[`${service}/AppUpdate`] = ({ fields }: { fields: { currentPage: number } }) => (fields.currentPage === 2 ? refused('商品已停用') : null)
+  await page.tap('提交', '覆盖', '确定')
+  await settled(() => page.find('继续'))
+  await page.tap('继续')
+  await settled(() => page.find('上次中断的提交无法继续。放弃它，按现在的盘点数据重新提交吗？盘点数据不会丢失。'))
+  page.replies[`${service}/AppUpdate`] = null
+  await page.tap('确定')
+  await settled(() => page.find('请选择数据提交模式!'))
+  await page.tap('确定')
+  await settled(() => page.find('提交(覆盖)成功'))
+  expect(sent('AppUpdate').map(({ currentPage, isDeleteDtlBySku }) => [currentPage, isDeleteDtlBySku])).toEqual([[1, true], [2, true], [2, true], [1, true], [2, true]])
+  expect(await stored('firstQty')).toHaveLength(501)
+  await page.tap('送审')
+  await settled(() => expect(sent('Send')).toMatchObject([{ ids: [7], checkResult: 1, moduleUrl: 'stocktakingOrder' }]))
+})
+
+test('zones are sent under the name of the device, and are frozen here once all of them have arrived', async () => {
+  await insertSql('stocktakingDetail', [lineOf(1, 4, { locationCode: 'A' }), lineOf(2, 5, { locationCode: 'B' }), lineOf(3, 9)])
+  await insertSql('stocktakingZoneRecord', ['A', 'B'].map((locationCode) => ({ billCode: 'PD7', locationCode, selected: locationCode === 'A' ? 1 : 0, frozen: 0 })))
+  await open({ [`${service}/Get`]: { ...header, zoning: true }, [`${service}/AppUpdate`]: refused('分区 A-D1 已冻结') })
+  await page.tap('提交', '覆盖', '确定')
+  await settled(() => page.find('分区 A 已冻结'))
+  page.replies[`${service}/AppUpdate`] = null
+  await page.tap('提交', '确定')
+  await settled(() => page.find('冻结成功'))
+  expect(sent('AppUpdate').at(-1)).toMatchObject({
+    isUpdateByZoning: true, isUpdateDeleteLocationCode: ['A-D1'], dtlCreateDtoList: [],
+    zoningCreateDtoList: [{ skuId: 1, firstQty: 4, locationCode: 'A-D1', zoningName: 'A', firstLockingStatus: 1, firstLockingPersonnel: '张文' }],
+  })
+  expect(await stored('locationCode', 'firstLockingStatus')).toEqual([['A', 1], ['B', null], ['', null]])
+  expect((await selectInformation('stocktakingZoneRecord')).map(({ locationCode, frozen }) => [locationCode, frozen])).toEqual([['A', 1], ['B', 0]])
+})
+
+test('a quantity that is none stops the submission before anything is sent, and names its line', async () => {
+  await insertSql('stocktakingDetail', [lineOf(1, 0), lineOf(2, '')])
+  await open()
+  await page.tap('提交')
+  await settled(() => page.find('条码: 692 数量异常，请先检查。'))
+  await page.tap('确定')
+  expect(sent('AppUpdate')).toEqual([])
+})
+
+test('chosen batches find their lines also below the shown ones, and take the place of the line without a batch', async () => {
+  const batch = { lotMgt: true }
+  await insertSql('stocktakingDetail', [
+    lineOf(1, 3, batch), ...Array.from({ length: 30 }, (_, index) => lineOf(index + 10, 1)), lineOf(1, 5, { ...batch, batchNo: 'B9' }),
+  ])
+  await setSubmitFlag('PD7', true)
+  await open()
+  const chosen = (batchNo: string, nowQty: number) => ({ billId: 0, skuId: 1, batchNo, nowQty, qty: 2, productionDate: '', expirationDate: '' })
+  await comeBackWith(() => storage.set('selectBatchResult', { data: [chosen('B9', 8), chosen('B1', 4)], modifyItem: { ...lineOf(1, 3, batch), id: 0, retailPrice: 10 } as never }))
+  await settled(async () => expect((await selectInformation('stocktakingDetail', { skuId: 1 })).map((row) => [row.batchNo, row.firstQty])).toEqual([['B9', 8], ['B1', 4]]))
+  expect(await isSubmitted()).toBe(false)
+})
+
+const goods = (skuId: number, qty: number, more = {}) => ({ ...lineOf(skuId, 0), productUniqueCode: [], id: 0, qty, brandId: 1, categoryId: 1, ...more }) as unknown as SpecRow
+
+test('goods outside the order\'s brand end the recording; what came before them counts, and is to be submitted again', async () => {
+  await insertSql('stocktakingDetail', lineOf(1, 3))
+  await setSubmitFlag('PD7', true)
+  await open({ [`${service}/Get`]: { ...header, brandId: 1 } })
+  await comeBackWith(() => storage.set('specResult', { add: [goods(1, 2), goods(2, 1, { brandId: 8 }), goods(3, 1)], modify: [], delete: [] }))
+  await settled(() => page.find('新增的商品品牌不属于当前单据限定的品牌!'))
+  await settled(async () => expect(await stored('skuId', 'firstQty', 'firstDiffQty')).toEqual([[1, 5, 4]]))
+  expect(await isSubmitted()).toBe(false)
+})
+
+test('what is scanned before the first save joins the goods that come with it', async () => {
+  const reply = { id: 7, billCode: 'PD7' }
+  await open({ [`${service}/Create`]: noConnection(), [`${service}/QueryData`]: { items: [] }, [`${service}/AppAddAllSkuUpdate`]: null, [`${service}/Paging`]: backEndLines([{ ...lineOf(1, 0), spec: '白,M' }, lineOf(2, 0)]) }, 'id=0&type=1')
+  const scanned = { ...lineOf(1, 3), productUniqueCode: [] } as unknown as ScanRow
+  // The header as its user fills it.
+  await comeBackWith(() => storage.set('setMainDataBack', { ...newHeader(), ...header, id: 0, billCode: '', firstCheckStatus: '' }))
+  await comeBackWith(() => storage.set('fastResult', [scanned]))
+  await settled(() => page.find('有 3 件还没有记入明细'))
+  await page.tap('确定')
+  page.replies[`${service}/Create`] = reply
+  await page.tap('重试')
+  await settled(async () => expect(await stored('skuId', 'firstQty')).toEqual([[1, 3], [2, 0]]))
+  expect(sent('Create').at(-1)).toMatchObject({ stockId: 21, isNotLoadSku: true, dtlCreateDtoList: [] })
+  expect(page.text()).not.toContain('还没有记入')
+})
+
+test('a line is changed and deleted without touching its other batches and zones', async () => {
+  await insertSql('stocktakingDetail', [
+    lineOf(1, 2, { uniqueMgt: true, productUniqueCode: 'U1,U2' }), lineOf(1, 6, { batchNo: 'B1' }), lineOf(1, 7, { locationCode: 'A' }),
+  ])
+  await open()
+  await page.tap('SN', '删除 U1')
+  await settled(async () => expect(await stored('batchNo', 'locationCode', 'firstQty', 'productUniqueCode')).toEqual([['', '', 1, 'U2'], ['B1', '', 6, ''], ['', 'A', 7, '']]))
+  await page.tap('关闭')
+  document.querySelector<HTMLElement>('.line-delete')!.click()
+  await settled(async () => expect(await stored('batchNo', 'locationCode')).toEqual([['B1', ''], ['', 'A']]))
+})
+
+test('an order that somebody else has sent is shown as it is, and nothing is done to it', async () => {
+  await insertSql('stocktakingDetail', lineOf(1, 3))
+  await open()
+  await page.tap('送审')
+  await settled(() => page.find('数据尚未提交，不能送审!'))
+  await page.tap('确定')
+  await setSubmitFlag('PD7', true)
+  page.replies[`${service}/Get`] = { ...header, firstCheckStatus: 1 }
+  await page.tap('送审')
+  await settled(() => page.find('当前单据审核状态已发生变化, 确认刷新数据?'))
+  await page.tap('确定')
+  await settled(() => page.find('反送审'))
+  expect(sent('Send')).toEqual([])
+})
+
+test('without a network the order opens as it was last read, and is counted', async () => {
+  await insertSql('stocktakingDetail', lineOf(1, 3))
+  await open()
+  for (const name of Object.keys(page.replies)) page.replies[name] = noConnection()
+  page.stack.clear()
+  await page.stack.open(`${route}?id=7&billCode=PD7&type=1`)
+  await settled(() => page.find('人民路店仓'))
+  await page.tap('增加')
+  await settled(async () => expect(await stored('firstQty')).toEqual([[4]]))
+  await page.tap('扫描')
+  expect(page.stack.top?.route).toBe('pages/inv/offlineScan/offlineScan')
+  expect(storage.get('fastConfig')).toMatchObject({ isLocalDatabase: true, billCode: 'PD7', qtyKey: 'firstQty', outOuId: 3 })
+})
+
+test('a database that can\'t be read is reported and told once, and nothing is submitted from it', async () => {
+  await insertSql('stocktakingDetail', lineOf(1, 3))
+  await open()
+  const fault = vi.spyOn(driver, 'run').mockRejectedValue(new Error('malformed'))
+  vi.spyOn(console, 'error').mockReturnValue()
+  page.stack.clear()
+  await page.stack.open(`${route}?id=7&billCode=PD7&type=1`)
+  await settled(() => page.find('盘点明细数据加载失败, 本地数据库可能已损坏。请勿卸载重装或清除数据, 立即联系客服处理!'))
+  await page.tap('确定', '提交')
+  expect(page.sent('InvAddLogManagement/AddInvLogList').length).toBeGreaterThan(0)
+  expect(page.text()).not.toContain('明细不能为空')
+  expect(sent('AppUpdate')).toEqual([])
+  fault.mockRestore()
+  await page.tap('重试')
+  await settled(() => page.find('3 件'))
+  vi.restoreAllMocks()
+})

@@ -1,0 +1,96 @@
+import { reactive } from 'vue'
+import { showError } from '@/api'
+import type { ProductGroup } from '@/bills'
+import { FLOAT_CALC } from '@/common'
+import { changeOrderLines, linesOfSkus, type LineChange } from '@/localdb'
+import { dialogs } from '@/platform'
+import type { CountedLine, Order } from '../order'
+import { counted, keyOf } from './recording'
+
+function changeOf(line: CountedLine): LineChange {
+  const where = keyOf({ skuId: line.skuId, batchNo: line.storedBatchNo })
+  if (line.rowStatus === 'del') return { remove: where }
+  const { batchNo, productionDate, expirationDate, productUniqueCode } = line
+  const batch = batchNo === line.storedBatchNo ? {} : { batchNo, productionDate, expirationDate }
+  return { set: { ...counted(line.firstQty, line.invQty), productUniqueCode, ...batch }, where }
+}
+
+/** What is changed by hand on the order's cards: each change is written to the device at once. */
+export function useLineEdits(order: Order) {
+  const { t } = order
+  const lines = () => order.lines as CountedLine[]
+  const edits = reactive({ failed: false, write, qtyEdit, delUnique, batchModify, batchChanged })
+
+  async function writeMarked() {
+    const marked = lines().filter((line) => line.rowStatus)
+    const written = new Map(marked.map((line) => [line, JSON.stringify(changeOf(line))]))
+    try {
+      await changeOrderLines(order.header.billCode, marked.map(changeOf))
+      edits.failed = false
+    } catch (error) {
+      // It stays marked, and goes with the next change.
+      edits.failed = true
+      return showError(error)
+    }
+    for (const line of marked) {
+      // Changed again meanwhile: that change comes after this one.
+      if (line.rowStatus === 'del' || written.get(line) !== JSON.stringify(changeOf(line))) continue
+      delete line.rowStatus
+      line.storedBatchNo = line.batchNo
+    }
+    const gone = marked.filter((line) => line.rowStatus === 'del')
+    if (gone.length) {
+      order.lines = lines().filter((line) => !gone.includes(line))
+      order.totalCount -= gone.length
+    }
+    order.isDtlModify = lines().some((line) => line.rowStatus)
+  }
+
+  let writing = Promise.resolve()
+  function write() {
+    return (writing = writing.then(writeMarked))
+  }
+
+  function qtyEdit(line: CountedLine, firstQty: number) {
+    Object.assign(line, counted(firstQty, line.invQty))
+  }
+
+  function change(line: CountedLine, firstQty: number) {
+    order.totalQty = FLOAT_CALC.add(order.totalQty, FLOAT_CALC.subtract(firstQty, line.firstQty || 0))
+    qtyEdit(line, firstQty)
+    line.rowStatus = 'upd'
+  }
+
+  function delUnique({ unique, row }: { unique: string; row: CountedLine }) {
+    if (!order.isModifiable) return undefined
+    row.productUniqueCode = row.productUniqueCode.filter((code) => code !== unique)
+    change(row, Math.max(Number(row.firstQty) - 1, 0))
+    return write()
+  }
+
+  /** Gives every line of a product the same quantity. */
+  function batchModify({ skuList }: Pick<ProductGroup, 'skuList'>, firstQty: number) {
+    if (!order.isModifiable) return undefined
+    for (const line of skuList as CountedLine[]) if (!line.uniqueMgt) change(line, firstQty)
+    return write()
+  }
+
+  /** A line has got another batch. One that is counted already, shown or not, must not be lost under it. */
+  async function batchChanged() {
+    try {
+      for (const line of lines().filter((other) => other.batchNo !== other.storedBatchNo)) {
+        const known = await linesOfSkus(order.header.billCode, '', [line.skuId])
+        if (!known.some((other) => other.batchNo === line.batchNo)) continue
+        line.batchNo = line.storedBatchNo
+        await dialogs.alert({ title: t('CodeRuleList15', '提示'), content: t('detailsAlreadyExist1', '明细已存在此数据和批次，请重新输入查询！') })
+      }
+      await write()
+    } catch (error) {
+      showError(error)
+    }
+  }
+
+  return edits
+}
+
+export type LineEdits = ReturnType<typeof useLineEdits>

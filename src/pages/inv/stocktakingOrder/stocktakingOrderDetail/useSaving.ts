@@ -1,0 +1,91 @@
+import { call, showError } from '@/api'
+import { ensureZoneRecord, forgetSubmission, insertSqlBatch, replaceOrderLines, stringifyPropertyDtos } from '@/localdb'
+import { dialogs, withLoading } from '@/platform'
+import type { HeaderFields } from '../header/useHeaderFields'
+import type { Zones } from '../modules'
+import { byZones, type Order } from '../order'
+import { orderPath } from './orderKind'
+import { isUnchanged } from './reread'
+
+const pageSize = 500
+
+interface BackEndLine extends Record<string, unknown> {
+  spec?: string
+}
+
+/** Saving an order sends its header. Its goods are listed by the back end, and copied to the device to be counted. */
+export function useSaving(order: Order, zones: Zones, fields: HeaderFields) {
+  const { t } = order
+
+  async function pageOfLines(skipCount: number) {
+    const body = { id: order.id, skipCount, maxResultCount: pageSize }
+    type Answer = { pagedResultDtoList: { items: BackEndLine[]; totalCount: number } }
+    const { items, totalCount } = (await call.post<Answer>('inventoryPort', orderPath('Paging'), body)).pagedResultDtoList
+    const { billCode } = order.header
+    const rows = items.map((item) => ({
+      ...item, billCode, specName: item.spec ?? item.specName, locationCode: '',
+      basProductPropertyRpcDtos: stringifyPropertyDtos(item.basProductPropertyRpcDtos),
+    }))
+    return { rows, totalCount }
+  }
+
+  /** Copies the back end's lines in place of the local ones. What stood here goes only when the first page is there. */
+  function reSyncDtl() {
+    return withLoading(t('stocktakingOrderLoadingTxt', '同步数据中'), async () => {
+      const { rows, totalCount } = await pageOfLines(0)
+      await replaceOrderLines(order.header.billCode, rows)
+      for (let skip = pageSize; skip < totalCount; skip += pageSize) await insertSqlBatch('stocktakingDetail', (await pageOfLines(skip)).rows)
+    })
+  }
+
+  /** Lets the back end list the goods of the order, and copies them. */
+  async function loadAllSku({ isFilled = false } = {}) {
+    try {
+      if (!isFilled) {
+        const body = { id: order.id, ouId: order.header.ouId }
+        await withLoading(t('LoadingProducts', '加载商品中'), () => call.post('inventoryPort', orderPath('AppAddAllSkuUpdate'), body))
+        // The back end has begun anew: a submission that was cut off has nothing left to complete.
+        await forgetSubmission(order.header.billCode, { entirely: true })
+      }
+      await reSyncDtl()
+    } catch (error) {
+      showError(error)
+      return false
+    } finally {
+      await order.loadLines()
+    }
+    if (order.mode === byZones && order.currentZoneName) await ensureZoneRecord(order.header.billCode, order.currentZoneName)
+    await zones.loadZoneData()
+    return true
+  }
+
+  async function save() {
+    if (!order.can(order.id ? 'Update' : 'Create') || !fields.paramsChecker()) return false
+    if (order.id) return (await isUnchanged(order)) && order.saveData()
+    const isNew = await order.saveData()
+    // An order found again among today's has its goods already, and perhaps counts.
+    return !!order.id && loadAllSku({ isFilled: !isNew })
+  }
+
+  return {
+    /** Saves the header; with the first save come the goods. */
+    async handleSave() {
+      try {
+        return await save()
+      } catch (error) {
+        showError(error)
+        return false
+      }
+    },
+
+    /** Starts the count anew with all goods of the order. */
+    async loadAllFromCurrentStock() {
+      if (!order.isModifiable) return
+      if (zones.rows.some((zone) => zone.lines)) return dialogs.alert(t('With_Good_Not_Load_Inv', '有分区盘点数据的单据不能加载商品!'))
+      const content = t('StocktakingOrderTips12', '加载商品将覆盖明细数据并提交，确定继续?')
+      if (await dialogs.confirm({ title: t('CodeRuleList15', '温馨提示'), content })) await loadAllSku()
+    },
+  }
+}
+
+export type Saving = ReturnType<typeof useSaving>

@@ -1,0 +1,135 @@
+import { reactive, watch } from 'vue'
+import { call, ReportedError, ServerError, showError } from '@/api'
+import { refreshSet } from '@/bills'
+import {
+  completeSubmission, forgetSubmission, keepSubmission, lastSubmission, linesOfSubmission, markTaken, selectInformation, type KeptSubmission,
+} from '@/localdb'
+import { dialogs, toast, withLoading } from '@/platform'
+import type { Zones } from '../modules'
+import { lineOf, withoutDevice, type Order } from '../order'
+import { orderPath } from './orderKind'
+import { append, lockOf, pageBody, type SubmissionRequest } from './submissionPages'
+
+const placesOf = ({ zones }: SubmissionRequest) => (zones.length ? zones : [''])
+
+/** A page is large, and a shop's line is slow. */
+const timeout = 120_000
+
+/**
+ * What became of the pages. One that was refused has not arrived. Without a network, or signed out, the rest waits. A
+ * back end that breaks on a page each time would let it wait for ever.
+ */
+type Result = 'done' | 'refused' | 'waits' | 'broken'
+
+const resultOf = (error: unknown): Result => {
+  if (error instanceof ReportedError) {
+    if (error.status === 401) return 'waits'
+    return error.outcome === 'refused' ? 'refused' : error.status >= 500 ? 'broken' : 'waits'
+  }
+  return error instanceof ServerError && error.outcome === 'refused' ? 'refused' : 'broken'
+}
+
+/**
+ * Sends counts in pages. What is sent is copied first: when it is cut off, it is finished later from the page that
+ * failed, with the same pages, so that nothing is added twice.
+ */
+export function useSender(order: Order, zones: Zones) {
+  const { t } = order
+  const billCode = () => order.header.billCode
+  const sender = reactive({
+    /** A submission that was cut off. */
+    left: undefined as KeptSubmission | undefined,
+    loadLeft, send, finishLeft,
+
+    /** Whether this device has ever sent something of these zones. */
+    async hasSent(places: string[]) {
+      const sent = JSON.parse((await lastSubmission(billCode()))?.sent ?? '[]') as string[]
+      return places.some((place) => sent.includes(place))
+    },
+  })
+
+  async function loadLeft() {
+    if (!order.id) return
+    try {
+      const [last, flags] = await Promise.all([lastSubmission(billCode()), selectInformation('stocktakingSubmitRecord', { billCode: billCode() })])
+      sender.left = last?.isOpen ? last : undefined
+      order.isSubmitted = flags.length > 0
+    } catch (error) {
+      order.dtlLoadErrorHandler(error, 'loadLeft')
+    }
+  }
+  // Whatever changes the counts takes the mark away.
+  watch(() => [order.version, order.isDtlModify, zones.rows], loadLeft)
+
+  async function sendPage(request: SubmissionRequest, page: number, pages: number) {
+    const lines = (await linesOfSubmission(billCode(), page)).map(lineOf)
+    // Reading and sending are a task each, so that the screen goes on.
+    await new Promise((next) => setTimeout(next))
+    await call.post('inventoryPort', orderPath('AppUpdate'), pageBody(request, lines, page, pages), { timeout })
+  }
+
+  /** Sends the pages that are left. The user has been told of a failure. */
+  async function sendPages({ pages, taken, request, sent }: KeptSubmission): Promise<Result> {
+    const base = JSON.parse(request) as SubmissionRequest
+    const allSent = JSON.stringify([...new Set([...(JSON.parse(sent) as string[]), ...placesOf(base)])])
+    const text = t('Submitting', '提交中')
+    let page = taken
+    try {
+      while (page < pages) {
+        await withLoading(pages > 1 ? `${text} ${page + 1}/${pages}` : text, () => sendPage(base, page + 1, pages))
+        await markTaken(billCode(), ++page, allSent)
+      }
+      return 'done'
+    } catch (error) {
+      showError(error instanceof ServerError ? new ServerError(withoutDevice(error.message, base.device), error.details, error.outcome) : error)
+      const result = resultOf(error)
+      // It may have arrived all the same.
+      if (result !== 'refused') await markTaken(billCode(), page, allSent)
+      return result
+    }
+  }
+
+  /** All pages are there. If nothing was counted since, the order is submitted, and its zones are frozen. */
+  async function finish({ request }: KeptSubmission) {
+    const base = JSON.parse(request) as SubmissionRequest
+    const isSame = await withLoading(t('Submitting', '提交中'), () =>
+      completeSubmission(billCode(), placesOf(base), base.zones.length ? lockOf(base) : undefined),
+    )
+    refreshSet()
+    await Promise.all([zones.loadZoneData(), loadLeft()])
+    if (!isSame) {
+      await dialogs.alert(t('submittedBefore', '提交已完成。提交的数据之后又有变化，请再次提交。'))
+      return false
+    }
+    const word = base.submitType === append ? t('additional', '追加') : t('cover', '覆盖')
+    toast(base.zones.length ? t('FreezeSuccessful', '冻结成功') : t('SubmittedSuccessfullyWithModel', '提交({0})成功', word))
+    return true
+  }
+
+  /** Sends the lines of these zones as they are now. */
+  async function send(request: SubmissionRequest) {
+    const kept = await withLoading(t('Submitting', '提交中'), () => keepSubmission(billCode(), placesOf(request), JSON.stringify(request)))
+    const result = await sendPages(kept)
+    if (result === 'done') return void (await finish(kept))
+    // Nothing of it has arrived: there is nothing to finish.
+    if (result === 'refused' && !(await lastSubmission(billCode()))?.taken) await forgetSubmission(billCode())
+    await loadLeft()
+  }
+
+  /** Finishes what was cut off. Answers whether there is still something to submit. */
+  async function finishLeft(left: KeptSubmission) {
+    const result = await sendPages(left)
+    if (result === 'done') return !(await finish(left))
+    await loadLeft()
+    if (result === 'waits') return false
+    const content = t('giveUpSubmission', '上次中断的提交无法继续。放弃它，按现在的盘点数据重新提交吗？盘点数据不会丢失。')
+    if (!(await dialogs.confirm(content))) return false
+    await forgetSubmission(billCode())
+    await loadLeft()
+    return true
+  }
+
+  return sender
+}
+
+export type Sender = ReturnType<typeof useSender>

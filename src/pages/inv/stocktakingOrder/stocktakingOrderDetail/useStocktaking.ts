@@ -1,0 +1,79 @@
+import { dialogs, storage, usePage } from '@/platform'
+import { state } from '@/store'
+import { useBackup } from '../backup/useBackup'
+import { useGoodsCheck } from '../conditions/useGoodsCheck'
+import '../header/handOver'
+import { useHeaderFields } from '../header/useHeaderFields'
+import { useZones } from '../zones/useZones'
+import { useZoneWork } from '../zones/useZoneWork'
+import { useCounting } from './useCounting'
+import { useLineEdits } from './useLineEdits'
+import { useOrder } from './useOrder'
+import { useOrderReview } from './useOrderReview'
+import { useSaving } from './useSaving'
+import { useScanParameters } from './useScanParameters'
+import { useSender } from './useSender'
+import { useSubmission } from './useSubmission'
+
+/** The stocktaking order: a module for each part of the work, each made from those before it. */
+export function useStocktaking() {
+  const page = usePage()
+  const order = useOrder()
+  const { t, scope } = order
+  const zones = useZones(order)
+  const check = useGoodsCheck(order, zones)
+  const fields = useHeaderFields(order, {
+    t, scope, dates: { daysAhead: 1, emptiesRefused: false },
+    // The goods were listed for them.
+    isLocked: (field) => !!order.id && field !== 'employee',
+  })
+  const saving = useSaving(order, zones, fields)
+  const counting = useCounting(order, { zones, check, fields, saving, parameters: useScanParameters(order) })
+  const zoneWork = useZoneWork(order, zones, check, counting)
+  const sender = useSender(order, zones)
+  const submission = useSubmission(order, zones, check, sender)
+
+  async function open() {
+    if (!order.id) return void (await order.getSystemParams())
+    if (await order.loadData()) await zones.loadZoneData()
+  }
+
+  async function begin() {
+    if (state.downLoadTaskCache.status === 1) {
+      void dialogs.alert(t('StocktakingOrderTips3', '当前正在同步数据，无法操作盘点数据'))
+    }
+    if (!order.id) {
+      const user = storage.get('USER_INFO')
+      order.header.firstCounter = user?.employeeName ?? user?.userName ?? ''
+    }
+    await open()
+  }
+  void begin()
+
+  page.onShow(() => {
+    if (!order.id && scope.shop) Object.assign(order.header, { stockId: scope.shop.stockId ?? '', stockName: scope.shop.stockName ?? '', stockTypeId: 1 })
+    page.takeAnswers({
+      setMainDataBack: (header) => Object.assign(order, { header: { ...order.header, ...header }, isModify: true }),
+    })
+    // Whoever has written into the local lines says so, and they are read again whoever it was.
+    const isChanged = [storage.take('scanFlag'), storage.take('rfidFlag')].some(Boolean)
+    if (!order.version || !order.id) return
+    if (isChanged) void order.loadLines()
+    void zones.loadZoneData()
+  })
+
+  const edits = useLineEdits(order)
+
+  return {
+    order, zones, check, fields, counting, zoneWork, sender, submission, edits, open,
+    /** Submits all that was counted: what is not yet in the local lines goes there first. */
+    async handleSubmit() {
+      await Promise.all([edits.write(), counting.waitingQty.value && counting.specConfirmSave()])
+      if (!edits.failed && !counting.waitingQty.value) await submission.handleSubmit()
+    },
+    backup: useBackup(order),
+    openHeader: () => page.openWith({ setMainDataStorage: order.header }, '/pages/inv/stocktakingOrder/stocktakingOrderHeader'),
+    loadAllFromCurrentStock: saving.loadAllFromCurrentStock,
+    ...useOrderReview(order),
+  }
+}

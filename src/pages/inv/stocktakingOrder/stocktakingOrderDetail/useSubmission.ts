@@ -1,0 +1,100 @@
+import { reactive } from 'vue'
+import { showError } from '@/api'
+import { findUnsendable } from '@/localdb'
+import { dialogs, storage, toast } from '@/platform'
+import { deviceId } from '@/scan'
+import { missingField } from '../header/headerRules'
+import type { GoodsCheck, Zones } from '../modules'
+import { byZones, quantityOf, type Order } from '../order'
+import { append, overwrite, type SubmitType } from './submissionPages'
+import type { Sender } from './useSender'
+
+declare module '@/platform/storage' {
+  interface StorageKeys {
+    /** How counts are submitted on this device, if not chosen each time: 0 overwrites, 1 adds. */
+    stocktakingOrderSubmitType: SubmitType
+  }
+}
+
+/** What must hold before counts are sent, and how they are to meet those that are there. */
+export function useSubmission(order: Order, zones: Zones, check: GoodsCheck, sender: Sender) {
+  const { t } = order
+  const stored = storage.get('stocktakingOrderSubmitType')
+  const submission = reactive({
+    /** −1 until it is chosen. */
+    submitType: stored === overwrite || stored === append ? stored : (-1 as SubmitType | -1),
+    /** The user is asked for it. */
+    isChoosing: false,
+    handleSubmit, confirmType, submitHandler1,
+  })
+  const selected = () => zones.rows.filter((zone) => zone.selected)
+  /** What is sent: the selected zones, or the lines outside. */
+  const places = () => (order.mode === byZones ? selected().map((zone) => zone.locationCode) : [''])
+
+  /** What keeps the zones from being sent. */
+  function zoneFault() {
+    if (!zones.rows.length) return t('stocktakingOrderTips9', '请先添加分区数据')
+    if (!selected().length) return t('PleaseCheckThePartition', '请勾选分区')
+    const empty = selected().find((zone) => !zone.lines)
+    return empty && t('CannotFreeze1', '分区{0}未添加数据，无法冻结', empty.locationCode)
+  }
+
+  /** Whether all lines can be sent as they are. */
+  async function areLinesFine() {
+    const line = await findUnsendable(order.header.billCode, places())
+    if (!line) return true
+    if (quantityOf(line.firstQty) !== null) toast(t('BatchesIsNull', '批次不能为空'))
+    else await dialogs.alert(`${line.locationCode && `分区: ${line.locationCode}, `}条码: ${line.barcode} 数量异常，请先检查。`)
+    return false
+  }
+
+  async function start(submitType?: SubmitType) {
+    if (!order.isModifiable || !order.id) return
+    const missing = missingField(order.header, { hasScope: false })
+    if (missing) return toast(t(...missing))
+    await sender.loadLeft()
+    if (order.unreadable) return toast(t('linesUnreadable', '本机的盘点明细读取失败'))
+    if (sender.left && !(await sender.finishLeft(sender.left))) return
+
+    const fault = order.mode === byZones ? zoneFault() : order.totalCount ? undefined : t('DetailIsNull', '明细不能为空')
+    if (fault) return toast(fault)
+    if (!(await areLinesFine())) return
+    if (submitType === undefined) return void (submission.isChoosing = true)
+    submission.submitType = submitType
+    await submitHandler1()
+  }
+
+  async function handleSubmit({ submitType }: { submitType?: SubmitType } = {}) {
+    try {
+      await start(submitType)
+    } catch (error) {
+      order.dtlLoadErrorHandler(error, 'handleSubmit')
+    }
+  }
+
+  async function confirmType() {
+    if (submission.submitType === -1) return toast(t('DataSubmissionMode', '请选择数据提交模式!'))
+    submission.isChoosing = false
+    await submitHandler1()
+  }
+
+  async function submitHandler1({ skipProductFilterCheck = false } = {}) {
+    const submitType = submission.submitType as SubmitType
+    const sent = places()
+    try {
+      if (!skipProductFilterCheck && check.kc0059Control && !(await check.maySubmit(sent))) return
+      const again = t('appendAgain', '本机已经提交过这些盘点数据，追加会把它们再加一次。确定追加？')
+      if (submitType === append && (await sender.hasSent(sent)) && !(await dialogs.confirm(again))) return
+      await sender.send({
+        header: order.header, submitType, sign: Date.now(), zones: order.mode === byZones ? sent : [],
+        userName: storage.get('userName') ?? '', device: await deviceId(),
+      })
+    } catch (error) {
+      showError(error)
+    }
+  }
+
+  return submission
+}
+
+export type Submission = ReturnType<typeof useSubmission>

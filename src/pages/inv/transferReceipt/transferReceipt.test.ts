@@ -1,0 +1,167 @@
+import { afterEach, beforeEach, expect, test } from 'vitest'
+import { forgetPriceSystem, type BillLine, type ScanRow } from '@/bills'
+import { device, events, storage } from '@/platform'
+import { openPage, refused, storeUser, type Replies } from '#test/openPage'
+import type { ReceiptHeader } from './transferReceipt'
+
+const out = 'InvMoveInoutManagement'
+const into = 'InvMoveInManagement'
+const detail = 'pages/inv/transferReceipt/transferReceiptModify'
+const tips = 'pages/inv/transferReceipt/transferReceiptQtyTips/transferReceiptQtyTips'
+const CurrentShop = { id: 11, name: '人民路店', code: 'S11', stockId: 21, stockName: '人民路店仓' }
+
+const receipt: Partial<ReceiptHeader> = {
+  id: 57, billCode: 'DB57', outBillStatus: 4, inBillStatus: 0, inCreatedBy: '李敏', inCreaterId: storeUser.userId, hasDtl: true,
+  outOuId: 3, outStockId: 20, outStockName: '中心仓', inOuId: 3, inStockId: 21, inStockName: '人民路店仓',
+}
+const shirt: Partial<BillLine> = {
+  id: 1, skuId: 100, skuCode: 'T1-M', barcode: '6900001', productId: 9, productCode: 'T1', productName: '纯棉上衣', specValueName: '白 / M',
+  outQty: 6, inQty: 5, retailPrice: 129,
+}
+const usual: Replies = {
+  'ModuleManagement/GetButtonPermission': { Update: true, Send: true, Audit: true, Price: true },
+  'BasParaConfig/GetParasByCodes': [{ paraCode: 'KC0011', paraValue: '3' }],
+  'SysSystemManagement/GetAllList': [],
+  [`${out}/GetResult`]: receipt,
+  [`${out}/GetDtlResult`]: { pagedResultDtoList: { items: [shirt], totalCount: 1 }, totalDto: { outQty: 6, inQty: 5 } },
+  [`${into}/Update`]: null,
+  [`${into}/MoveInSendCheck`]: [],
+  [`${into}/SendBatch`]: [{ status: 1 }],
+  [`${into}/AuditBatch`]: [{ status: 4 }],
+  [`${into}/OutToInTransfer`]: null,
+  [`${into}/OutToOutTransfer`]: null,
+  'PublicManagement/SbillDateQuery': [{ skuId: 100, qty: 1 }],
+}
+
+let page: Awaited<ReturnType<typeof openPage>>
+const open = async (replies: Replies = {}) =>
+  (page = await openPage(`${detail}?id=57`, { user: storeUser, storage: { CurrentShop }, replies: { ...usual, ...replies } }))
+const sent = (method: string) => page.sent(`${into}/${method}`)
+const isDisabled = (button: string) => (page.find(button) as HTMLButtonElement).disabled
+beforeEach(() => {
+  forgetPriceSystem()
+  device.isPad = false
+})
+afterEach(() => page.close())
+
+test('a missing piece stands out until it is counted; then the receipt is saved and sent', async () => {
+  await open()
+  expect(page.text()).toContain('少 1')
+  await page.tap('增加')
+  expect(page.text()).not.toContain('少')
+  expect(page.text()).toContain('数量一致')
+  await page.tap('保存')
+  expect(sent('Update')).toMatchObject([{ id: 57, inoutDtlUpdateList: [{ id: 1, inQty: 6, inAmount: 774, outQty: 6 }], inoutDtlDeleteDtoList: [] }])
+  await page.tap('送审')
+  expect(sent('SendBatch')).toMatchObject([{ ids: [57], moduleUrl: 'transferReceipt' }])
+})
+
+test.each([['送审', 'SendBatch', 0], ['审核', 'AuditBatch', 1]])('%s is refused while pieces are missing, and shows which', async (button, method, inBillStatus) => {
+  await open({ [`${out}/GetResult`]: { ...receipt, inBillStatus }, [`${into}/MoveInSendCheck`]: [{ ...shirt, spec: '白 / M', remark: '易碎', uniqueMgt: true }] })
+  await page.tap(button)
+  expect(page.stack.top?.route).toBe(tips)
+  for (const text of [`以下商品调入数量不等于调出数量, 无法${button}!`, '6900001', '少 1', '易碎']) expect(page.text()).toContain(text)
+  page.replies[`${out}/UniqueDtl`] = { items: [{ productUniqueCode: 'U1' }], totalCount: 1 }
+  await page.tap('调出T1-M 的唯一码')
+  expect(page.sent(`${out}/UniqueDtl`)).toMatchObject([{ id: 57, isMoveIn: false, productOrSku: 'T1-M' }])
+  await page.tap('关闭', '返回核对')
+  expect(page.stack.top?.route).toBe(detail)
+  expect([sent(method), sent('OutToOutTransfer')]).toEqual([[], []])
+})
+
+test('a check that fails sends nothing', async () => {
+  await open({ [`${into}/MoveInSendCheck`]: refused('检查失败') })
+  await page.tap('送审')
+  expect(page.text()).toContain('检查失败')
+  expect([page.stack.top?.route, sent('SendBatch')]).toEqual([detail, []])
+})
+
+test('an audit tells the sending side, and asks for a word first', async () => {
+  await open({ [`${out}/GetResult`]: { ...receipt, inBillStatus: 1 } })
+  await page.tap('审核')
+  expect([sent('OutToOutTransfer'), sent('AuditBatch')]).toEqual([[{ MoveId: '57' }], []])
+  await page.tap('确定')
+  expect(sent('AuditBatch')).toMatchObject([{ ids: [57], checkResult: 1 }])
+})
+
+test('a receipt that nobody has taken on is saved before it is scanned', async () => {
+  await open({ [`${out}/GetResult`]: { ...receipt, inCreatedBy: '', inCreaterId: 0 } })
+  expect([isDisabled('保存'), isDisabled('送审')]).toEqual([false, true])
+  page.replies[`${into}/Update`] = refused('本月已结账')
+  await page.tap('扫描')
+  expect(page.stack.top?.route).toBe(detail)
+  page.replies[`${into}/Update`] = null
+  page.replies[`${out}/GetResult`] = receipt
+  await page.tap('扫描')
+  expect(sent('Update')).toHaveLength(2)
+  expect(storage.get('fastConfig')).toMatchObject({ outOuId: 3, inOuId: 3, isRecordableQty: true, inventoryStatus: [1, 2, 3, 4], cachedDataKey: 'transferReceipt-57' })
+  expect(storage.get('fastConfig')).not.toHaveProperty('emitKey')
+  expect(await events.ask('scanValidate', { skuId: 100, skuCode: 'T1-M', newQty: 2 })).toMatchObject({ isSuccess: false })
+})
+
+/** The scan page has answered, and the receipt is seen again. */
+async function answer(records: Partial<Record<'fastResult' | 'rfidResult', unknown>>) {
+  await page.stack.open('pages/scanTest/scanTest')
+  for (const [key, record] of Object.entries(records)) storage.set(key as 'fastResult', record as ScanRow[])
+  await page.stack.back()
+  await page.settle()
+  await page.settle()
+}
+const row = { skuId: 100, skuCode: 'T1-M', barcode: '6900001', qty: 2, retailPrice: 129, batchNo: 'B1', productUniqueCode: ['U1', 'U2'] }
+
+test('what was scanned arrives with its codes on the receiving side', async () => {
+  await open()
+  await answer({ fastResult: [row, { ...row, skuId: 200, qty: 1, productUniqueCode: ['U3'] }] })
+  expect(sent('Update')).toMatchObject([{
+    inoutDtlCreatList: [{ skuId: 100, moveInoutId: 57, inQty: 2, inAmount: 258, inBatchNo: 'B1', batchNo: '' }, { skuId: 200 }],
+    inoutUniqueCreatList: [
+      { moveInoutId: 57, skuId: 100, productUniqueCode: 'U1', outQty: 0, inQty: 1 }, { skuId: 100, productUniqueCode: 'U2' }, { skuId: 200, productUniqueCode: 'U3' },
+    ],
+  }])
+})
+
+test('tags that were read before count no second time', async () => {
+  await open({ 'PublicManagement/billDateQuery': [{ uniqueCode: 'U1' }, { uniqueCode: 'U3' }] })
+  await answer({ rfidResult: [row, { ...row, skuId: 200, qty: 1, productUniqueCode: ['U3'] }] })
+  expect(sent('Update')).toMatchObject([{ inoutDtlCreatList: [{ skuId: 100, inQty: 1 }], inoutUniqueCreatList: [{ productUniqueCode: 'U2' }] }])
+  expect(sent('Update')[0].inoutDtlCreatList).toHaveLength(1)
+})
+
+test('everything can be received as it was sent, unless lines have changes that are not saved', async () => {
+  await open()
+  await page.tap('按调出数量收货', '确定')
+  expect(sent('OutToInTransfer')).toEqual([{ moveId: '57' }])
+  await page.tap('减少', '按调出数量收货')
+  expect(page.text()).toContain('请先保存修改的明细数据！')
+  expect(sent('OutToInTransfer')).toHaveLength(1)
+})
+
+test('a product is counted in one go, which counts once it is confirmed', async () => {
+  await open()
+  await page.tap('纯棉上衣')
+  const add = () => document.querySelector<HTMLElement>('.product-count [aria-label="增加"]')!.click()
+  add()
+  await page.tap('关闭')
+  expect(isDisabled('保存')).toBe(true)
+  await page.tap('纯棉上衣')
+  add()
+  await page.tap('确认', '保存')
+  expect(sent('Update')).toMatchObject([{ inoutDtlUpdateList: [{ id: 1, inQty: 6 }] }])
+})
+
+test('a store sees what comes to its own warehouse, by status', async () => {
+  const query = `${out}/QueryMoveInoutData`
+  const rows = [{ ...receipt, inBillStatusName: '未送审', outQty: 1234, inQty: 5 }]
+  page = await openPage('pages/inv/transferReceipt/transferReceiptList', {
+    user: storeUser, storage: { CurrentShop }, replies: { ...usual, [query]: { pagedResultDtoList: { items: rows, totalCount: 1 } } },
+  })
+  const own = { isInType: true, inOuId: [3], inStockId: [21], TerminalType: 2 }
+  expect(page.sent(query).at(-1)).toMatchObject({ ...own, status: [0] })
+  expect(page.text()).toContain('1,234')
+  await page.tap('筛选', '调入仓库')
+  expect(page.stack.top?.route).toBe('pages/inv/transferReceipt/transferReceiptList')
+  await page.tap('重置', '确定', '全部')
+  expect(page.sent(query).at(-1)).toMatchObject({ ...own, status: [] })
+  await page.tap('DB57')
+  expect(page.stack.top?.address).toBe(`${detail}?id=57`)
+})

@@ -1,0 +1,40 @@
+import { call } from '@/api'
+import { transferRecord, type BillKind, type TransferHeader } from '@/bills'
+
+/** Names the kind in the back end's checks. */
+export const billType = 12
+
+/** The side of a transfer that receives. It is never made here: the sending side makes the bill. */
+export interface ReceiptHeader extends TransferHeader {
+  /** Who has taken the receipt on with the first save. */
+  inCreatedBy?: string
+  inCreaterId?: number
+}
+
+export const transferReceipt: BillKind<ReceiptHeader> = {
+  pageKey: 'transferReceipt',
+  qtyKey: 'inQty',
+  parameters: {
+    own: {},
+    bill: { KC0011: '', Sys0001: '', Sys0003: '', Sys0005: '', Sys0009: '', Sys0084: '1' },
+    ouOf: (header) => header.inOuId,
+  },
+  newHeader: () => ({ id: 0, inBillStatus: '', outOuId: '', outStockId: '', inOuId: '', inStockId: '' }) as unknown as ReceiptHeader,
+  statusOf: (header) => header.inBillStatus ?? '',
+  creatorOf: (header) => header.inCreaterId,
+  // Further on there is nothing to save, and the way back must stay open.
+  isUnclaimed: ({ inCreatedBy, inBillStatus = '' }) => !inCreatedBy && ['', 0, 3].includes(inBillStatus),
+  fetchHeader: transferRecord.header,
+  fetchLines: (id, skipCount) => transferRecord.lines({ id, skipCount, isMoveIn: true }),
+
+  check(header, lines, t) {
+    if (!header.outOuId) return t('PleaseBusinessOu', '请选择业务组织')
+    if (!header.outStockId) return t('PleaseSelectWarehouseName', '请选择仓库名称')
+    if (lines.some((line) => line.rowStatus !== 'del' && line.inQty === '')) return t('quantityCannotBeEmptyor0', '明细数量不能为空!')
+  },
+
+  async save(header, changes) {
+    await call.put('inventoryPort', 'InvMoveInManagement/Update', transferRecord.body(header, changes))
+    return { id: header.id }
+  },
+}

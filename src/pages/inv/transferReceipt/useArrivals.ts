@@ -1,0 +1,85 @@
+import { shallowRef } from 'vue'
+import { call, showError } from '@/api'
+import {
+  cachedDataKey, takePrices, transferRecord, uniqueEntries, useEntries, usePipeline, type Bill, type BillLine, type OpenQuantity, type UniqueSetting,
+} from '@/bills'
+import { inBatches, isCounted, scanVerdict, withInQty } from './receiving'
+import { billType, type ReceiptHeader } from './transferReceipt'
+
+/** How goods are received: by scan, by RFID, or as batches of a line. */
+export function useArrivals(bill: Bill<ReceiptHeader>) {
+  const { handleSave, saveFirst } = usePipeline(bill)
+  const KC0011 = () => bill.parameters.values.KC0011
+  /** What was sent and has not been received yet. */
+  const sourceDtl = shallowRef<OpenQuantity[]>([])
+
+  async function getSourceDtl() {
+    try {
+      sourceDtl.value = await call.post('inventoryPort', 'PublicManagement/SbillDateQuery', { billCode: bill.header.billCode, billType })
+      return true
+    } catch (error) {
+      showError(error)
+      return false
+    }
+  }
+
+  /** The pieces and their codes join the lines with which they were sent. */
+  function receive(rows: { qty: number; batchNo?: string; uniqueCodes?: string[] }[]) {
+    const add = rows.map((row) =>
+      withInQty({ ...(row as unknown as BillLine), moveInoutId: bill.id, inBatchNo: row.batchNo, batchNo: '' }, Number(row.qty)),
+    )
+    return bill.saveData({ add, uniqueAdd: uniqueEntries(add, bill.id, { outQty: 0, inQty: 1 }) })
+  }
+
+  const entries = useEntries(bill.t, {
+    async fastConfirm(rows) {
+      if (!(await takePrices({ ouId: bill.header.outOuId, key: 'inRetailPrice' }, rows))) return
+      await receive(rows.map((row) => ({ ...row, uniqueCodes: row.productUniqueCode })))
+    },
+    async rfidConfirm(rows) {
+      try {
+        const pieces = await transferRecord.newPieces(rows, bill.header.billCode, billType)
+        if (pieces.length) await receive(pieces)
+      } catch (error) {
+        showError(error)
+      }
+    },
+    async batchConfirm({ data, modifyItem }) {
+      if (modifyItem) await bill.saveData(inBatches(modifyItem as BillLine, data, bill.lines))
+    },
+    scanValidater: (question) => scanVerdict(question, sourceDtl.value, KC0011()),
+    getDtlQty: (row) => transferRecord.savedQty(bill.id, row, { isMoveIn: true }),
+  })
+
+  /** What has arrived is in the batches that the sending warehouse knows. */
+  const batchSetting = () => ({
+    billType, billId: bill.id, stockId: bill.header.outStockId, stockName: bill.header.outStockName,
+    ouId: bill.header.outOuId, ouName: bill.header.outOuName, isAdd: false,
+  })
+
+  const codesOf = (side: { isMoveIn: boolean; label: string }) => ({
+    searchKey: 'productOrSku', url: 'InvMoveInoutManagement/UniqueDtl', label: side.label,
+    params: () => ({ id: bill.id, type: 3, isMoveIn: side.isMoveIn }),
+  })
+
+  return {
+    handleSave, batchSetting,
+    outCodes: codesOf({ isMoveIn: false, label: bill.t('transferOut', '调出') }),
+    inCodes: { ...codesOf({ isMoveIn: true, label: bill.t('transferIn', '调入') }), uniqueListkey: 'inIqueBasicDto' } satisfies UniqueSetting,
+
+    async openScanPage() {
+      if (!(await saveFirst()) || !(await getSourceDtl())) return
+      const { outOuId, inOuId } = bill.header
+      await entries.openScanPage({
+        outOuId, inOuId, inventoryStatus: [1, 2, 3, 4], hasUnique: true, uniqueByMode: true, batchConfig: batchSetting(), isScanValite: true,
+        showDtlQtyIsShow: !!bill.id, isCachingData: true, cachedDataKey: cachedDataKey(bill), isCombinedProduct: true, isServiceProduct: true,
+        isRecordableQty: isCounted(KC0011()),
+      })
+    },
+
+    async openRfidScan() {
+      if (!bill.isModifiable || !(await entries.mayReadRfid()) || !(await saveFirst())) return
+      await entries.openRfidScan({ billCode: bill.header.billCode!, billType: 2 })
+    },
+  }
+}

@@ -1,0 +1,66 @@
+import { call, showError } from '@/api'
+import { changeDtlQty, clearedQuantities, transferRecord, useBill, useReview, type BillButton, type BillLine } from '@/bills'
+import { usePage, withLoading } from '@/platform'
+import { printBill, transferInPrint } from '@/print'
+import './qtyTips'
+import { transferReceipt } from './transferReceipt'
+import { useArrivals } from './useArrivals'
+
+const path = (method: string) => `InvMoveInManagement/${method}`
+
+/** The receipt of a transfer: what has arrived, against what was sent. */
+export function useReceipt() {
+  const { openWith } = usePage()
+  const bill = useBill(transferReceipt)
+  const { t } = bill
+  const goods = useArrivals(bill)
+
+  const review = useReview(bill, {
+    urls: {
+      send: path('SendBatch'), antiSend: path('AntiSendBatch'), audit: path('AuditBatch'), antiAudit: path('AntiAuditBatch'), retrieval: path('Retrieval'),
+    },
+    async before(event, button) {
+      if (event !== 'send' && event !== 'audit') return true
+      if (!(await checkOutQtyAndInQtyEqual(button))) return false
+      // Nobody waits for it: the audit goes on without.
+      if (event === 'audit') call.post('inventoryPort', `${path('OutToOutTransfer')}?MoveId=${bill.id}`, undefined, { quiet: true }).catch(console.error)
+      return true
+    },
+  })
+
+  /** Shows what did not arrive as it was sent. Answers whether everything did. */
+  async function checkOutQtyAndInQtyEqual({ label, labelLang }: BillButton) {
+    try {
+      const notEqualData = await withLoading(t('CheckingQuantityDifferences', '检查数量差异中'), () =>
+        call.post<BillLine[] | null>('inventoryPort', `${path('MoveInSendCheck')}?moveId=${bill.id}`),
+      )
+      if (!notEqualData?.length) return true
+      const message = `以下商品调入数量不等于调出数量, 无法${t(labelLang, label)}!`
+      await openWith({ transferReceiptQtyTips: { id: bill.id, message, notEqualData } }, '/pages/inv/transferReceipt/transferReceiptQtyTips/transferReceiptQtyTips')
+    } catch (error) {
+      showError(error)
+    }
+    return false
+  }
+
+  void bill.loadData()
+
+  return {
+    bill, goods, review,
+    clearQty: () => changeDtlQty(bill, clearedQuantities(() => call.post('inventoryPort', path('RemovalsQty'), { id: bill.id }))),
+    /** Everything has arrived as it was sent. */
+    takeOutQty: () =>
+      changeDtlQty(bill, {
+        ask: ['ConfirmInObtain', '确认调入数量获取调出数量？'],
+        done: ['GetScmSaleAgentOtherJob2', '获取成功'],
+        send: () => call.post('inventoryPort', `${path('OutToInTransfer')}?moveId=${bill.id}`, {}),
+      }),
+
+    print: () =>
+      printBill({
+        allowed: bill.can('Print'),
+        template: path('Print'),
+        record: async () => transferInPrint({ header: bill.header, ...(await transferRecord.all(bill.id)), rules: bill.parameters.values }),
+      }),
+  }
+}

@@ -1,0 +1,8 @@
+/** Keeps a file in a folder of the app's own storage, in place of one of that name. Fails where the device has no such storage. */
+export async function keepFile(folder: string, name: string, content: Blob) {
+  const root = await navigator.storage.getDirectory()
+  const place = await root.getDirectoryHandle(folder, { create: true })
+  const writer = await (await place.getFileHandle(name, { create: true })).createWritable()
+  await writer.write(content)
+  await writer.close()
+}
