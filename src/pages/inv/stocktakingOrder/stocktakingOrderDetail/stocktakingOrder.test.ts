@@ -185,6 +185,14 @@ test('a line is changed and deleted without touching its other batches and zones
   await settled(async () => expect(await stored('batchNo', 'locationCode')).toEqual([['B1', ''], ['', 'A']]))
 })
 
+test('one number for a whole product goes to its lines, not to its zones', async () => {
+  await insertSql('stocktakingDetail', [lineOf(1, 2), lineOf(2, 5), lineOf(1, 7, { locationCode: 'A' })])
+  await open()
+  await page.tap('统一数量 上衣', '增加', '确定')
+  await settled(async () => expect(await stored('skuId', 'firstQty', 'firstDiffQty')).toEqual([[1, 3, 2], [2, 3, 2], [1, 7, 6]]))
+  page.find('6 件')
+})
+
 test('an order that somebody else has sent is shown as it is, and nothing is done to it', async () => {
   await insertSql('stocktakingDetail', lineOf(1, 3))
   await open()
