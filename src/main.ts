@@ -1,12 +1,13 @@
 import { createApp } from 'vue'
 import { loadSettings, prepareSession, session, signInPage } from '@/api'
-import { events, pages, storage, toast, watchForNewVersion } from '@/platform'
+import { events, guardDoubleTaps, pages, storage, toast, watchForNewVersion } from '@/platform'
 import App from './App.vue'
 import { registerAllPages } from './routes'
 import './styles/tokens.css'
 import './styles/base.css'
 
 registerAllPages()
+guardDoubleTaps()
 
 events.on('storageFull', () => toast('设备存储空间不足，新的数据只保留到关闭应用为止，请清理空间'))
 

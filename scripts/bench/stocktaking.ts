@@ -1,4 +1,4 @@
-// An order of forty zones and 30,000 counted lines: opened, totalled, and submitted.
+// 30,000 counted lines: an order of forty zones is opened, totalled and submitted, one without zones is counted on.
 import type { Page } from 'playwright-core'
 import { stockcount } from '../../server/sandbox/bills/stockcount'
 import { billsOf } from '../../server/sandbox/engine/bills'
@@ -7,24 +7,25 @@ import { slowDown, watchTasks } from './_page'
 
 const zones = Array.from({ length: 40 }, (_, index) => `Z${index + 1}`)
 const linesOfZone = 750
+const zoneOf = (sku: number) => zones[Math.floor((sku - 1) / linesOfZone)]
+const scanPage = '/pages/inv/offlineScan/offlineScan'
+const batch = 6000
 
 const app = await startServer()
 const order = billsOf(app.sandbox.world, stockcount).find((bill) => bill.firstCheckStatus === 0)!
 order.zoning = true
 
+const barcodeOf = (sku: number) => `69${sku * 7919}`
 const lineOf = (sku: number) => ({
-  skuId: sku, skuCode: `QH${sku}-1-M`, barcode: `69${sku * 7919}`, productId: sku >> 3, productCode: `QH${sku >> 3}`, productName: '纯棉圆领上衣',
+  skuId: sku, skuCode: `QH${sku}-1-M`, barcode: barcodeOf(sku), productId: sku >> 3, productCode: `QH${sku >> 3}`, productName: '纯棉圆领上衣',
   specName: '白 / M', brandId: 1, categoryId: 1, retailPrice: 129, firstQty: 2, invQty: 1, batchNo: '', uniqueMgt: false, lotMgt: false,
 })
 
-/** Leaves lines as the scan page does when it is reloaded, and lets it write them. */
-async function count(page: Page, some: string[]) {
-  const changes = some.flatMap((locationCode) =>
-    Array.from({ length: linesOfZone }, (_, index) => ({
-      line: lineOf(zones.indexOf(locationCode) * linesOfZone + index + 1), place: { billCode: order.billCode, locationCode, groupId: 1 }, cause: 'scan', gone: false,
-    })),
-  )
-  const config = { isLocalDatabase: true, isZoning: true, billCode: order.billCode, locationCode: some[0], qtyKey: 'firstQty', outOuId: 3 }
+/** Opens the scan page for lines that a reload has left unwritten, and lets it write them. */
+async function count(page: Page, billCode: string, skus: number[], zoneOf: (sku: number) => string, total: string) {
+  const changes = skus.map((sku) => ({ line: lineOf(sku), place: { billCode, locationCode: zoneOf(sku), groupId: 1 }, cause: 'scan', gone: false }))
+  const locationCode = zoneOf(skus[0])
+  const config = { isLocalDatabase: true, isZoning: !!locationCode, billCode, locationCode, qtyKey: 'firstQty', outOuId: 3 }
   await page.evaluate(
     ([changes, config]) => {
       sessionStorage.setItem('unwrittenLines', `{"at":${Date.now()},"changes":${changes}}`)
@@ -32,9 +33,16 @@ async function count(page: Page, some: string[]) {
     },
     [JSON.stringify(changes), JSON.stringify(config)],
   )
-  await page.goto(`${app.address}/#/pages/inv/offlineScan/offlineScan`)
-  await page.getByText('1,500 件').waitFor()
+  await page.goto(`${app.address}/#${scanPage}`)
+  await page.getByText(`确定（${total} 件）`).waitFor()
   await page.goBack()
+  await page.getByText(`确定（${total} 件）`).waitFor({ state: 'detached' })
+}
+
+async function scan(page: Page, sku: number, total: string) {
+  await page.keyboard.type(barcodeOf(sku))
+  await page.keyboard.press('Enter')
+  await page.getByText(`确定（${total} 件）`).waitFor()
 }
 
 for (const slower of [1, 4]) {
@@ -46,7 +54,11 @@ for (const slower of [1, 4]) {
       String(input).endsWith('InvStockcountManagement/AppUpdate') ? Response.json({ success: true, result: null }) : fetch(input, init)
   })
   await signIn(page, app.address, 'manager')
-  for (let at = 0; at < zones.length; at += 8) await count(page, zones.slice(at, at + 8))
+  for (let at = 0; at < zones.length * linesOfZone; at += batch) {
+    const skus = Array.from({ length: batch }, (_, index) => at + index + 1)
+    await count(page, order.billCode, skus, zoneOf, '1,500')
+    await count(page, 'PD-LINES', skus, () => '', (2 * (at + batch)).toLocaleString('en'))
+  }
 
   await slowDown(page, slower)
   const longest = await watchTasks(page)
@@ -74,6 +86,21 @@ for (const slower of [1, 4]) {
     await page.getByRole('button', { name: /^覆盖/ }).click()
     await page.getByRole('button', { name: '确定' }).click()
     await page.getByText('冻结成功').waitFor({ timeout: 120_000 })
+  })
+  await measure('scan page', async () => {
+    // What the last count has asked for is still there.
+    await page.evaluate((address) => void (location.hash = address), scanPage)
+    await page.getByText('确定（60,000 件）').waitFor()
+  })
+  await measure('20 scans', async () => {
+    for (let scanned = 1; scanned <= 20; scanned++) await scan(page, scanned * 1499, (60_000 + scanned).toLocaleString('en'))
+  })
+  await measure('through 2,000 lines', async () => {
+    const list = page.locator('.app-list').last()
+    for (let screen = 0; screen < 20; screen++) {
+      await list.evaluate((element) => void (element.scrollTop = element.scrollHeight))
+      await page.waitForTimeout(100)
+    }
   })
   console.log(`   processor at 1/${slower} (aim: tasks under 50 ms):\n      ${figures.join('\n      ')}`)
   await page.context().close()

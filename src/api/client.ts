@@ -80,10 +80,11 @@ function headersFor(address: string, flags: Record<string, unknown>) {
 /** While a sign-in is under way its token serves the requests that complete it, and is kept nowhere. */
 let signInToken: () => string | undefined = () => undefined
 let signInNeeded = () => {}
+let tokenReady: () => Promise<unknown> | undefined = () => undefined
 
 /** The session tells the client whose token to send, and hears when the back end no longer takes it. */
-export function connectSession(session: { signInToken: typeof signInToken; signInNeeded: typeof signInNeeded }) {
-  ;({ signInToken, signInNeeded } = session)
+export function connectSession(session: { signInToken: typeof signInToken; signInNeeded: typeof signInNeeded; tokenReady: typeof tokenReady }) {
+  ;({ signInToken, signInNeeded, tokenReady } = session)
 }
 
 const failures: Record<number, [key: string, text: string]> = {
@@ -129,6 +130,7 @@ export async function request(method: Method, address: string, data: unknown, op
   if (guarded) pending.add(address)
   try {
     await settingsKnown()
+    await tokenReady()
     const { ip, mPlan } = config().base
     const absolute = /^https?:/.test(address) ? address : `${ip ?? ''}${mPlan}${address}`
     const inAddress = method === 'GET' || (method === 'DELETE' && data !== undefined)

@@ -3,7 +3,7 @@ import { device, dialogs, events, pages, storage } from '@/platform'
 import { currentShop, forgetUser, state, type UserInfo } from '@/store'
 import { GetDateTime, setUserTimeZone } from '@/common'
 import { call } from './call'
-import { connectSession, ReportedError } from './client'
+import { connectSession, type ServerError } from './client'
 import { defaultLanguageName, GET_LANGUAGE_BY_URL, getSystemLanguages } from './languages'
 import { requestToken, type Grant } from './token'
 
@@ -51,12 +51,17 @@ function keepToken(grant: Grant, refresh: boolean) {
 
 const secondsLeft = () => ((storage.get('TOKEN_FRESHTIME') ?? 0) - Date.now()) / 1000
 
-async function refreshOnce(): Promise<boolean> {
+/** A refresh token serves once, so one asks at a time: of several windows, and of the clock and the sign-in page. */
+const oneByOne = <T>(ask: () => Promise<T>): Promise<T> => (navigator.locks ? navigator.locks.request('token', ask) : ask())
+
+/** A grant for the remembered user; nothing when there is nothing to ask with. The next refresh token is kept at once. */
+async function renewed(): Promise<Grant | undefined> {
   const refresh_token = storage.get('Token_FRESH_FLAG')
   const username = storage.get('userTokenInfo')?.username
-  if (!refresh_token || !username) return false
-  keepToken(await requestToken({ username, refresh_token }), true)
-  return true
+  if (!refresh_token || !username) return undefined
+  const grant = await requestToken({ username, refresh_token })
+  if (grant.refresh_token) storage.set('Token_FRESH_FLAG', grant.refresh_token)
+  return grant
 }
 
 /**
@@ -65,18 +70,34 @@ async function refreshOnce(): Promise<boolean> {
  */
 async function refresh(): Promise<boolean> {
   const before = storage.get('token')
-  const once = async () => (storage.get('token') !== before ? true : refreshOnce())
-  return navigator.locks ? navigator.locks.request('token', once) : once()
+  return oneByOne(async () => {
+    if (storage.get('token') !== before) return true
+    const grant = await renewed()
+    if (grant) keepToken(grant, true)
+    return !!grant
+  })
 }
 
-async function checkToken() {
-  if (!storage.get('token') || secondsLeft() > 5 * 60) return
+async function renewToken() {
   try {
     await refresh()
   } catch (error) {
     // No answer closes nothing: the next tick asks again. A refusal does.
-    if (!(error instanceof ReportedError)) signInNeeded()
+    if ((error as ServerError).outcome !== 'unknown') signInNeeded()
   }
+}
+
+let renewing: Promise<void> | undefined
+async function checkToken() {
+  if (!storage.get('token') || secondsLeft() > 5 * 60) return
+  await (renewing ??= renewToken().finally(() => (renewing = undefined)))
+}
+
+/** A device that wakes up asks with a token that has run out: such a request waits a moment for the next one. */
+function tokenReady() {
+  const hasRunOut = !!storage.get('TOKEN_FRESHTIME') && secondsLeft() <= 0
+  if (!hasRunOut || !active.value || grantUnderWay || offline.value) return undefined
+  return Promise.race([checkToken(), new Promise((resolve) => setTimeout(resolve, 3000))])
 }
 
 /** Opens sign-in above the work, which is there again when the same user comes back. */
@@ -149,6 +170,10 @@ export const session = {
   refresh,
   signInNeeded,
 
+  /** A token with which the remembered user can begin again without typing. */
+  renew: () => oneByOne(renewed),
+  isUser: (record: UserInfo) => sameUser(storage.get('USER_INFO'), record),
+
   /** Asks for the user's record again, since he or somebody else may have changed it. */
   async reloadUser() {
     const record = await call.get<UserInfo>('basicPort', 'OuManagement/GetWithCurrentUser', undefined, { quiet: true })
@@ -174,7 +199,7 @@ export const session = {
 
 /** Wires the session to the client, the page stack and the other windows. Called once, before the first page. */
 export function prepareSession() {
-  connectSession({ signInToken: () => grantUnderWay && `Bearer ${grantUnderWay.access_token}`, signInNeeded })
+  connectSession({ signInToken: () => grantUnderWay && `Bearer ${grantUnderWay.access_token}`, signInNeeded, tokenReady })
   setUserTimeZone(() => user.value?.timeZoneId)
   state.languageSelectKey = storage.get('languageSelectKey') ?? ''
   state.appLanguage = storage.get('appLanguage') ?? defaultLanguageName(device.language)

@@ -1,7 +1,7 @@
 import { send } from '@/platform'
 import { config } from './environment'
 import { isSafeHost, reachable } from './hosts'
-import { ReportedError, ServerError } from './client'
+import { ServerError } from './client'
 import { settings, settingsKnown } from './settings'
 
 export interface Grant {
@@ -37,7 +37,7 @@ export async function requestToken({ username, password, refresh_token, type }: 
   const reply = await send({ method: 'POST', url: reachable(`${loginIP}/connect/token`), body: form, timeout: 30_000 })
   const body = (reply.data || {}) as Partial<Grant> & { error?: string; error_description?: string }
   if (body.error) throw new ServerError(body.error_description || body.error)
-  if (!body.access_token) throw new ReportedError('登录服务器没有应答，请稍后重试', 'unknown', reply.status)
+  if (!body.access_token) throw new ServerError('登录服务器没有应答，请稍后重试', reply.data, 'unknown')
   return body as Grant
 }
 

@@ -1,4 +1,4 @@
-import { shallowRef } from 'vue'
+import { shallowRef, watch } from 'vue'
 import { showError } from '@/api'
 import { toast } from '@/platform'
 import { playSound, useScanner, type Clip } from '@/scan'
@@ -12,8 +12,11 @@ export interface ScanAnswer {
   count?: number
 }
 
-/** Codes from scanner, camera and search box, one after the other; `take` says what became of each. */
-export function useCodes(take: (code: string) => Promise<ScanAnswer>) {
+/**
+ * Codes from scanner, camera and search box, one after the other; `take` says what became of each. The same code again
+ * within `antiRepeatWindow` ms is the same piece read twice.
+ */
+export function useCodes(take: (code: string) => Promise<ScanAnswer>, { antiRepeatWindow = 1000 } = {}) {
   const answer = shallowRef<ScanAnswer>()
   let underWay: Promise<unknown> | undefined
 
@@ -30,12 +33,18 @@ export function useCodes(take: (code: string) => Promise<ScanAnswer>) {
       tell(await take(code))
     },
     {
+      antiRepeatWindow,
       onError(error, { code }) {
         answer.value = { sound: 'error', title: '没有查到，请再扫一次', note: code }
         showError(error)
       },
     },
   )
+
+  // Its sound alone would not say that a piece is missing from the count.
+  watch(scanner.scanFeedback, ({ type, message }) => {
+    if (type === 'repeat') answer.value = { sound: 'shortage', title: '刚刚扫过，如是另一件请再扫一次', note: message }
+  })
 
   return {
     answer,

@@ -76,6 +76,8 @@ export interface BatchSetting {
   isAdd?: boolean
   /** The bill is captured without a network. */
   offline?: boolean
+  /** Names its lines on the device. */
+  billCode?: string
 }
 
 /** For the scan page. What is left out takes the page's own default. */

@@ -1,5 +1,5 @@
 import { call, ServerError, showError } from '@/api'
-import { dialogs, storage } from '@/platform'
+import { dialogs, storage, withLoading } from '@/platform'
 
 /*
  * What the back end must allow before a bill is begun. They answer whether to go on, and have told the user if not.
@@ -7,7 +7,7 @@ import { dialogs, storage } from '@/platform'
 
 async function allowed(ask: () => Promise<unknown>) {
   try {
-    await ask()
+    await withLoading('加载中', ask)
     return true
   } catch (error) {
     if (error instanceof ServerError) await dialogs.alert({ title: '提示', content: error.message })

@@ -5,7 +5,7 @@ import { dateHandler } from './billDates'
 import { CHECK_SD0086 } from './gates'
 import { getDefaultFinanceClass } from './lookups'
 import { receivingInfo } from './receivingInfo'
-import { forgetPriceSystem, retailPriceHandler } from './retailPrice'
+import { forgetPriceSystem, retailPriceHandler, takePrices } from './retailPrice'
 import { Sys0084Control } from './rights'
 
 let page: Awaited<ReturnType<typeof openPage>>
@@ -28,6 +28,19 @@ test('prices come a hundred lines at a time, into the field that was named, and 
   await retailPriceHandler({ ouId: 3, key: 'inRetailPrice' }, lines.slice(0, 120), lines.slice(120))
   expect(page.sent('Price/GetRetailPrice').map((fields) => (fields.newestPriceProductDto as []).length)).toEqual([100, 100, 50])
   expect([lines[239], lines[249]]).toMatchObject([{ retailPrice: 1, inRetailPrice: 478 }, { inRetailPrice: 18 }])
+})
+
+test('while a bill looks up the prices of what it was given, nobody can give it again', async () => {
+  let answer: (prices: object[]) => void
+  const Price = () => new Promise<object[]>((resolve) => (answer = resolve))
+  await start({ 'SysSystemManagement/GetAllList': [{ systemCode: 'MC' }], 'Price/GetRetailPrice': Price })
+  const priced = takePrices(3, [{ skuId: 1 }])
+  await vi.waitFor(() => expect(page.sent('Price/GetRetailPrice')).toHaveLength(1))
+  expect(document.querySelector('.loading-mask')).toBeTruthy()
+  answer!([])
+  expect(await priced).toBe(true)
+  await page.settle()
+  expect(document.querySelector('.loading-mask')).toBeNull()
 })
 
 test('a shop that may not take part is told so; an office is not even asked', async () => {

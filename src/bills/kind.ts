@@ -79,6 +79,8 @@ export interface Bill<H extends BillHeader = BillHeader> extends HeaderForm<H> {
   lines: BillLine[]
   totalCount: number
   totalQty: number
+  /** The same as it was loaded, without what has been changed since. */
+  savedQty: number
   totals: NonNullable<LinePage['totals']>
   /** The lines hold changes that are not saved. */
   isDtlModify: boolean
@@ -91,6 +93,8 @@ export interface Bill<H extends BillHeader = BillHeader> extends HeaderForm<H> {
   /** After a save without an answer: today's bills, for the user to look whether it is among them. */
   recent?: { bills: RecentBill[]; choose: (bill: RecentBill | 'none' | undefined) => void }
 
+  /** New, or loaded: a saved bill is no empty one while it is on its way. */
+  readonly isThere: boolean
   readonly status: Status
   /** Must be saved before anything else: header or lines are changed, or nobody has taken the bill on yet. */
   readonly isModified: boolean

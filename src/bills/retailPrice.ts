@@ -1,4 +1,5 @@
 import { call, showError } from '@/api'
+import { withLoading } from '@/platform'
 
 interface Priced {
   skuId: number
@@ -30,10 +31,13 @@ export async function retailPriceHandler(target: number | '' | { ouId: number | 
   }
 }
 
-/** The same as a step before lines are saved: without their prices the amounts would be wrong. */
+/**
+ * The same as a step before lines are saved: without their prices the amounts would be wrong. Nothing can be tapped
+ * meanwhile, or the page that gave the lines would give them twice.
+ */
 export async function takePrices(...asked: Parameters<typeof retailPriceHandler>) {
   try {
-    await retailPriceHandler(...asked)
+    await withLoading('加载中', () => retailPriceHandler(...asked))
     return true
   } catch (error) {
     showError(error)

@@ -5,36 +5,47 @@ import type { Bill, BillHeader, RecentBill } from './kind'
 import type { LineChanges } from './line'
 import { refreshSet } from './refreshSet'
 import { clearCurrentCachedData } from './scanCache'
+import { wasSaved } from './wasSaved'
 
 /** Under which the scan page keeps a bill's unsaved scans. */
 export const cachedDataKey = ({ kind, id }: Pick<Bill, 'id'> & { kind: { pageKey: string } }) => `${kind.pageKey}-${id}`
 
 /**
  * Sends a bill. When no answer comes, the bill may have been saved all the same, so it is never simply sent again: a
- * saved one is loaded anew, and a new one is looked for among today's bills.
+ * saved one is loaded anew and its pieces are counted, and a new one is looked for among today's bills.
  */
 export function saver<H extends BillHeader>(bill: Bill<H>, page: ReturnType<typeof usePage>) {
   const { t, kind } = bill
-  let unanswered = false
+  /** The save that went unanswered, and the pieces that the bill had before. */
+  let unanswered: { changes: LineChanges; savedQty: number } | undefined
 
   const askForTwin = (bills: RecentBill[]) =>
     new Promise<RecentBill | 'none' | undefined>((resolve) => {
       bill.recent = { bills, choose: (choice) => ((bill.recent = undefined), resolve(choice)) }
     })
 
-  /** Finds out what became of the last save. Answers whether the bill is still to be sent. */
-  async function lookFirst() {
-    if (bill.id) {
-      if (!(await bill.loadData())) return false
-      unanswered = false
-      toast(t('billReloaded', '已重新载入单据，请核对后继续'))
-      return false
-    }
+  /** Finds out what became of the last save. Answers whether these changes are on the bill. */
+  async function lookAgain(changes: LineChanges) {
+    const last = unanswered!
+    if (!(await bill.loadData())) return false
+    unanswered = undefined
+    const isSaved = wasSaved(last.changes, last.savedQty, bill.savedQty, kind.qtyKey)
+    if (isSaved) {
+      clearCurrentCachedData(cachedDataKey(bill))
+      refreshSet()
+      toast(t('savedAfterAll', '刚才的修改已经保存'))
+    } else if (isSaved === false) toast(t('notSavedAfterAll', '刚才的修改没有保存，请重新操作'))
+    else toast(t('billReloaded', '已重新载入单据，请核对后继续'))
+    return !!isSaved && JSON.stringify(changes) === JSON.stringify(last.changes)
+  }
+
+  /** Looks for a new bill that may be there already. Answers whether it is still to be sent. */
+  async function lookForTwin() {
     try {
       const bills = await withLoading(t('loading', '加载中'), async () => (await kind.recent?.(bill.header)) ?? [])
       const twin = bills.length ? await askForTwin(bills) : 'none'
       if (!twin) return false
-      unanswered = false
+      unanswered = undefined
       if (twin === 'none') return true
       await took(twin.id)
     } catch (error) {
@@ -49,14 +60,15 @@ export function saver<H extends BillHeader>(bill: Bill<H>, page: ReturnType<type
     bill.id = bill.header.id = id
     bill.lines = bill.lines.filter((line) => line.rowStatus !== 'del')
     for (const line of bill.lines) delete line.rowStatus
-    Object.assign(bill, { isModify: false, isDtlModify: false, delUniqueIdData: [], version: bill.version + 1 })
+    Object.assign(bill, { isModify: false, isDtlModify: false, delUniqueIdData: [], savedQty: NaN, version: bill.version + 1 })
     clearCurrentCachedData(cachedDataKey(bill))
     refreshSet()
     return bill.loadData()
   }
 
   return async function saveData(changes: LineChanges = {}) {
-    if (unanswered && !(await lookFirst())) return false
+    if (unanswered && bill.id) return lookAgain(changes)
+    if (unanswered && !(await lookForTwin())) return false
     let outcome: Outcome | undefined
     const isSaved = await withLoading(t('isSaving', '保存中'), async () => {
       try {
@@ -69,7 +81,7 @@ export function saver<H extends BillHeader>(bill: Bill<H>, page: ReturnType<type
       }
     })
     if (outcome !== 'unknown') return isSaved
-    unanswered = true
+    unanswered = { changes, savedQty: bill.savedQty }
     await nextTick()
     await dialogs.alert({
       title: t('Tips', '提示'),
@@ -77,7 +89,6 @@ export function saver<H extends BillHeader>(bill: Bill<H>, page: ReturnType<type
         ? t('saveUnanswered', '没有收到保存结果，单据可能已经保存。现在重新载入单据，请核对。')
         : t('newBillUnanswered', '没有收到保存结果，单据可能已经保存。再次保存时，请先核对今天的单据。'),
     })
-    if (bill.id) await lookFirst()
-    return false
+    return !!bill.id && lookAgain(changes)
   }
 }

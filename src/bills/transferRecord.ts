@@ -1,4 +1,5 @@
 import { call, showError } from '@/api'
+import { withLoading } from '@/platform'
 import type { RfidRow } from '@/scan'
 import type { LinePage } from './kind'
 import type { BillLine, LineChanges } from './line'
@@ -73,9 +74,11 @@ export const transferRecord = {
 
   /** A tag is read again and again: what this side has already counts no second time. */
   async newPieces(rows: RfidRow[], billCode: string | undefined, billType: number) {
-    const known = await call.post<{ uniqueCode: string }[]>('inventoryPort', 'PublicManagement/billDateQuery', {
-      skuIds: [...new Set(rows.map((row) => row.skuId))], billCode, billType,
-    })
+    const skuIds = [...new Set(rows.map((row) => row.skuId))]
+    // Nothing can be tapped meanwhile, or the RFID page would give the same rows again.
+    const known = await withLoading('加载中', () =>
+      call.post<{ uniqueCode: string }[]>('inventoryPort', 'PublicManagement/billDateQuery', { skuIds, billCode, billType }),
+    )
     const onBill = new Set(known.map((each) => each.uniqueCode))
     return rows
       .map((row) => {

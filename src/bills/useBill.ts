@@ -25,21 +25,21 @@ export function useBill<H extends BillHeader>(kind: BillKind<H>): Bill<H> {
   const isModified = computed(() => bill.isModify || bill.isDtlModify || isUnclaimed.value)
   const status = computed(() => kind.statusOf(bill.header))
   /** A new bill is there at once; a saved one must not be overwritten before it has been seen. */
-  const isThere = () => !bill.id || bill.version > 0
+  const isThere = computed(() => !bill.id || bill.version > 0)
   const mayBeChanged = () =>
     status.value === '' ||
     ([0, 3].includes(status.value) &&
       (isUnclaimed.value || Sys0084Control(parameters.values.Sys0084, scope, kind.creatorOf(bill.header))))
 
   const bill = reactive({
-    kind, t, can, scope, parameters, status, isModified,
+    kind, t, can, scope, parameters, isThere, status, isModified,
     id: page.query.number('id') || 0,
     header: kind.newHeader(),
-    lines: [], totalCount: 0, totalQty: 0, totals: {}, delUniqueIdData: [], version: 0,
+    lines: [], totalCount: 0, totalQty: 0, savedQty: 0, totals: {}, delUniqueIdData: [], version: 0,
     isModify: false, isDtlModify: false, failed: false, recent: undefined,
-    isModifiable: computed(() => isThere() && parameters.ready && !bill.failed && !bill.header.isAdjust && can('Update') && mayBeChanged()),
+    isModifiable: computed(() => isThere.value && parameters.ready && !bill.failed && !bill.header.isAdjust && can('Update') && mayBeChanged()),
     buttons: computed(() => {
-      if (!isThere()) return []
+      if (!isThere.value) return []
       const buttons = (kind.buttonsFor ?? SET_BUTTONS)(status.value).filter(({ event }) => !rightOf[event] || can(rightOf[event]))
       SET_BTN_STATUS({ buttons }, !!bill.id && !isModified.value)
       return buttons
@@ -66,7 +66,8 @@ export function useBill<H extends BillHeader>(kind: BillKind<H>): Bill<H> {
       try {
         const [header, lines] = await Promise.all([kind.fetchHeader(bill.id), kind.fetchLines(bill.id, 0)])
         Object.assign(bill, {
-          header, lines: asLoaded(lines.items), totalCount: lines.totalCount, totalQty: lines.totalQty, totals: lines.totals ?? {},
+          header, lines: asLoaded(lines.items), totalCount: lines.totalCount, totals: lines.totals ?? {},
+          totalQty: lines.totalQty, savedQty: lines.totalQty,
           isModify: false, isDtlModify: false, delUniqueIdData: [], version: bill.version + 1,
         })
         return true

@@ -1,4 +1,5 @@
 import { call, showError } from '@/api'
+import { withLoading } from '@/platform'
 import type { StockStorageSetting, TipsColumn } from './answers'
 import type { Bill, BillHeader } from './kind'
 import type { AskUser } from './useTips'
@@ -19,9 +20,8 @@ export function useForbiddenGoods<H extends BillHeader>(bill: Bill<H>, askUser: 
   async function mayGoOut(method: string, title: string, tips: string) {
     let data: StockStorageSetting['data']
     try {
-      data = (await call.post('inventoryPort', `PublicManagement/${method}`, {
-        id: bill.id, terminalType: bill.scope.isStore ? 1 : 0, billType, isError: false,
-      })) ?? []
+      const question = { id: bill.id, terminalType: bill.scope.isStore ? 1 : 0, billType, isError: false }
+      data = (await withLoading(t('loading', '加载中'), () => call.post('inventoryPort', `PublicManagement/${method}`, question))) ?? []
     } catch (error) {
       showError(error)
       return true

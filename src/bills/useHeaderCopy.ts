@@ -1,7 +1,7 @@
 import { reactive } from 'vue'
 import { dialogs, usePage } from '@/platform'
 import { useBillTexts } from './billTexts'
-import type { BillHeader } from './kind'
+import type { Bill, BillHeader } from './kind'
 
 /** A bill's header on a page of its own: a copy that counts once it is confirmed. `BillMore` shows it. */
 export function useHeaderCopy<H extends BillHeader>(header: H, isModifiable: boolean, answer: (header: H) => void) {
@@ -19,4 +19,11 @@ export function useHeaderCopy<H extends BillHeader>(header: H, isModifiable: boo
       await page.stack.back()
     },
   }
+}
+
+/** Takes the confirmed copy into its bill, which may belong to another organisation now. */
+export function takeHeader<H extends BillHeader>(bill: Bill<H>, edited: H) {
+  Object.assign(bill.header, edited)
+  bill.isModify = true
+  void bill.getSystemParams()
 }

@@ -1,5 +1,5 @@
 import { reactive } from 'vue'
-import { call, showError, type Outcome } from '@/api'
+import { call, showError } from '@/api'
 import { toast, withLoading } from '@/platform'
 import type { Text } from './billTexts'
 import { rightOf, type BillButton, type ReviewEvent } from './buttons'
@@ -40,7 +40,7 @@ export function useReview<H extends BillHeader>(bill: Bill<H>, rules: ReviewRule
   let asked: BillButton | undefined
 
   async function post(button: BillButton, request: ReviewRequest) {
-    let outcome: Outcome | undefined
+    let hasFailed = false
     await withLoading(t(button.loadingLang, '处理中'), async () => {
       try {
         const body = rules.body?.(button.event as ReviewEvent, request) ?? request
@@ -49,11 +49,13 @@ export function useReview<H extends BillHeader>(bill: Bill<H>, rules: ReviewRule
         await Promise.all([bill.loadData(), rules.after?.(button.event as ReviewEvent, reply)])
       } catch (error) {
         showError(error)
-        outcome = (error as { outcome?: Outcome }).outcome
+        hasFailed = true
       }
     })
-    // Nobody knows whether it was done: the bill itself does.
-    if (outcome === 'unknown') await bill.loadData()
+    // It may have been done all the same, or somebody else was faster: the bill itself knows.
+    if (!hasFailed) return
+    refreshSet()
+    await bill.loadData()
   }
 
   const usual = (): ReviewRequest => ({

@@ -35,14 +35,14 @@ export function usePagedList<T, Q = undefined>({ query, fetch, pageSize = 20 }: 
   let lastSkip = 0
   const question = () => JSON.stringify(query?.()) ?? ''
 
-  async function load(skip: number) {
+  async function load(skip: number, next = pageSize) {
     request?.abort()
     const own = (request = new AbortController())
     lastSkip = skip
     loading.value = true
     failed.value = undefined
     try {
-      const take = skip ? pageSize : Math.min(Math.max(items.value.length, pageSize), mostRows)
+      const take = skip ? next : Math.min(Math.max(items.value.length, pageSize), mostRows)
       const page = await fetch({ skip, take, signal: own.signal, query: query?.() as Q })
       if (own !== request) return
       items.value = skip ? [...items.value, ...page.items] : page.items
@@ -83,7 +83,10 @@ export function usePagedList<T, Q = undefined>({ query, fetch, pageSize = 20 }: 
     /** Asks again for what failed. */
     retry: () => load(lastSkip),
     loadMore: () => (loading.value || !hasMore.value ? Promise.resolve() : load(items.value.length)),
+    /** The whole rest at once. */
+    loadAll: () => (hasMore.value ? load(items.value.length, total.value - items.value.length) : Promise.resolve()),
   }
 }
 
-export type PagedList<T> = ReturnType<typeof usePagedList<T>>
+/** What a list on the screen needs of it. */
+export type PagedList<T> = Omit<ReturnType<typeof usePagedList<T>>, 'loadAll'>

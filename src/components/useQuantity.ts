@@ -19,6 +19,7 @@ export function useQuantity(quantity: Ref<number>, bounds: () => Required<Quanti
   const shown = computed(() => draft.value ?? quantity.value)
   let pause: ReturnType<typeof setTimeout> | undefined
   let before = 0
+  let beforeKeys = 0
   let lastKey = 0
   let fastKeys = 0
 
@@ -54,9 +55,10 @@ export function useQuantity(quantity: Ref<number>, bounds: () => Required<Quanti
       // The lower bound waits for the last digit: "1" may become "12".
       INPUT_NUMBER(field, 'text', { max, min: Math.min(min, 0), decimalLen })
       // No finger is as fast as a scanner, whose code is no quantity.
-      fastKeys = event.timeStamp - lastKey < 30 ? fastKeys + 1 : 0
+      fastKeys = event.timeStamp - lastKey <= 40 ? fastKeys + 1 : 0
       lastKey = event.timeStamp
-      if (fastKeys > 3) field.text = before
+      if (!fastKeys) beforeKeys = Number(shown.value) || before
+      if (fastKeys > 3) field.text = beforeKeys
       input.value = String(field.text)
       if ((input.value || emptyIsZero) && Number(input.value) >= min) give(Number(input.value))
       draft.value = input.value

@@ -1,3 +1,4 @@
+export { batchesOnDevice, type DeviceBatch } from './batches'
 export { closeSQL, isOpen, openSqlite } from './connection'
 export {
   buildDetailConditions, buildQtySetValues, buildStocktakingInsertItem, deleteDetail, differenceOf, ensureZoneRecord, findUniqueInOtherZones,
@@ -12,7 +13,9 @@ export {
 export { buildDiagnostic, errMsg, postInvLog, reportDbError, reportInvLog, type InvLogEntry } from './invLog'
 export { LineWriter, type ChangeCause } from './LineWriter'
 export { checkDbByVersion, copyData, createOrOpenTable, dropTable } from './migration'
-export { changeOrderLines, linesOfSkus, pagesOfLines, replaceOrderLines, zoneTotals, type LineChange, type ZoneTotal } from './orderLines'
+export {
+  changeOrderLines, lineOfBarcode, linesAfter, linesOfSkus, pagesOfLines, replaceOrderLines, zoneTotals, type LineChange, type ZoneTotal,
+} from './orderLines'
 export { tableSchemas, type Column, type Row, type TableName } from './schema'
 export {
   deleteInformation, executeSQL, findTable, insertSql, insertSqlBatch, isTableExist, modifyInformation, queryTotal,

@@ -41,6 +41,13 @@ export async function linesOfSkus(billCode: string, locationCode: string, skuIds
   return (await run([{ sql: `SELECT * FROM stocktakingDetail${sql}`, values }]))[0] as unknown as Line[]
 }
 
+/** A line of the order, in whatever zone, with this barcode: its goods belong to the count. */
+export async function lineOfBarcode(billCode: string, barcode: string): Promise<Line | undefined> {
+  await ensureTable('stocktakingDetail')
+  const sql = 'SELECT * FROM stocktakingDetail WHERE barcode = ? COLLATE NOCASE AND billCode = ? LIMIT 1'
+  return (await run([{ sql, values: [barcode, billCode] }]))[0][0] as unknown as Line | undefined
+}
+
 /** What was counted in one zone of an order. */
 export interface ZoneTotal {
   locationCode: string
@@ -58,12 +65,17 @@ export async function zoneTotals(billCode: string): Promise<ZoneTotal[]> {
   return (await run([{ sql, values: [billCode] }]))[0] as unknown as ZoneTotal[]
 }
 
-/** All lines of a zone ('' for those outside), a page after the other, in the order in which they were first counted. */
-export async function* pagesOfLines(billCode: string, locationCode: string, size = 500): AsyncGenerator<Line[]> {
+/** The lines of a zone ('' for those outside) that were first counted after the line `DID`. */
+export async function linesAfter(billCode: string, locationCode: string, DID: number, size: number): Promise<Line[]> {
   await ensureTable('stocktakingDetail')
   const sql = 'SELECT * FROM stocktakingDetail WHERE billCode = ? AND locationCode = ? AND DID > ? ORDER BY DID LIMIT ?'
+  return (await run([{ sql, values: [billCode, locationCode, String(DID), String(size)] }]))[0] as unknown as Line[]
+}
+
+/** All lines of a zone, a page after the other. */
+export async function* pagesOfLines(billCode: string, locationCode: string, size = 500): AsyncGenerator<Line[]> {
   for (let last = 0; ; ) {
-    const [rows] = (await run([{ sql, values: [billCode, locationCode, String(last), String(size)] }])) as unknown as [Line[]]
+    const rows = await linesAfter(billCode, locationCode, last, size)
     if (rows.length) yield rows
     if (rows.length < size) return
     last = rows[rows.length - 1].DID

@@ -58,6 +58,7 @@ const stocktaking = {
   stocktakingDetail: {
     uniqueKeys: 'billCode, locationCode, skuId, batchNo',
     cols: countedLine,
+    indexes: { idx_counted_barcode: 'barcode COLLATE NOCASE, billCode' },
   },
   /** An order found here has sent its local lines, and none has changed since. */
   stocktakingSubmitRecord: { cols: { billCode: 'TEXT' } },

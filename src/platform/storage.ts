@@ -32,7 +32,7 @@ function read(key: string): unknown {
   const text = unsaved.get(key) ?? backing(key).getItem(key)
   if (text == null) return undefined
   try {
-    return JSON.parse(text)
+    return JSON.parse(text) ?? undefined
   } catch {
     console.warn(`storage: "${key}" holds no JSON and counts as absent`)
     return undefined

@@ -5,6 +5,8 @@ import { openPage, refused } from '#test/openPage'
 import { printBill } from './printBill'
 
 const sent: { url: string; text: string }[] = []
+/** What the print service says of each job. */
+let answer = ''
 class OpenSocket extends EventTarget {
   readyState = 0
   bufferedAmount = 0
@@ -15,7 +17,11 @@ class OpenSocket extends EventTarget {
       this.dispatchEvent(new Event('open'))
     })
   }
-  send = (text: string) => void sent.push({ url: this.url, text })
+  send(text: string) {
+    sent.push({ url: this.url, text })
+    const task = /taskid=(\w+)/.exec(text)![1]
+    if (answer) this.dispatchEvent(new MessageEvent('message', { data: `${task}=${answer}` }))
+  }
   close() {}
 }
 
@@ -32,6 +38,7 @@ let page: Awaited<ReturnType<typeof openPage>>
 const open = async (changed: object = {}) => (page = await openPage('pages/inv/setting/setting', { replies: { ...replies, ...changed } }))
 beforeEach(() => {
   sent.length = 0
+  answer = ''
   setData({ key: 'printConfig', value: null })
   window.nativeShell = { plugins: { WebSocket: OpenSocket } }
 })
@@ -48,6 +55,13 @@ test('a bill goes to the PC of the settings, by its usual template, signed by wh
   expect(sent[0].url).toBe('ws://10.0.0.5:9000/c_webskt/')
   expect(sent[0].text).toMatch(/1_content=DB1.*2_content=张文/s)
   await vi.waitFor(() => page.find('发送打印任务成功'))
+})
+
+test('a job that the service took and did not print is no success', async () => {
+  answer = 'FALSE'
+  await open()
+  await printBill(bill)
+  await vi.waitFor(() => page.find('没有打印这张单据'))
 })
 
 test.each([

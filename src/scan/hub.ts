@@ -1,7 +1,8 @@
 import { watch } from 'vue'
 import { openDialogs } from '@/platform/feedback/dialogs'
 import { layers } from '@/platform/pages/layers'
-import type { KeyReader } from './keyReader'
+import { KeyReader } from './keyReader'
+import { answerScan } from './scanFeedback'
 import type { ScanSource } from './scanQueue'
 import { restSound, wakeSound } from './sounds'
 
@@ -57,16 +58,43 @@ function keepFocus() {
   })
 }
 
+/** A quantity is typed here. It puts its number back when a scanner types into it, and the code must not be lost. */
+const isQuantity = (element: Element) => element.matches('[inputmode="numeric"], [inputmode="decimal"]')
+
+/** Where no page takes codes, their Enter must not press the button that was tapped last. */
+const refuse = () => answerScan('error')
+const nobody = { anchor: undefined, keys: new KeyReader({ value: '' }, { splitThreshold: 40, bufferTimeout: 500, code: refuse, unfinished: refuse }) }
+
 /** Keys pressed in a visible field belong to it; all others may come from a scanner. */
-const readerFor = ({ target }: Event) => (isField(target as Element) ? undefined : inHand())
+function readerFor({ target }: Event) {
+  if (!(target instanceof Element && isField(target))) return inHand() ?? nobody
+  return isQuantity(target) ? inHand() : undefined
+}
+
+/** Keys that an input method hides show only in the text that they make. */
+let keyHidden = false
 
 function keyDown(event: KeyboardEvent) {
   const receiver = readerFor(event)
   const inBurst = receiver?.keys.press(event)
+  if (event.target instanceof Element && isQuantity(event.target)) {
+    keyHidden = event.key === 'Unidentified' || event.key === 'Process'
+    if (!inBurst || event.key.length === 1) return
+    // The code is complete, and the scanner gets the focus back.
+    ;(event.target as HTMLElement).blur()
+  }
   const intoAnchor = event.target === receiver?.anchor && event.key.length === 1 && !event.ctrlKey && !event.metaKey
   if (!inBurst && !intoAnchor) return
   event.preventDefault()
   if (inBurst) event.stopPropagation()
+}
+
+function typed(event: Event) {
+  const { data, timeStamp, target } = event as InputEvent
+  if (!keyHidden || !data || !isQuantity(target as Element)) return
+  for (const key of data) {
+    inHand()?.keys.press({ key, timeStamp, shiftKey: key !== key.toLowerCase(), ctrlKey: false, metaKey: false, altKey: false })
+  }
 }
 
 /** In a split view the pane that is touched takes the next codes. */
@@ -79,11 +107,13 @@ function touched({ target }: Event) {
 }
 
 let listening = false
-function listen() {
+/** From the start of the app, whether or not a page takes codes. */
+export function listen() {
   if (listening) return
   listening = true
   document.addEventListener('keydown', keyDown, true)
   document.addEventListener('keyup', (event) => readerFor(event)?.keys.release(event), true)
+  document.addEventListener('input', typed, true)
   document.addEventListener('pointerdown', touched, true)
   document.addEventListener('focusin', keepFocus)
   document.addEventListener('focusout', keepFocus)

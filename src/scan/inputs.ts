@@ -1,5 +1,5 @@
 import { events, plugin, storage, toast } from '@/platform'
-import { receive } from './hub'
+import { listen, receive } from './hub'
 
 declare module '@/platform/events' {
   interface AppEvents {
@@ -46,6 +46,7 @@ function queryCode(code: string) {
 
 /** Opens the inputs that don't belong to a page. Once, for the app's life: a hidden page must not end them. */
 export function startScanInputs() {
+  listen()
   plugin<BroadcastReceiver>('BroadcastReceiver')?.register('com.android.server.scannerservice.broadcast', (extras) =>
     queryCode(extras.scannerdata),
   )

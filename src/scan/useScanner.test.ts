@@ -17,9 +17,10 @@ const counting = defineComponent(() => {
     if (code === 'bad') throw new ServerError('条码不存在')
     scanned.push(`${code} ${source}`)
   })
-  return () => [h('input', { placeholder: '数量' }), h('button', '保存')]
+  return () => [h('input', { placeholder: '备注' }), h('input', { placeholder: '数量', inputmode: 'numeric' }), h('button', '保存')]
 })
-const empty = defineComponent(() => () => h('p', '别的页面'))
+const audited = vi.fn()
+const empty = defineComponent(() => () => h('button', { onClick: audited }, '审核'))
 registerPages(
   definePages('test', {
     count: { load: async () => ({ default: counting }) },
@@ -66,7 +67,7 @@ test('a refused scan is told with its reason, and the next one follows', async (
 })
 
 test('what is typed into a field makes no codes, and afterwards the scanner works again', async () => {
-  const field = page.find('数量')
+  const field = page.find('备注')
   field.focus()
   await scan('123')
   expect(scanned).toEqual([])
@@ -77,11 +78,29 @@ test('what is typed into a field makes no codes, and afterwards the scanner work
   expect(scanned).toEqual(['456 HID_KEYBOARD'])
 })
 
+test('a quantity is no place for a code: it counts, and the scanner goes on', async () => {
+  page.find('数量').focus()
+  await scan('123')
+  expect([scanned, document.activeElement?.className]).toEqual([['123 HID_KEYBOARD'], 'scan-anchor'])
+
+  // With the soft keyboard open only the text shows which key it was.
+  const field = page.find('数量')
+  field.focus()
+  for (const data of 'AB4') {
+    field.dispatchEvent(new KeyboardEvent('keydown', { key: 'Unidentified', bubbles: true }))
+    field.dispatchEvent(new InputEvent('input', { data, bubbles: true }))
+  }
+  field.dispatchEvent(new KeyboardEvent('keydown', { key: 'Enter', bubbles: true }))
+  await pause()
+  expect([scanned[1], document.activeElement?.className]).toEqual(['AB4 HID_KEYBOARD', 'scan-anchor'])
+})
+
 test('while a dialog is open a scan gets the error sound and neither answers it nor counts', async () => {
   const answer = dialogs.confirm('清空全部？')
   await pause()
   await scan('111')
   expect([scanned, vi.mocked(sounds.playErrorSound).mock.calls.length]).toEqual([[], 1])
+  expect(page.text()).toContain('提示框打开时不能扫码')
   await page.tap('取消')
   expect(await answer).toBe(false)
   await scan('222')
@@ -91,7 +110,9 @@ test('while a dialog is open a scan gets the error sound and neither answers it 
 test('a hidden page takes no codes, and those of the camera page above it', async () => {
   await page.stack.open('test/other')
   await pause()
+  page.find('审核').focus()
   await scan('111')
+  expect([audited.mock.calls.length, vi.mocked(sounds.playErrorSound).mock.calls.length]).toEqual([0, 1])
   broadcast({ scannerdata: '222' })
   await page.stack.back()
   await pause()

@@ -1,5 +1,5 @@
 import { getCurrentInstance, onMounted, onScopeDispose, watch } from 'vue'
-import { showError } from '@/api'
+import { ReportedError, showError } from '@/api'
 import { toast, usePage } from '@/platform'
 import { openDialogs } from '@/platform/feedback/dialogs'
 import { useCameraPage } from './cameraPage'
@@ -51,16 +51,18 @@ export function useScanner(consume: (scan: Scan) => unknown, options: ScannerOpt
   const { scanFeedback, feedback } = useScanFeedback(options.enableFeedback !== false)
   let ended = false
 
+  function failed(error: unknown, scan: Scan) {
+    feedback('error', error instanceof Error ? error.message : String(error))
+    if (options.onError) options.onError(error, scan)
+    else showError(error)
+  }
+
   const queue = new ScanQueue({
     antiRepeatWindow: options.antiRepeatWindow || 1000,
     queueDelay: options.queueDelay || 10,
     consume,
     repeated: ({ code }) => feedback('repeat', code),
-    failed(error, scan) {
-      feedback('error', error instanceof Error ? error.message : String(error))
-      if (options.onError) options.onError(error, scan)
-      else showError(error)
-    },
+    failed,
     // What was scanned before a dialog or another page came waits for its end, and is never lost.
     held: () => !ended && (openDialogs.length > 0 || !active()),
   })
@@ -68,8 +70,12 @@ export function useScanner(consume: (scan: Scan) => unknown, options: ScannerOpt
   function pushScanCode(text: string, source: ScanSource = 'EXTERNAL', timestamp = performance.now()) {
     const code = typeof text === 'string' ? text.replace(/\p{Cc}/gu, '').trim() : ''
     if (!code) return
-    if (openDialogs.length) return feedback('error', code)
-    queue.push({ code, timestamp, source })
+    const scan = { code, timestamp, source }
+    if (!openDialogs.length) return queue.push(scan)
+    // Told above the dialog: the page lies below it.
+    const reason = '提示框打开时不能扫码，请处理后再扫一次'
+    toast(reason, { position: 'bottom' })
+    failed(new ReportedError(reason, 'refused', 0), scan)
   }
 
   const camera = useCameraPage(options.cameraPause || 2000, (code) => pushScanCode(code, 'CAMERA_NATIVE'))
@@ -101,7 +107,8 @@ export function useScanner(consume: (scan: Scan) => unknown, options: ScannerOpt
     page.append(anchor)
     follow()
   })
-  watch(active, follow, { flush: 'post' })
+  // Also when the camera page has gone: the focus must come back.
+  watch([active, shown], follow, { flush: 'post' })
   watch(() => openDialogs.length, () => void queue.run())
   onScopeDispose(() => {
     ended = true

@@ -51,7 +51,11 @@ export async function look(page: Page, name: string) {
   await page.screenshot({ path: `.cache/screens/${name}.png` })
 }
 
-export const tap = (page: Page, name: string) => page.getByRole('button', { name, exact: true }).click()
+/** As fast as somebody who reads: the second of two quicker taps on one place counts for nothing. */
+export async function tap(page: Page, name: string) {
+  await page.waitForTimeout(250)
+  await page.getByRole('button', { name, exact: true }).click()
+}
 
 /** Scans from the bill that is open, with a scanner that types. */
 export async function scan(page: Page, ...codes: string[]) {

@@ -2,6 +2,12 @@
 export const english: Record<string, Record<string, string>> = {
   HomePageAPP: {
     my: 'Me',
+    homepage: 'Home',
+    commonFunctions: 'Favourites',
+    applications: 'Apps',
+    appOrder: 'Order of the apps',
+    order: 'Arrange',
+    change: 'Change',
     helpCenter: 'Help',
     notData: 'Nothing here yet',
     LanguageKeyL: 'Language',
@@ -13,7 +19,7 @@ export const english: Record<string, Record<string, string>> = {
     ouName: 'Company',
     email: 'Email',
     employeeName: 'Employee',
-    employeeCode: 'Employee no.',
+    employeeCode: 'Staff no.',
     blueTooth: 'Bluetooth',
     none: 'None',
     logOut: 'Sign out',

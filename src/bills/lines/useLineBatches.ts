@@ -1,5 +1,5 @@
 import { call, showError, type Translate } from '@/api'
-import { selectInformation } from '@/localdb'
+import { batchesOnDevice } from '@/localdb'
 import { device, dialogs, events, toast, usePage, withLoading } from '@/platform'
 import type { BatchSetting, SelectBatch } from '../answers'
 import type { BillLine, QtyKey } from '../line'
@@ -37,12 +37,12 @@ export function useLineBatches({ t, qtyKey, batchKey, lines, setting, changed }:
   })
 
   async function check(line: BillLine, batchNo: string): Promise<BatchCheck> {
-    const { billType: type, billId: id, stockId, offline } = setting()!
+    const { billType: type, billId: id, stockId, billCode, offline } = setting()!
     const { skuId } = line
     if (!offline || device.online) {
       return call.post<BatchCheck>('inventoryPort', 'InvBatchExpirationManagement/IsSkuParticipateBatch', { skuId, batchNo, type, id, stockId })
     }
-    const [known] = await selectInformation('batchRecord', { skuId, batchNo })
+    const known = (await batchesOnDevice(skuId, { billCode })).find((batch) => batch.batchNo === batchNo)
     const isBatchHave = lines().some((other) => other !== line && other.skuId === skuId && other[batchKey] === batchNo && other.rowStatus !== 'del')
     return { ...known, isParticipateBatch: !!known, isBatchHave }
   }

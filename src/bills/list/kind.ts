@@ -113,6 +113,8 @@ export interface BillList<Q extends object = object, Row extends ListedBill = Li
   waysOpen: boolean
   readonly ways: Way[]
   readonly canAdd: boolean
+  /** The filters hold more than the presets: not every bill is shown. */
+  readonly isFiltered: boolean
   /** What the list must know before it can ask could not be learnt. */
   readonly failed: boolean
   begin: () => Promise<void>

@@ -94,6 +94,7 @@ export function useBillList<Q extends object, Row extends ListedBill>(
     rows: markRaw(rows), begin, addressOf,
     ways: computed(() => (kind.add?.ways(context) ?? []).filter((way) => hasPage(way.address))),
     canAdd: computed(() => !!kind.add && can('Create')),
+    isFiltered: computed(() => JSON.stringify(list.query) !== JSON.stringify(paramsClone)),
     goDetail: (row: Row) => open(addressOf(row)),
 
     async add() {

@@ -3,7 +3,7 @@ import { definePages } from '@/platform'
 export default definePages('pages/home', {
   home: {
     load: () => import('./HomePage.vue'),
-    tab: { index: 1, text: '首页', icon: 'home' },
+    tab: { index: 1, text: '首页', languageKey: 'homepage', icon: 'home' },
     style: { navigationBarTitleText: '首页' },
   },
 })

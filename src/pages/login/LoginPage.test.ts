@@ -1,7 +1,7 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { settings } from '@/api'
 import { storage } from '@/platform'
-import { noConnection, officeUser, openPage, plain, storeUser, type Replies } from '#test/openPage'
+import { customerUser, noConnection, officeUser, openPage, plain, storeUser, type Replies } from '#test/openPage'
 
 const lookup = 'GloTenantEnvironment/GetEnvironmentConfigurationByLoginDomainName'
 const tenant = { loginDomainName: 'https://login.demo', gatewayDomainName: 'https://erp.demo', ossPublicAddress: 'https://p.demo' }
@@ -42,6 +42,8 @@ test.each([
   ['an unknown group', { [lookup]: [] }, '请输入正确的账号'],
   ['a refused password', { 'connect/token': plain({ error: 'invalid_grant', error_description: '用户名或密码错误' }, 400) }, '用户名或密码错误'],
   ['a gateway that is down', { [lookup]: noConnection() }, '网络连接异常！'],
+  ['a sign-in host that is down', { 'connect/token': noConnection() }, '登录服务器没有应答'],
+  ['a user without a record', { 'OuManagement/GetWithCurrentUser': null }, '获取用户信息失败！'],
   ['an insecure sign-in host', { [lookup]: [{ ...tenant, loginDomainName: 'http://login.demo' }] }, '集团登录地址不安全'],
 ])('%s is named, and what was typed stays', async (_case, changed, message) => {
   page = await open({ replies: changed })
@@ -80,6 +82,28 @@ test('a remembered user comes in without typing, for less than seven days', asyn
   page = await open({ storage: { ...remembered, sshInfo: { username: 'li@demo.com', valid: daysAgo(7) } } })
   expect(page.sent('connect/token')).toEqual([])
   expect(storage.get('ssh')).toBe(false)
+})
+
+test('another user ends the first one’s unsaved work only when told to', async () => {
+  page = await openPage('pages/home/home', { storage: { isPolicy: true }, replies: { ...replies(), 'OuManagement/GetWithCurrentUser': customerUser } })
+  const work = page.stack.top!
+  let leaves = false
+  work.leaveGuards.add(() => leaves)
+  await page.stack.open('pages/login/login?resume=1')
+  await signIn('chen@demo.com')
+  expect(page.stack.pages[0]).toBe(work)
+  expect([storage.get('token'), storage.get('userId')]).toEqual(['T', officeUser.userId])
+  leaves = true
+  await signIn('chen@demo.com')
+  await vi.waitFor(() => expect(storage.get('userId')).toBe(customerUser.userId))
+})
+
+test('a device that wakes up asks nothing with the token that has run out', async () => {
+  page = await openPage('pages/home/home', { storage: { ...remembered, TOKEN_FRESHTIME: Date.now() - 1000 }, replies: replies() })
+  await vi.waitFor(() => expect(page.sent('ModuleManagement/GetModulesTree')).toHaveLength(1))
+  const tokens = page.requests.filter(({ name }) => name !== 'connect/token').map(({ headers }) => headers.Authorization)
+  expect(new Set(tokens)).toEqual(new Set(['Bearer T1']))
+  expect(page.sent('connect/token')).toHaveLength(1)
 })
 
 test('after a 401 the same user is back at the work as it was', async () => {

@@ -1,6 +1,6 @@
-import { reactive, ref } from 'vue'
+import { computed, reactive, ref } from 'vue'
 import {
-  aesEncrypt, call, config, ReportedError, requestToken, ServerError, session, settings, settingsKnown, showError, useTexts, type Credentials,
+  aesEncrypt, call, config, requestToken, ServerError, session, settings, settingsKnown, showError, useTexts, type Grant,
 } from '@/api'
 import { pages, plugin, storage, toast, withLoading } from '@/platform'
 import type { UserInfo } from '@/store'
@@ -35,6 +35,12 @@ export function useSignIn({ resume, next, autoUpdate }: SignInOptions) {
   const requireParams = reactive({ username: shownName(storage.get('userCode')), password: '' })
   const phoneParams = reactive({ phoneNumber: '', verCode: '' })
   const groupCodeInfo = ref(storage.get('groupCodeInfo') ?? '')
+  const currentGroupInfo = ref(storage.get('currentGroupInfo'))
+  /** The group as its people call it, once somebody has said how. */
+  const groupTitle = computed(() => {
+    const { groupCode, groupName } = currentGroupInfo.value ?? {}
+    return (groupCode === groupCodeInfo.value && groupName) || groupCodeInfo.value
+  })
   const isPolicy = ref(storage.get('isPolicy') ?? false)
   const ssh = ref(storage.get('ssh') ?? false)
   const showAutoLoginMask = ref(false)
@@ -50,17 +56,20 @@ export function useSignIn({ resume, next, autoUpdate }: SignInOptions) {
     const gateway = settings[which] || settings.chainGateway
     if (!gateway) throw new ServerError('还没有配置网关地址，请联系管理员')
     const path = '/prod/tpf/api/services/app/GloTenantEnvironment/GetEnvironmentConfigurationByLoginDomainName'
-    const [tenant] = await call.get<Tenant[]>(gateway as `http${string}`, path, { groupLoginDomainName })
-    config({ loginIP: tenant?.loginDomainName, baseIP: tenant?.gatewayDomainName, pictrueIP: tenant?.ossPublicAddress })
+    const tenant = (await call.get<Tenant[] | null>(gateway as `http${string}`, path, { groupLoginDomainName }))?.[0]
+    // A mistyped group takes nothing from the one whose work may be open.
     if (!tenant) throw new ServerError(t('login.retailLogin011', '请输入正确的账号'))
+    config({ loginIP: tenant.loginDomainName, baseIP: tenant.gatewayDomainName, pictrueIP: tenant.ossPublicAddress })
   }
 
   /** The user record, the shop's own check, and then the app. */
   async function enter(username: string) {
-    const record = await call.get<UserInfo>('basicPort', 'OuManagement/GetWithCurrentUser')
+    const record = await call.get<UserInfo | null>('basicPort', 'OuManagement/GetWithCurrentUser')
+    if (!record) throw new ServerError(t('login.retailLogin012', '获取用户信息失败！'))
     signingIn = { record, username }
     if (record.platformType === 2) {
-      const check = await call.post<ShopCheck>('basicPort', 'ShopLoginConfig/CheckShopLogin')
+      const check = await call.post<ShopCheck | null>('basicPort', 'ShopLoginConfig/CheckShopLogin')
+      if (!check) throw new ServerError(t('login.retailLogin012', '获取用户信息失败！'))
       if (!check.allowLogin) return void (allowLogin.value = check)
     }
     await goToHome()
@@ -68,6 +77,8 @@ export function useSignIn({ resume, next, autoUpdate }: SignInOptions) {
 
   async function goToHome() {
     const { record, username } = signingIn!
+    // Somebody else's unsaved work may lie below.
+    if (resume && !session.isUser(record) && !(await pages.root.mayClear())) return cancelShopCheck()
     const same = session.begin(record, username, ssh.value)
     storage.set('userCode', requireParams.username || username)
     void recordClientId()
@@ -77,15 +88,27 @@ export function useSignIn({ resume, next, autoUpdate }: SignInOptions) {
     if (next) await pages.root.open(next)
   }
 
-  async function signIn(credentials: Credentials) {
+  async function signIn(username: string, ask: () => Promise<Grant | undefined>) {
     if (!(await autoUpdate())) return
-    session.use(await requestToken(credentials))
-    await enter(credentials.username)
+    const grant = await ask()
+    if (!grant) return
+    session.use(grant)
+    try {
+      await enter(username)
+    } catch (error) {
+      session.use(undefined)
+      throw error
+    }
   }
 
-  /** Runs a step of the sign-in under the mask; what goes wrong is told, and the page stays as it is. */
-  const step = (work: () => Promise<void>) =>
-    withLoading(t('login.retailloading', '加载中'), work).catch((error) => showError(error, t('login.retailLogin012', '获取用户信息失败！')))
+  let busy = false
+  /** Runs a step of the sign-in under the mask, which keys pass; what goes wrong is told, and the page stays as it is. */
+  async function step(work: () => Promise<void>) {
+    if (busy) return
+    busy = true
+    await withLoading(t('login.retailloading', '加载中'), work).catch((error) => showError(error, t('login.retailLogin012', '获取用户信息失败！')))
+    busy = false
+  }
 
   async function formSubmit() {
     if (!isPolicy.value) return void (policyAsked.value = true)
@@ -96,11 +119,19 @@ export function useSignIn({ resume, next, autoUpdate }: SignInOptions) {
     const groupCode = groupOf(username) || groupCodeInfo.value
     const account = fullAccount(username, groupCode)
     if (!groupCode || !isAccount(account)) return toast(t('login.retailLogin011', '请输入正确的账号'))
+    const before = storage.get('apiUrl')
     await step(async () => {
       await findTenant('chainGateway', lookupKey(groupCode))
       groupCodeInfo.value = groupCode
       storage.set('groupCodeInfo', groupCode)
-      await signIn({ username: account, password: await aesEncrypt(requireParams.password) })
+      const password = await aesEncrypt(requireParams.password)
+      try {
+        await signIn(account, () => requestToken({ username: account, password }))
+      } catch (error) {
+        // Whose work is open, or who is remembered, stays with his own tenant.
+        if (session.user.value) config(before)
+        throw error
+      }
       requireParams.password = ''
     })
   }
@@ -112,7 +143,8 @@ export function useSignIn({ resume, next, autoUpdate }: SignInOptions) {
     if (!isPhone(phoneNumber)) return toast(t('login.retailLogin026', '请输入正确的手机号'))
     if (!verCode) return toast(t('login.retailLogin021', '请输入验证码'))
     if (!groupCodeInfo.value) return void (groupCodeAsked.value = true)
-    await step(() => signIn({ username: `${phoneNumber}@${groupCodeInfo.value}`, password: verCode, type: 3 }))
+    const username = `${phoneNumber}@${groupCodeInfo.value}`
+    await step(() => signIn(username, () => requestToken({ username, password: verCode, type: 3 })))
   }
 
   async function getPhoneVerCode() {
@@ -144,16 +176,18 @@ export function useSignIn({ resume, next, autoUpdate }: SignInOptions) {
     session.use(undefined)
   }
 
-  async function saveGroupCode(code: string) {
+  async function saveGroupCode(code: string, groupName: string) {
     if (!code.trim()) return toast(t('login.retailLogin0044', '请输入集团编码'))
     groupCodeAsked.value = false
     groupCodeInfo.value = code.trim()
-    await withLoading(t('login.retailloading', '加载中'), () =>
-      findTenant('cloudGateway', code.trim().replace('.com', '').replace('.COM', '')),
-    ).catch((error) => {
+    try {
+      await withLoading(t('login.retailloading', '加载中'), () => findTenant('cloudGateway', code.trim().replace('.com', '').replace('.COM', '')))
+      currentGroupInfo.value = { groupCode: code.trim(), groupName: groupName.trim() }
+      storage.set('currentGroupInfo', currentGroupInfo.value)
+    } catch (error) {
       groupCodeInfo.value = ''
       showError(error, '获取集团环境配置失败！')
-    })
+    }
   }
 
   function acceptPolicy() {
@@ -165,19 +199,18 @@ export function useSignIn({ resume, next, autoUpdate }: SignInOptions) {
   /** A remembered user comes in without typing; without a network he goes on with what the device knows. */
   async function signInAgain() {
     const account = storage.get('userTokenInfo')
-    const refresh_token = storage.get('Token_FRESH_FLAG')
     const remembered = ssh.value && isRemembered(storage.get('sshInfo')?.valid, session.today())
     if (ssh.value && !remembered) {
       ssh.value = false
       storage.set('ssh', false)
       storage.remove('sshInfo')
     }
-    if (storage.get('USER_LOGOUT') || !account || !refresh_token || !(remembered || resume)) return
+    if (storage.get('USER_LOGOUT') || !account || !storage.get('Token_FRESH_FLAG') || !(remembered || resume)) return
     showAutoLoginMask.value = true
     try {
-      await signIn({ username: account.username, refresh_token })
+      await signIn(account.username, session.renew)
     } catch (error) {
-      const noAnswer = error instanceof ReportedError && error.outcome === 'unknown'
+      const noAnswer = (error as ServerError).outcome === 'unknown'
       // A refused refresh token is of no further use.
       if (!noAnswer) storage.remove('Token_FRESH_FLAG')
       if (!noAnswer || !session.user.value) return showError(error)
@@ -190,7 +223,7 @@ export function useSignIn({ resume, next, autoUpdate }: SignInOptions) {
   }
 
   return {
-    t, currentLoginType, requireParams, phoneParams, groupCodeInfo, isPolicy, ssh, showAutoLoginMask, allowLogin,
+    t, currentLoginType, requireParams, phoneParams, groupCodeInfo, currentGroupInfo, groupTitle, isPolicy, ssh, showAutoLoginMask, allowLogin,
     allowVerCode, groupCodeAsked, policyAsked, formSubmit, phoneSubmit, getPhoneVerCode, getVerCode, validateVerCode,
     cancelShopCheck, saveGroupCode, acceptPolicy, signInAgain,
   }

@@ -1,4 +1,6 @@
 import { nextTick, watch } from 'vue'
+import { openDialogs } from '../feedback/dialogs'
+import { loadingText } from '../feedback/loading'
 import { toast } from '../feedback/toast'
 import { storage } from '../storage'
 import { parseAddress } from './address'
@@ -43,6 +45,8 @@ const countSteps = (stack: PageStack): number =>
 
 /** The system's back: a key, a gesture or the browser's button. */
 async function systemBack() {
+  // The mask covers work that must not be disturbed; only what that work asks can be answered.
+  if (loadingText.value !== undefined && !openDialogs.length) return
   const layer = layers[layers.length - 1]
   if (layer) return layer.close()
   const page = current()
@@ -88,6 +92,7 @@ export const pages = {
       await root.restore((sameRoute(asked, first) ? [asked] : [first, asked]).map((address) => ({ address: parseAddress(address).full })))
     }
     if (!root.pages.length) await root.relaunch(first)
+    if (asked && !page) hooks.failed('unknown', asked)
     await nextTick()
     history = new BrowserHistory({
       depth: () => countSteps(root) + layers.length,

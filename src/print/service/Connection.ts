@@ -2,6 +2,8 @@ import { openSocket } from '@/platform'
 
 export interface ConnectionEvents {
   reply: (text: string) => void
+  /** The PC takes its time to answer; false once it has, or is given up. */
+  waiting: (still: boolean) => void
   /** A message was on its way when the connection broke. */
   lost: () => void
   /** The PC can't be reached; what waited for it is given up. */
@@ -10,6 +12,7 @@ export interface ConnectionEvents {
 
 const [isConnecting, isOpen] = [0, 1]
 const openWithin = 10_000
+const patience = 1000
 /** A device that slept may hold a dead connection for a live one: an idle one is given back before. */
 const idleAfter = 120_000
 
@@ -18,6 +21,7 @@ export class Connection {
   private socket?: WebSocket
   private outbox: { text: string; sent?: () => void }[] = []
   private timer?: ReturnType<typeof setTimeout>
+  private endWaiting = () => {}
 
   constructor(
     readonly address: string,
@@ -41,12 +45,30 @@ export class Connection {
     }
     this.socket = socket
     this.closeAfter(openWithin)
-    socket.addEventListener('open', () => this.deliver(socket))
+    this.wait()
+    socket.addEventListener('open', () => {
+      this.endWaiting()
+      this.deliver(socket)
+    })
     socket.addEventListener('close', () => this.socket === socket && this.end())
     socket.addEventListener('message', (event) => {
       this.closeAfter(idleAfter)
       this.events.reply(String(event.data))
     })
+  }
+
+  /** Nobody likes to look at a screen on which nothing happens. */
+  private wait() {
+    let isTold = false
+    const timer = setTimeout(() => {
+      isTold = true
+      this.events.waiting(true)
+    }, patience)
+    this.endWaiting = () => {
+      clearTimeout(timer)
+      if (isTold) this.events.waiting(false)
+      isTold = false
+    }
   }
 
   private deliver(socket: WebSocket) {
@@ -71,6 +93,7 @@ export class Connection {
 
   private end() {
     clearTimeout(this.timer)
+    this.endWaiting()
     const { socket } = this
     this.socket = undefined
     socket?.close()

@@ -1,4 +1,4 @@
-import { dialogs, storage, toast } from '@/platform'
+import { dialogs, hideToast, storage, toast } from '@/platform'
 import { commandOf, type CommandName } from './commands'
 import { Connection } from './Connection'
 import { PrintJob, type PrintValue } from './PrintJob'
@@ -89,6 +89,7 @@ export class PrintClient extends PrintJob {
   private connectionTo(address: string) {
     return new Connection(address, {
       reply: (text) => this.resultHandle(text),
+      waiting: (still) => (still ? toast('正在连接打印电脑…', { duration: 10_000 }) : hideToast()),
       lost: () => tell('发送打印任务失败'),
       unreachable: () => {
         if (this.myFlag) return

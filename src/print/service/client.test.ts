@@ -65,8 +65,10 @@ test('jobs wait for their PC in order, and go to the one that was set when they 
 test('a PC that is off is told once, its jobs are given up, and the next one tries again', async () => {
   print('A')
   print('B')
-  await vi.advanceTimersByTimeAsync(10_000)
-  expect(told()).toEqual(['连接打印服务失败'])
+  await vi.advanceTimersByTimeAsync(2000)
+  expect(shownToast.now?.text).toBe('正在连接打印电脑…')
+  await vi.advanceTimersByTimeAsync(8000)
+  expect([told(), shownToast.now]).toEqual([['连接打印服务失败'], undefined])
   print('C')
   FakeSocket.all[1].open()
   await vi.advanceTimersByTimeAsync(0)

@@ -31,12 +31,18 @@ function tellFaults({ commands, fields }: ReturnType<typeof templateFaults>) {
   void dialogs.alert({ title: '提示', content: `打印模板中有些内容无法打印，其余照常打印。请在中台打印模板页面修改。${text}` })
 }
 
+/** Sent is not printed: the service says which it was. */
+const tellUnprinted: ReturnHandler = (_task, value) => {
+  if (value !== false && value !== '0') return
+  void dialogs.alert({ title: '提示', content: '打印服务没有打印这张单据\n请检查打印电脑上的打印机，然后重新打印' })
+}
+
 /** Prints bills by their template on the PC that the print settings name. Throws when it can't, and the user knows why. */
 export async function TEMPLATE_RENDER(
   template: string,
   printData: PrintRecord | PrintRecord[],
   plugin: TemplatePlugin = {},
-  { landscape = false, isBatch = false, preview = false, answered }: RenderOptions = {},
+  { landscape = false, isBatch = false, preview = false, answered = tellUnprinted }: RenderOptions = {},
 ): Promise<string> {
   const { posIp } = state.printConfig as PrintConfig
   storage.set('wsHostURI', serviceAddress(posIp ?? ''))

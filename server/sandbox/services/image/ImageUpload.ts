@@ -6,9 +6,11 @@ export default service({
     const { file } = (body ?? {}) as { file?: unknown }
     if (!(file instanceof File) || !/^image\/(jpeg|png|webp|gif)$/.test(file.type)) refuse('请选择图片')
     if (file.size > 5 * 1024 * 1024) refuse('图片不能超过5MB')
+    const bytes = await file.arrayBuffer()
+    // Numbered once it is read: several may come at a time.
     const pictures = uploadedPictures(world)
     const imagePath = `upload/${pictures.size + 1}.${file.type.split('/')[1]}`
-    pictures.set(imagePath, { type: file.type, bytes: await file.arrayBuffer() })
+    pictures.set(imagePath, { type: file.type, bytes })
     return [{ isSuccess: true, imagePath, sourceFileName: file.name }]
   },
 })

@@ -97,6 +97,17 @@ test('the bill gets what was entered for all products of the visit, whatever was
   expect(page.stack.top?.route).toBe('test/bill')
 })
 
+test('goods that the bill has refused are not dropped without a word', async () => {
+  await open()
+  await enter('长裤', { '黑 均码': '1' })
+  await page.tap('选好了')
+  void page.stack.back()
+  await page.settle()
+  expect(page.text()).toContain('数据未保存,是否退出')
+  await page.tap('取消')
+  expect(page.stack.top?.route).toBe('pages/inv/addDtl/addDtl')
+})
+
 test('goods with batches are scanned, unless the bill takes them without', async () => {
   const replies = { 'SkuManagement/GetProductDetail': { items: [{ ...skus[10][0], lotMgt: true }], totalCount: 1 } }
   await open({}, replies)

@@ -81,8 +81,15 @@ export function useAddDtl() {
     await stack.back()
   }
 
-  events.on('specSaveEnd', () => void (given && shown.value && stack.back()))
-  onLeave(() => !hasChanges.value || given === answer.value || dialogs.confirm(t('isExitWithoutSaving', '数据未保存,是否退出')))
+  let isTaken = false
+  events.on('specSaveEnd', () => {
+    if (!given) return
+    isTaken = true
+    if (shown.value) void stack.back()
+  })
+  /** The bill has the goods, or gets them now: what the user has chosen on the tips page leads past this one. */
+  const isSettled = () => given === answer.value && (!config.emitKey || isTaken || !!storage.get('stockStorageTipsResult'))
+  onLeave(() => !hasChanges.value || isSettled() || dialogs.confirm(t('isExitWithoutSaving', '数据未保存,是否退出')))
 
   return {
     config, t, list, search, selected, hasChanges, current, cells, open, confirm, close, finish,

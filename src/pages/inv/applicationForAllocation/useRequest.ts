@@ -1,6 +1,6 @@
 import { shallowRef } from 'vue'
 import { showError } from '@/api'
-import { batchColumns, useBill, useDeletion, useForbiddenGoods, useReview, useTips, type ReviewEvent } from '@/bills'
+import { batchColumns, takeHeader, useBill, useDeletion, useForbiddenGoods, useReview, useTips, type ReviewEvent } from '@/bills'
 import type { SelectRow } from '@/components'
 import { toast, usePage } from '@/platform'
 import { allocationPrint, printBill, type PrintRow } from '@/print'
@@ -78,15 +78,7 @@ export function useRequest() {
   }
   void open()
 
-  page.onShow(() =>
-    page.takeAnswers({
-      setApplicationMainDataBack(edited) {
-        Object.assign(bill.header, edited)
-        bill.isModify = true
-        void bill.getSystemParams()
-      },
-    }),
-  )
+  page.onShow(() => page.takeAnswers({ setApplicationMainDataBack: (edited) => takeHeader(bill, edited) }))
 
   return {
     bill, kind, header, goods, review, open,

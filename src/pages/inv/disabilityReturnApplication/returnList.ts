@@ -1,5 +1,5 @@
 import { GET_DAY } from '@/common'
-import { CHECK_SD0086, sidePicks, stockRequest, type BillListKind, type ListedBill, type Scope, type Status } from '@/bills'
+import { CHECK_SD0086, sidePicks, stockRequest, type BillListKind, type ListContext, type ListedBill, type Scope, type Status } from '@/bills'
 import { pageKey } from './damagedReturn'
 
 export interface ListedReturn extends ListedBill {
@@ -18,10 +18,16 @@ const query = ({ ouId, ouName }: Scope) => ({
 })
 export type ReturnQuery = ReturnType<typeof query>
 
+const isStore = ({ scope }: ListContext) => scope.isStore
+
 export const returnList: BillListKind<ReturnQuery, ListedReturn> = {
   pageKey,
   url: 'InvDefectreqManagement/QueryData',
   query,
+  // A shop gives back what lies in its own warehouse.
+  presets(asked, { scope: { shop } }) {
+    if (shop) Object.assign(asked, { StockIds: [shop.stockId], StockName: shop.stockName })
+  },
   tabs: [
     { text: ['soditNot', '未送审'], fields: { Status: [0] } },
     { text: ['sodit', '已送审'], fields: { Status: [1] } },
@@ -37,10 +43,11 @@ export const returnList: BillListKind<ReturnQuery, ListedReturn> = {
     { kind: 'dates', label: ['AuditTime', '审核时间'], from: 'CheckDtStart', to: 'CheckDtEnd' },
     ...sidePicks<ReturnQuery>({
       fields: { ou: 'OutIds', ouName: 'OuName', stock: 'StockIds', stockName: 'StockName' },
-      ou: { key: 'ou', label: ['Ou', '组织'] },
+      ou: { key: 'ou', label: ['Ou', '组织'], isLocked: isStore },
       stock: {
         key: 'stock',
         label: ['warehouse', '仓库'],
+        isLocked: isStore,
         request: ({ OutIds }) => stockRequest('stock', { RouteName: pageKey, OuIdList: OutIds, containOoss: 1 }),
       },
     }),

@@ -129,6 +129,7 @@ test('ticked returns become transfers to the warehouse of the shop', async () =>
     [`${service}/Circulation`]: [{ billCode: 'CF7', result: '流转成功' }],
     'StockManagement/GetAllForSelect': { items: [{ id: 25, stockCode: 'CK25', stockName: '残次仓' }], totalCount: 1 },
   }, { user: storeUser, storage: { CurrentShop } })
+  expect(sent('QueryData')).toMatchObject([{ StockIds: [21] }])
   await page.tap('流转')
   expect(page.text()).toContain('请先勾选要流转的单据!')
   // What is not effective yet can't be ticked.

@@ -122,6 +122,20 @@ test('the bill decides about every quantity, scanned or set by hand', async () =
   expect(asked).toEqual([['6901', 1], ['6902', 1], ['6901', 2], ['6901', 3]])
 })
 
+test('a refusal that comes after the next change by hand takes nothing back', async () => {
+  const answers: Parameters<Parameters<typeof events.on<'scanValidate'>>[1]>[1][] = []
+  listen('scanValidate', (_question, answer) => void answers.push(answer))
+  await open({ isScanValite: true }, { storage: { scanVisit: { id: 5, run: 1 }, scanVisitLines: { id: 5, rows: [{ ...shirt, qty: 6 }] } } })
+  await page.tap('增加', '减少')
+  answers[1]()
+  answers[0]({ isSuccess: false, failedMsg: '超出申请数量' })
+  await page.settle()
+  expect(page.find('确定（6 件）')).toBeTruthy()
+  await page.tap('增加', '增加')
+  for (const answer of answers.slice(2)) answer({ isSuccess: false, failedMsg: '超出申请数量' })
+  await vi.waitFor(() => page.find('确定（6 件）'))
+})
+
 test('a question that nobody hears is an error, not a count', async () => {
   await open({ isScanValite: true })
   expect(await scan('6901')).toEqual(['单据没有回应，请返回单据后重试'])

@@ -1,6 +1,6 @@
 import type { BatchAnswer, ChosenBatch, SelectBatch } from '@/bills'
 import { FLOAT_CALC } from '@/common'
-import { lineOf, rowOf, totalOf, type Line, type Sku } from './lines'
+import { isListed, lineOf, rowOf, totalOf, type Line, type Sku } from './lines'
 import type { ScanRequest } from './request'
 
 const empty = { batchNo: '', productionDate: '', expirationTime: '', status: 1, canQtyZero: false }
@@ -39,8 +39,13 @@ export function withBatches(lines: Line[], { data, modifyItem }: BatchAnswer, { 
     }
   }
   const kept = lines
-    .filter((line) => line.skuId !== skuId || chosen.has(line.batchNo))
-    .map((line) => (line.skuId === skuId ? { ...line, ...counted(chosen.get(line.batchNo)!) } : line))
+    .filter((line) => line.skuId !== skuId || chosen.has(line.batchNo) || (!!line.batchNo && isListed(line)))
+    .map((line) => {
+      if (line.skuId !== skuId) return line
+      const batch = chosen.get(line.batchNo)
+      // Without a network the books are known only by the line.
+      return batch ? { ...line, ...counted({ ...batch, invQty: batch.invQty ?? (line.invQty as number | undefined) }) } : { ...line, qty: 0 }
+    })
   const known = new Set(kept.filter((line) => line.skuId === skuId).map((line) => line.batchNo))
   const added = data
     .filter((batch) => !known.has(batch.batchNo))

@@ -71,5 +71,9 @@ export function readCode(code: string, rules: CodeRules, { hasUnique, batchConfi
   return { barcode: code, productUniqueCode: '', batchNo: '' }
 }
 
+/** Digits of a length that labels don't have: a part of a code, or two in one. */
+export const isCutOff = (code: string, { uniqueLength, batchLength }: CodeRules) =>
+  /^\d+$/.test(code) && ![8, 12, 13, 14].includes(code.length) && code.length < Math.min(uniqueLength, batchLength)
+
 export const mayBeUnique = (code: string, { uniqueMode, uniqueLength }: CodeRules, hasUnique: boolean) =>
   !!uniqueMode && hasUnique && code.length >= uniqueLength

@@ -1,5 +1,5 @@
 import { call } from '@/api'
-import { insertSql, reportDbError, selectInformation, type Row } from '@/localdb'
+import { batchesOnDevice, insertSql, lineOfBarcode, reportDbError, selectInformation, type Row } from '@/localdb'
 import { storage } from '@/platform'
 import { mayBeUnique, readCode, type CodeRules } from './codeRules'
 import { isOn, knownFields, type Sku } from './lines'
@@ -7,7 +7,7 @@ import type { ScanRequest } from './request'
 
 const groupId = () => storage.get('USER_INFO')?.groupId ?? 0
 
-function skuOf(row: Row<'product'>): Sku {
+function skuOf(row: Partial<Row<'product'>>): Sku {
   return {
     ...(knownFields(row) as Row<'product'>),
     retailPrice: Number(row.retailPrice) || 0,
@@ -22,7 +22,18 @@ function skuOf(row: Row<'product'>): Sku {
   }
 }
 
-/** Looks a code up in what was downloaded. Without a SKU it says which barcode it looked for. */
+/** Goods that the order lists are known with it, also where nothing was downloaded. */
+async function skuOfOrder(barcode: string, { billCode, outOuId }: ScanRequest) {
+  const line = await lineOfBarcode(billCode, barcode)
+  if (!line) return undefined
+  const { skuId, skuCode, productId, productCode, productName, specName, brandId, categoryId, retailPrice, uniqueMgt, lotMgt, validityMgt } = line
+  return skuOf({
+    skuId, skuCode, barcode: line.barcode, productId, productCode, productName, specName, brandId, categoryId, retailPrice, uniqueMgt, lotMgt,
+    validityMgt, validDays: Number(line.validDays) || 0, ouIds: String(outOuId),
+  })
+}
+
+/** Looks a code up in what was downloaded, and in the order. Without a SKU it says which barcode it looked for. */
 export async function findOnDevice(code: string, rules: CodeRules, request: ScanRequest): Promise<{ sku?: Sku; barcode: string }> {
   if (mayBeUnique(code, rules, request.hasUnique) && rules.isUniqueListed) {
     const [piece] = await selectInformation('uniqueRecord', [
@@ -39,8 +50,12 @@ export async function findOnDevice(code: string, rules: CodeRules, request: Scan
     { key: 'barcode', value: barcode, collateNocase: true },
     { key: 'groupId', value: groupId() },
   ])
-  return { sku: row && { ...skuOf(row), productUniqueCode, batchNo }, barcode }
+  const sku = row ? skuOf(row) : await skuOfOrder(barcode, request)
+  return { sku: sku && { ...sku, productUniqueCode, batchNo }, barcode }
 }
+
+/** Whether goods were ever downloaded to this device. */
+export const hasGoods = async () => (await selectInformation('product', { groupId: groupId() }, { MaxResultCount: 1 })).total > 0
 
 /** Keeps what the server has answered for the next count without a network. */
 export async function keepOnDevice(sku: Sku, { outOuId, inventoryStatus }: ScanRequest) {
@@ -63,7 +78,5 @@ export async function keepOnDevice(sku: Sku, { outOuId, inventoryStatus }: ScanR
   }
 }
 
-export async function findBatchOnDevice(skuId: number, batchNo: string) {
-  const [batch] = await selectInformation('batchRecord', { skuId, batchNo })
-  return batch as Row<'batchRecord'> | undefined
-}
+export const findBatchOnDevice = async (skuId: number, batchNo: string, { billCode }: ScanRequest) =>
+  (await batchesOnDevice(skuId, { billCode })).find((batch) => batch.batchNo === batchNo)

@@ -112,16 +112,19 @@ export function addUnit(lines: Line[], { code, sku, isUnique }: Unit, { accumula
   return { line, lines: [line, ...lines.filter((other) => other !== found)] }
 }
 
+/** The order lists these goods itself: with none of them found, they stay on it. */
+export const isListed = ({ DID, id }: Line) => !!DID && Number(id) > 0
+
 /** Takes a piece back. Its line keeps its place, and goes with the last piece. */
 export function removeUnit(lines: Line[], { code, sku, isUnique }: Unit): Change {
-  const known = lines.filter((line) => line.skuId === sku.skuId && line.batchNo === (sku.batchNo ?? ''))
+  const known = lines.filter((line) => line.skuId === sku.skuId && line.batchNo === (sku.batchNo ?? '') && Number(line.qty) > 0)
   if (!known.length) throw new Refusal('OfflineScanLang5', '条码或唯一码: {0} 未录入，无法反扫描', code)
   const found = known.find((line) => (isUnique ? holds(line, code) : Number(line.qty) - 1 >= line.productUniqueCode.length))
   if (!found && isUnique) throw new Refusal('OfflineScanLang7', '唯一码: {0} 未录入，无法反扫描', code)
   if (!found) throw new Refusal('OnlyByUnique', '唯一码数据只能通过反扫描唯一码删除')
   const productUniqueCode = isUnique ? found.productUniqueCode.filter((other) => !sameText(other, code)) : found.productUniqueCode
   const line = { ...found, qty: FLOAT_CALC.subtract(found.qty, 1), productUniqueCode }
-  return { line, lines: line.qty > 0 ? lines.map((other) => (other === found ? line : other)) : lines.filter((other) => other !== found) }
+  return { line, lines: line.qty > 0 || isListed(line) ? lines.map((other) => (other === found ? line : other)) : lines.filter((other) => other !== found) }
 }
 
 /** Changes what one line says. */

@@ -76,6 +76,21 @@ test('a zone takes its lines from the order, knows the other zones, and gives th
   expect(await stored()).toEqual([['A', 2, 1, 'U7'], ['B', 1, 5, '']])
 })
 
+test('of a long order only the first lines are read, and those that are scanned, whose goods it knows itself', async () => {
+  const listed = Array.from({ length: 250 }, (_, index) => lineOf(index + 100, 1, { id: index + 1, barcode: `L${index + 1}`, productName: `商品 ${index + 1}` }))
+  await insertSql('stocktakingDetail', listed)
+  await open()
+  await vi.waitFor(() => page.find('确定（250 件）'))
+  expect(page.text()).not.toContain('商品 240')
+  expect(await scan('l240', 'L250')).toEqual(['商品 240 2', '商品 250 2'])
+  await page.tap('反扫描')
+  expect(await scan('L240', 'L1', 'L240', 'L1')).toEqual(['商品 240 1', '商品 1 0', '商品 240 0', '条码或唯一码: L1 未录入，无法反扫描'])
+  await page.tap('确定（249 件）')
+  await vi.waitFor(() => expect(page.stack.top?.route).toBe('test/order'))
+  const rows = await selectInformation('stocktakingDetail')
+  expect([rows.length, rows[0].firstQty, rows[239].firstQty, rows[249].firstQty]).toEqual([250, 0, 0, 2])
+})
+
 test('with a network the server knows the rest, and the device learns it', async () => {
   const hat = { ...shirt, skuId: 5, skuCode: 'S5', barcode: 'AB05', productName: '帽子' }
   await open({}, { 'SkuManagement/ScanCode': hat, 'SysSystemManagement/GetAllList': [] }, true)

@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest'
 import { withBatches } from './batches'
 import { checkGoods, unitOf } from './checks'
-import { readCode, readRules } from './codeRules'
+import { isCutOff, readCode, readRules } from './codeRules'
 import { lineOf, type Sku } from './lines'
 import type { ScanRequest } from './request'
 
@@ -20,6 +20,12 @@ test.each([
 ])('codes are read by their length: %s', (_case, parameters, request, scanned, expected) => {
   const { barcode, productUniqueCode, batchNo } = readCode(scanned, readRules(parameters), request)
   expect([barcode, productUniqueCode, batchNo]).toEqual(expected)
+})
+
+test('digits that are no whole code are told from codes that nobody knows', () => {
+  const rules = readRules(unique)
+  const cutOff = ['6901234', '690123450001', '6901234500017', '690123450001769012', 'QH1006', code.replace(/./g, '1')].map((text) => isCutOff(text, rules))
+  expect(cutOff).toEqual([true, false, false, true, false, false])
 })
 
 const sku = { skuId: 1, skuCode: 'S1', barcode: '6901', productId: 5, brandId: 2, categoryId: 3, ouIds: [3], uniqueMgt: true } as Sku

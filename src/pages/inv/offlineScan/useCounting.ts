@@ -2,6 +2,7 @@ import { shallowReactive, watch } from 'vue'
 import { retailPriceHandler } from '@/bills'
 import { FLOAT_CALC } from '@/common'
 import { findUniqueInOtherZones } from '@/localdb'
+import { device } from '@/platform'
 import { checkGoods, isShared, unitOf } from './checks'
 import type { CodeRules } from './codeRules'
 import { addUnit, removeUnit, tooMany, totalOf, withLine, type Line, type Sku, type Unit } from './lines'
@@ -31,6 +32,8 @@ export function useCounting({ request, preferences, sheet, opener, rules }: Part
   const source = useSourceBill(request)
   /** What the bill has said that it still takes, by SKU. */
   const stillTaken = shallowReactive(new Map<number, number>())
+  /** By line: the last quantity set by hand, and what it adds to the one that was accepted. */
+  const beingAsked = new Map<number, { added: number }>()
   watch(() => preferences.isOnline, goods.forgetRefusals)
 
   /** The price of the chain's price system comes a moment after the line. */
@@ -71,6 +74,7 @@ export function useCounting({ request, preferences, sheet, opener, rules }: Part
       await sheet.ready()
       const { isReverse } = preferences
       const sku = await goods.find(code)
+      await sheet.know(sku.skuId)
       const unit = unitOf(code, sku, request)
       checkGoods(unit, request, await rules())
       const limit = isReverse ? undefined : await source.limitOf(sku)
@@ -81,7 +85,8 @@ export function useCounting({ request, preferences, sheet, opener, rules }: Part
       if (!request.batchConfig) throw new Refusal('productLanage1', '条码或唯一码：{0}不存在', code)
       const batched = await goods.withBatch(sku)
       if (batched) return record({ ...unit, sku: batched }, limit)
-      if (!request.batchConfig.isAdd) {
+      // Without a network none can be made.
+      if (!request.batchConfig.isAdd || (isLocalDatabase && !device.online)) {
         throw new Refusal('OfflineScanLang4', '批次 {0} 该仓库不存在，请到批次管理中维护', sku.batchNo)
       }
       newBatch(unit)
@@ -90,23 +95,29 @@ export function useCounting({ request, preferences, sheet, opener, rules }: Part
 
     /**
      * A quantity set by hand. It shows at once, and what the bill doesn't want is taken back: by as much as was
-     * added, since scans may have come in between.
+     * added, since scans may have come in between. A later change of the same line answers for those before it.
      */
     async edit({ key, skuId, skuCode, barcode, qty: before }: Line, qty: number) {
-      let added = FLOAT_CALC.subtract(qty, before)
+      const added = FLOAT_CALC.subtract(qty, before)
+      const asked = { added: FLOAT_CALC.add(beingAsked.get(key)?.added ?? 0, added) }
+      beingAsked.set(key, asked)
       const cause = Math.abs(added) === 1 ? 'step' : 'input'
       const change = (by: number) => sheet.put(withLine(lines.value, key, (line) => ({ qty: FLOAT_CALC.add(line.qty, by) })), cause)
       change(added)
       try {
+        await sheet.know(skuId)
         const over = totalOf(lines.value, skuId) - (await source.limitOf({ skuId, skuCode }))
         if (over > 0) {
-          added = over
+          asked.added = over
           throw tooMany()
         }
         await mayCount({ skuId, skuCode, barcode }, totalOf(lines.value, skuId))
       } catch (error) {
-        change(-added)
+        if (beingAsked.get(key) !== asked) return
+        change(-asked.added)
         throw error
+      } finally {
+        if (beingAsked.get(key) === asked) beingAsked.delete(key)
       }
     },
 

@@ -1,6 +1,6 @@
 import { call, ReportedError, ServerError } from '@/api'
 import type { CodeRules } from './codeRules'
-import { findBatchOnDevice, findOnDevice, keepOnDevice } from './deviceGoods'
+import { findBatchOnDevice, findOnDevice, hasGoods, keepOnDevice } from './deviceGoods'
 import type { Sku } from './lines'
 import { Refusal } from './refusal'
 import type { ScanRequest } from './request'
@@ -52,6 +52,7 @@ export function useGoods(request: ScanRequest, rules: () => Promise<CodeRules>, 
     const { sku, barcode } = await findOnDevice(code, await rules(), request)
     if (sku) return sku
     const refusal = new Refusal('productLanage1', '条码或唯一码: {0}不存在', barcode)
+    if (!isOnline() && !(await hasGoods())) refusal.of('本机没有商品资料，请联网后打开“在线扫描”，或先下载资料')
     if (!isOnline()) known.set(barcode, refusal)
     throw refusal
   }
@@ -71,7 +72,7 @@ export function useGoods(request: ScanRequest, rules: () => Promise<CodeRules>, 
   }
 
   async function findBatch(skuId: number, batchNo: string) {
-    const stored = request.isLocalDatabase ? await findBatchOnDevice(skuId, batchNo) : undefined
+    const stored = request.isLocalDatabase ? await findBatchOnDevice(skuId, batchNo, request) : undefined
     if (stored || !isOnline()) return stored
     const question = { skuId, batchNo, stockId: request.batchConfig?.stockId }
     return call.get<Batch | null>('inventoryPort', 'CodeToSkuService/GetBatchNo', question, { quiet: true, timeout: patience })

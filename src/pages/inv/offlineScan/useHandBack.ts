@@ -60,7 +60,7 @@ export function useHandBack({ emitKey, pageKey, isLocalDatabase }: ScanRequest, 
     isFinishing,
     async finish() {
       // A second tap must not bring the same lines into the bill twice.
-      if (taken === sheet.lines.value && performance.now() - takenAt < 3000) return
+      if (taken === sheet.lines.value && performance.now() - takenAt < 1000) return
       isFinishing.value = true
       try {
         await settled()

@@ -1,12 +1,12 @@
 import { computed, shallowRef, watch } from 'vue'
 import { ReportedError, ServerError, showError } from '@/api'
 import { useBillTexts, type BatchAnswer } from '@/bills'
-import { FLOAT_CALC } from '@/common'
+import { FLOAT_CALC, NUM_FORMATTER } from '@/common'
 import { DbError, reportDbError } from '@/localdb'
 import { events, usePage } from '@/platform'
 import { useScanner } from '@/scan'
 import { batchRequest, newBatchRequest, withBatches } from './batches'
-import { loadRules, readRules, type CodeRules } from './codeRules'
+import { isCutOff, loadRules, readRules, type CodeRules } from './codeRules'
 import { rowOf, type Line, type Unit } from './lines'
 import { usePreferences } from './preferences'
 import { Refusal } from './refusal'
@@ -19,10 +19,11 @@ import { useSkuSearch } from './useSkuSearch'
 
 /** What the last code came to: the clerk sees it from the corner of his eye. */
 export interface Answer {
-  type: 'added' | 'removed' | 'refused' | 'repeated'
+  tone: 'good' | 'warn' | 'bad'
   title: string
   code: string
-  qty?: number | ''
+  note?: string
+  count?: string
 }
 
 export function useScanPage() {
@@ -55,11 +56,19 @@ export function useScanPage() {
     return (error as Error)?.message || t('ScanHandleFail', '扫码处理失败，请重试')
   }
 
-  const refused = (code: string, error: unknown) => void (answer.value = { type: 'refused', title: reasonOf(error), code })
+  function refused(code: string, error: unknown) {
+    const title = reasonOf(error)
+    const isUnread = title.includes('不存在') && isCutOff(code, rules.value)
+    const note = isUnread ? t('codeCutOff', '长度不对（{0} 位），请再扫一次', code.length) : t('notCounted', '没有计入')
+    answer.value = { tone: 'bad', title, code, note }
+  }
 
   function counted(line: Line, code: string): void {
     const title = [line.productName, line.specName].filter(Boolean).join(' ')
-    answer.value = { type: preferences.isReverse ? 'removed' : 'added', title, code, qty: line.qty }
+    const told = preferences.isReverse
+      ? ({ tone: 'warn', note: t('justRemoved', '已减去一件') } as const)
+      : ({ tone: 'good', note: t('justScanned', '刚刚扫描') } as const)
+    answer.value = { ...told, title, code, count: String(NUM_FORMATTER(line.qty)) }
     scanner.feedback('success', code)
   }
 
@@ -87,7 +96,7 @@ export function useScanPage() {
     () => scanner.scanFeedback.timestamp,
     () => {
       const { type, message } = scanner.scanFeedback
-      if (type === 'repeat') answer.value = { type: 'repeated', title: t('repeatedScan', '重复扫码，没有再次计入'), code: message }
+      if (type === 'repeat') answer.value = { tone: 'warn', title: t('repeatedScan', '重复扫码，没有再次计入'), code: message }
     },
   )
 
@@ -111,7 +120,8 @@ export function useScanPage() {
 
   /** The line whose batches are being chosen. */
   let choosing: Line | undefined
-  function chooseBatches(line: Line) {
+  async function chooseBatches(line: Line) {
+    await sheet.know(line.skuId)
     waiting = undefined
     choosing = line
     const selectBatch = batchRequest(line, sheet.lines.value, request, preferences.showDtlQty)
@@ -134,10 +144,11 @@ export function useScanPage() {
   void knownRules().catch(console.error)
 
   return {
-    request, preferences, sheet, search, answer, scanner, chooseBatches, hasBatches, hasUnique,
+    request, preferences, sheet, search, answer, scanner, hasBatches, hasUnique,
     ...useHandBack(request, sheet, scanner.settled),
     stillOpen: counting.stillOpen,
     learnDtlQty: opener.learnDtlQty,
+    chooseBatches: (line: Line) => attempt(line.barcode, () => chooseBatches(line)),
     setQty: (line: Line, qty: number) => attempt(line.barcode, () => counting.edit(line, qty)),
 
     /** A text typed into the page's own field. */

@@ -1,10 +1,12 @@
 import { computed, shallowRef, toRaw } from 'vue'
-import { LineWriter, reportDbError, selectInformation, stringifyPropertyDtos, type ChangeCause, type ScanLine } from '@/localdb'
+import { showError } from '@/api'
+import { LineWriter, reportDbError, stringifyPropertyDtos, type ChangeCause, type ScanLine } from '@/localdb'
 import { storage, withLoading } from '@/platform'
 import { setSkuList, setZoneData, state } from '@/store'
 import { lineOf, rowOf, totalOf, withZone, type Line } from './lines'
 import type { Preferences } from './preferences'
 import type { ScanRequest } from './request'
+import { useStoredLines } from './useStoredLines'
 import { useUnsavedLines } from './unsavedLines'
 
 export type Sheet = ReturnType<typeof useSheet>
@@ -23,26 +25,32 @@ export function useSheet(request: ScanRequest, preferences: Preferences) {
           supplierName === undefined ? undefined : { supplierName, basProductPropertyRpcDtos: stringifyPropertyDtos(basProductPropertyRpcDtos) },
       })
     : undefined
+  const stored = useStoredLines(request, lines)
   let isUnsaved = false
+  /** The order has handed over the lines of its zones, and wants them back. */
+  let isHandedOver = false
   const counted = ({ qty, ...line }: Line) => ({ ...line, firstQty: qty }) as ScanLine
 
-  async function stored(): Promise<object[]> {
+  async function begin() {
     const ofZone = isZoning ? (toRaw(state.scanSkuList) as object[]) : []
+    isHandedOver = ofZone.length > 0
     setSkuList([])
     const left = (await unsaved?.restore()) ?? []
     isUnsaved = left.length > 0
-    if (left.length || ofZone.length || unsaved) return left.length ? left : ofZone
-    // Also for a zone: after a reload its order has handed nothing over.
-    return withLoading('加载数据中...', async () => {
+    if (left.length || isHandedOver || unsaved) {
+      lines.value = (left.length ? left : ofZone).map((row) => lineOf(row, qtyKey))
+      return
+    }
+    await withLoading('加载数据中...', async () => {
       await writer!.flush()
-      return selectInformation('stocktakingDetail', { billCode, locationCode })
+      await stored.begin()
     })
   }
 
   let loading: Promise<void> | undefined
   async function load() {
     try {
-      lines.value = (await stored()).map((row) => lineOf(row, qtyKey))
+      await begin()
     } catch (err) {
       loading = undefined
       void reportDbError({ apiKey1: 'offlineScan.loadSkuList', apiKey2: billCode, content: '读取盘点明细失败', err })
@@ -56,8 +64,13 @@ export function useSheet(request: ScanRequest, preferences: Preferences) {
   return {
     lines,
     rows,
-    total: computed(() => totalOf(lines.value)),
+    total: computed(() => Math.round((totalOf(lines.value) + stored.rest.qty) * 1e6) / 1e6),
+    size: computed(() => lines.value.length + stored.rest.lines),
     ready,
+    /** More of the lines of before, for who looks through the list. */
+    more: () => stored.more().catch(showError),
+    /** The lines of a SKU are there. Nothing may be done with it earlier. */
+    know: async (skuId: number) => void (isLocalDatabase && !isHandedOver && (await stored.know(skuId))),
     /** There are lines that would be lost with the page. */
     isUnsaved: () => isUnsaved && !isLocalDatabase && !request.isCachingData,
 
@@ -77,7 +90,7 @@ export function useSheet(request: ScanRequest, preferences: Preferences) {
 
     /** What was not yet written is written. Fails when it can't be. */
     async flush() {
-      if (isZoning) setZoneData(withZone(toRaw(state.zoneData), locationCode, rows()))
+      if (isHandedOver) setZoneData(withZone(toRaw(state.zoneData), locationCode, rows()))
       unsaved?.save()
       await writer?.flush()
     },

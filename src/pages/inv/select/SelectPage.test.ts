@@ -38,6 +38,7 @@ test('loading all brings the rest', async () => {
   page = await open({ key: 'stocks', control: 'stock', multiple: true })
   await page.tap('加载全部', '全选', '确定（45）')
   expect(storage.get('selectResult')?.data).toHaveLength(45)
+  expect(page.sent('StockManagement/GetAllForSelect').map(({ SkipCount, MaxResultCount }) => [SkipCount, MaxResultCount])).toEqual([[0, 40], [40, 5]])
 })
 
 test('a search begins anew with the text in its field', async () => {

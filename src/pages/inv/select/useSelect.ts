@@ -18,6 +18,9 @@ function rowsOf(answer: Answer | SelectRow[] | null) {
   return { rows: items[0]?.basPropertyValueList ?? items, total: answer.totalCount }
 }
 
+/** Lists that the back end can't search, by the opener's key: the field that must say what was typed. */
+export const unsearchable: Record<string, string | undefined> = { unit: 'unitName', season: 'propertyValueName', year: 'propertyValueName' }
+
 /** Lists what the opener asks for, and leaves the choice for it. */
 export function useSelect() {
   const t = useTexts('ShopTools')
@@ -47,6 +50,11 @@ export function useSelect() {
       const fields = { ...request.params, ...(await filter), ...search, MaxResultCount: take, SkipCount: skip }
       const ask = request.type === 'get' ? call.get : call.post
       const { rows, total } = rowsOf(await ask<Answer>(request.url as `http${string}`, '', fields, { signal }))
+      const ownName = unsearchable[request.key]
+      if (ownName && searched.value) {
+        const found = rows.filter((row) => row[ownName] === searched.value)
+        return { items: found, totalCount: found.length }
+      }
       if (!skip && !searched.value && request.selected) {
         const { prop, value } = request.selected
         const chosen = rows.find((row) => row[prop] === value)
@@ -84,9 +92,7 @@ export function useSelect() {
     },
     async loadAll() {
       if (!list.hasMore.value) return toast(t('noDataHint', '没有更多的数据了！'))
-      await withLoading(t('LoadingText', '加载中...'), async () => {
-        while (list.hasMore.value && !list.failed.value) await list.loadMore()
-      })
+      await withLoading(t('LoadingText', '加载中...'), list.loadAll)
     },
     confirm() {
       const rows = list.items.value

@@ -2,7 +2,7 @@ import { ref } from 'vue'
 import { call, showError } from '@/api'
 import { useBillTexts } from '@/bills'
 import type { PageOfRows } from '@/components'
-import { selectInformation } from '@/localdb'
+import { batchesOnDevice } from '@/localdb'
 import { device, events, storage, toast, usePage } from '@/platform'
 import { answerOf, choose, isOtherLine, rowsOf, type BatchRow, type KnownBatch } from './batchRows'
 
@@ -16,9 +16,7 @@ export function useSelectBatch() {
 
   function ask(): Promise<KnownBatch[]> {
     const { skuId, stockId, ouId, billId = 0, billType = 0, isZoning = false, offline } = request!
-    if (offline && !device.online) {
-      return selectInformation('batchRecord', { skuId }).then((all) => all.filter((batch) => !stockId || batch.stockId === Number(stockId)))
-    }
+    if (offline && !device.online) return batchesOnDevice(skuId, request!)
     const body = { ouId, stockId, skuId, billId, billType, batchNo: '', sorting: '', isZoning, isApp: true, skipCount: 0, maxResultCount: 10_000 }
     return call.post<PageOfRows<KnownBatch>>('inventoryPort', 'InvBatchExpirationManagement/PagingBatchForComponent', body).then(({ items }) => items)
   }

@@ -63,7 +63,7 @@ async function scan(code: string, answer: string) {
   now += 2000
   await page.type('扫描或输入条码', code)
   await page.tap('查询')
-  await vi.waitFor(() => expect(document.querySelector('.desk-answer')?.textContent).toContain(answer))
+  await vi.waitFor(() => expect(document.querySelector('.scan-answer')?.textContent).toContain(answer))
 }
 const sees = (text: string) => vi.waitFor(() => expect(page.text()).toContain(text))
 beforeEach(() => void vi.spyOn(performance, 'now').mockImplementation(() => now))

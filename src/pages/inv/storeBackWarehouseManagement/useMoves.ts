@@ -56,12 +56,14 @@ export function useMoves() {
     return answerFor(row)
   }
 
-  const codes = useCodes(async (code) => {
+  const takeCode = async (code: string): Promise<ScanAnswer> => {
     if (!device.value) return { sound: 'error', title: '本机信息还没有载入，请再扫一次', note: code }
     const { items } = await findGoods({ stockId: device.value.stockId, BarCode: code })
     if (!items.length) return { sound: 'error', title: '没有找到该商品', note: code }
     return add({ ...items[0], status: people.pickerStatus, count: 1 })
-  })
+  }
+  // Pieces of the same goods are scanned one right after the other.
+  const codes = useCodes(takeCode, { antiRepeatWindow: 300 })
 
   /** Nobody hands goods to himself: who is chosen for both sides is taken off this one. */
   function takePerson(role: Role, person: Person) {

@@ -176,6 +176,22 @@ test('a save that nobody answered is not simply repeated', async () => {
   expect(sent('GetResult')).toHaveLength(2)
 })
 
+test.each([
+  ['is on the bill, and the scan page closes', 14, 1],
+  ['is not, and the scan page keeps it', 6, 0],
+])('after a save that nobody answered the bill itself tells whether what was scanned %s', async (_case, outQty, times) => {
+  await open('id=57')
+  const closed = vi.fn()
+  const stop = events.on('fastSaveEnd', closed)
+  page.replies[`${service}/Update`] = noConnection()
+  page.replies[`${service}/GetDtlResult`] = { ...linesOf([shirt]), totalDto: { outQty } }
+  await scan([row])
+  await page.tap('确定')
+  expect(closed).toHaveBeenCalledTimes(times)
+  expect(sent('Update')).toHaveLength(1)
+  stop()
+})
+
 test('before a new bill is sent a second time, the user looks for it among those of today', async () => {
   const CurrentShop = { id: 11, name: '人民路店', code: 'S11', stockId: 21, stockName: '人民路店仓' }
   await open('id=0', {

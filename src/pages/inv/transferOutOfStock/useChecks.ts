@@ -22,7 +22,9 @@ export function useChecks(bill: Bill<TransferHeader>, askUser: AskUser) {
     const { sBillNo, sBillTypeid } = bill.header
     if (!sBillNo || sBillTypeid !== 11) return true
     try {
-      sourceDtl.value = await call.post<OpenQuantity[]>('inventoryPort', 'PublicManagement/SbillDateQuery', { billCode: sBillNo, billType })
+      sourceDtl.value = await withLoading(t('loading', '加载中'), () =>
+        call.post<OpenQuantity[]>('inventoryPort', 'PublicManagement/SbillDateQuery', { billCode: sBillNo, billType }),
+      )
     } catch (error) {
       showError(error)
       return false
@@ -74,8 +76,10 @@ export function useChecks(bill: Bill<TransferHeader>, askUser: AskUser) {
     const completes = event === 'quickAudit'
     const title = t('Tips', '提示')
     try {
-      const { isAllZero, idList, barcodes } = await call.post<{ isAllZero?: boolean; idList?: number[]; barcodes?: string[] }>(
-        'inventoryPort', 'PublicManagement/CheckBillDetailZeroQty', { billType, dataId: bill.id },
+      const { isAllZero, idList, barcodes } = await withLoading(t('loading', '加载中'), () =>
+        call.post<{ isAllZero?: boolean; idList?: number[]; barcodes?: string[] }>(
+          'inventoryPort', 'PublicManagement/CheckBillDetailZeroQty', { billType, dataId: bill.id },
+        ),
       )
       if (isAllZero) {
         const content = completes

@@ -1,6 +1,6 @@
 import { shallowRef } from 'vue'
 import { call, GET_SYSTEM_PARAM, showError } from '@/api'
-import { changeDtlQty, clearedQuantities, transferRecord, useBill, useDeletion, useReview, useTips, type ReviewEvent } from '@/bills'
+import { changeDtlQty, clearedQuantities, takeHeader, transferRecord, useBill, useDeletion, useReview, useTips, type ReviewEvent } from '@/bills'
 import type { SelectRow } from '@/components'
 import { usePage } from '@/platform'
 import { printBill, transferOutPrint } from '@/print'
@@ -79,15 +79,7 @@ export function useTransferOut() {
   }
   void open()
 
-  page.onShow(() =>
-    page.takeAnswers({
-      setInventoryPageBack(edited) {
-        Object.assign(bill.header, edited)
-        bill.isModify = true
-        void bill.getSystemParams()
-      },
-    }),
-  )
+  page.onShow(() => page.takeAnswers({ setInventoryPageBack: (edited) => takeHeader(bill, edited) }))
 
   return {
     bill, header, goods, review, isQuick, open,

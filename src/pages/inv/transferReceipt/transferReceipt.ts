@@ -34,7 +34,8 @@ export const transferReceipt: BillKind<ReceiptHeader> = {
   },
 
   async save(header, changes) {
-    await call.put('inventoryPort', 'InvMoveInManagement/Update', transferRecord.body(header, changes))
+    const body = { ...transferRecord.body(header, changes), moveOutUniqueList: [], moveInoutDtlList: [], moveInUniqueList: [] }
+    await call.put('inventoryPort', 'InvMoveInManagement/Update', body)
     return { id: header.id }
   },
 }

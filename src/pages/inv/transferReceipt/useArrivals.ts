@@ -3,6 +3,7 @@ import { call, showError } from '@/api'
 import {
   cachedDataKey, takePrices, transferRecord, uniqueEntries, useEntries, usePipeline, type Bill, type BillLine, type OpenQuantity, type UniqueSetting,
 } from '@/bills'
+import { withLoading } from '@/platform'
 import { inBatches, isCounted, scanVerdict, withInQty } from './receiving'
 import { billType, type ReceiptHeader } from './transferReceipt'
 
@@ -15,7 +16,9 @@ export function useArrivals(bill: Bill<ReceiptHeader>) {
 
   async function getSourceDtl() {
     try {
-      sourceDtl.value = await call.post('inventoryPort', 'PublicManagement/SbillDateQuery', { billCode: bill.header.billCode, billType })
+      sourceDtl.value = await withLoading(bill.t('loading', '加载中'), () =>
+        call.post<OpenQuantity[]>('inventoryPort', 'PublicManagement/SbillDateQuery', { billCode: bill.header.billCode, billType }),
+      )
       return true
     } catch (error) {
       showError(error)

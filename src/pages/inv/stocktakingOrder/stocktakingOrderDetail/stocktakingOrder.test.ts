@@ -121,6 +121,12 @@ test('zones are sent under the name of the device, and are frozen here once all 
   })
   expect(await stored('locationCode', 'firstLockingStatus')).toEqual([['A', 1], ['B', null], ['', null]])
   expect((await selectInformation('stocktakingZoneRecord')).map(({ locationCode, frozen }) => [locationCode, frozen])).toEqual([['A', 1], ['B', 0]])
+
+  // What is frozen isn't sent again.
+  const before = sent('AppUpdate').length
+  await page.tap('提交')
+  await settled(() => page.find('勾选的分区都已冻结，无需再次提交。要修改请先解冻'))
+  expect(sent('AppUpdate')).toHaveLength(before)
 })
 
 test('a quantity that is none stops the submission before anything is sent, and names its line', async () => {

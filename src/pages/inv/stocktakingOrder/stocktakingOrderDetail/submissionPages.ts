@@ -34,7 +34,7 @@ export function pageBody(request: SubmissionRequest, lines: CountedLine[], curre
     })),
   )
   const rows = lines.map((line) => {
-    const { groupId: _group, id: _id, ...sent } = line
+    const { groupId: _group, id: _id, storedBatchNo: _stored, ...sent } = line
     return {
       ...sent,
       ...(byZones && { ...placeOf(line), zoningName: line.locationCode, ...lockOf(request) }),

@@ -118,8 +118,8 @@ export function useCounting(order: Order, { zones, check, fields, saving, parame
   })
 
   const batchSetting = (): BatchSetting => {
-    const { ouId, ouName, stockId, stockName } = order.header
-    return { billType, billId: order.id, ouId, ouName, stockId, stockName, isAdd: true, offline: true }
+    const { billCode, ouId, ouName, stockId, stockName } = order.header
+    return { billType, billId: order.id, billCode, ouId, ouName, stockId, stockName, isAdd: true, offline: true }
   }
 
   /** A complete header, as the back end has it. The lines of a new order wait for its first save. */

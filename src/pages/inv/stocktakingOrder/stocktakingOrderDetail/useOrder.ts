@@ -1,6 +1,6 @@
 import { computed } from 'vue'
 import { useBill, type LinePage } from '@/bills'
-import { queryTotal, reportDbError, selectInformation } from '@/localdb'
+import { DbError, queryTotal, reportDbError, selectInformation } from '@/localdb'
 import { dialogs, usePage } from '@/platform'
 import { byLines, byZones, lineOf, type Order, type OrderHeader } from '../order'
 import { buttonsFor, orderKind } from './orderKind'
@@ -41,13 +41,16 @@ export function useOrder(): Order {
     Object.assign(order, { lines: items, ...totals, isDtlModify: false, version: order.version + 1 })
   }
 
-  let isWarned = false
+  let told: unknown
   function dtlLoadErrorHandler(err: unknown, place: string) {
     order.unreadable = true
     void reportDbError({ apiKey1: `orderDetail.${place}`, apiKey2: order.header.billCode, content: '盘点单本地明细数据加载失败', err })
-    if (isWarned) return
-    isWarned = true
-    void dialogs.alert({ title: '警告', content: '盘点明细数据加载失败, 本地数据库可能已损坏。请勿卸载重装或清除数据, 立即联系客服处理!' })
+    // Another window that holds the database has damaged nothing.
+    const isSound = err instanceof DbError && ['elsewhere', 'unsupported'].includes(err.code)
+    const content = isSound ? err.message : '盘点明细数据加载失败, 本地数据库可能已损坏。请勿卸载重装或清除数据, 立即联系客服处理!'
+    if (content === told) return
+    told = content
+    void dialogs.alert({ title: isSound ? '提示' : '警告', content })
   }
 
   return order

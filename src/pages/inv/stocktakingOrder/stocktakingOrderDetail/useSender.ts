@@ -8,6 +8,7 @@ import { dialogs, toast, withLoading } from '@/platform'
 import type { Zones } from '../modules'
 import { lineOf, withoutDevice, type Order } from '../order'
 import { orderPath } from './orderKind'
+import { isUnchanged } from './reread'
 import { append, lockOf, pageBody, type SubmissionRequest } from './submissionPages'
 
 const placesOf = ({ zones }: SubmissionRequest) => (zones.length ? zones : [''])
@@ -85,6 +86,8 @@ export function useSender(order: Order, zones: Zones) {
       const result = resultOf(error)
       // It may have arrived all the same.
       if (result !== 'refused') await markTaken(billCode(), page, allSent)
+      // Somebody may have sent or audited the order meanwhile: it is shown as it is.
+      else await isUnchanged(order).catch(() => {})
       return result
     }
   }
@@ -121,7 +124,7 @@ export function useSender(order: Order, zones: Zones) {
     const result = await sendPages(left)
     if (result === 'done') return !(await finish(left))
     await loadLeft()
-    if (result === 'waits') return false
+    if (result === 'waits' || !order.isModifiable) return false
     const content = t('giveUpSubmission', '上次中断的提交无法继续。放弃它，按现在的盘点数据重新提交吗？盘点数据不会丢失。')
     if (!(await dialogs.confirm(content))) return false
     await forgetSubmission(billCode())

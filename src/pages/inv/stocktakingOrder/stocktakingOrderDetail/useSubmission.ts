@@ -28,14 +28,18 @@ export function useSubmission(order: Order, zones: Zones, check: GoodsCheck, sen
     handleSubmit, confirmType, submitHandler1,
   })
   const selected = () => zones.rows.filter((zone) => zone.selected)
+  /** Frozen zones are there already, and nothing has changed in them. */
+  const open = () => selected().filter((zone) => !zone.frozen)
   /** What is sent: the selected zones, or the lines outside. */
-  const places = () => (order.mode === byZones ? selected().map((zone) => zone.locationCode) : [''])
+  const places = () => (order.mode === byZones ? open().map((zone) => zone.locationCode) : [''])
 
-  /** What keeps the zones from being sent. */
-  function zoneFault() {
+  /** What keeps the counts from being sent. */
+  function fault() {
+    if (order.mode !== byZones) return order.totalCount ? undefined : t('DetailIsNull', '明细不能为空')
     if (!zones.rows.length) return t('stocktakingOrderTips9', '请先添加分区数据')
     if (!selected().length) return t('PleaseCheckThePartition', '请勾选分区')
-    const empty = selected().find((zone) => !zone.lines)
+    if (!open().length) return t('allFrozen', '勾选的分区都已冻结，无需再次提交。要修改请先解冻')
+    const empty = open().find((zone) => !zone.lines)
     return empty && t('CannotFreeze1', '分区{0}未添加数据，无法冻结', empty.locationCode)
   }
 
@@ -56,8 +60,8 @@ export function useSubmission(order: Order, zones: Zones, check: GoodsCheck, sen
     if (order.unreadable) return toast(t('linesUnreadable', '本机的盘点明细读取失败'))
     if (sender.left && !(await sender.finishLeft(sender.left))) return
 
-    const fault = order.mode === byZones ? zoneFault() : order.totalCount ? undefined : t('DetailIsNull', '明细不能为空')
-    if (fault) return toast(fault)
+    const found = fault()
+    if (found) return toast(found)
     if (!(await areLinesFine())) return
     if (submitType === undefined) return void (submission.isChoosing = true)
     submission.submitType = submitType
@@ -80,6 +84,9 @@ export function useSubmission(order: Order, zones: Zones, check: GoodsCheck, sen
 
   async function submitHandler1({ skipProductFilterCheck = false } = {}) {
     const submitType = submission.submitType as SubmitType
+    // The check may have taken the last line.
+    const found = fault()
+    if (found) return toast(found)
     const sent = places()
     try {
       if (!skipProductFilterCheck && check.kc0059Control && !(await check.maySubmit(sent))) return
