@@ -40,8 +40,7 @@ async function count(page: Page, billCode: string, skus: number[], zoneOf: (sku:
 }
 
 async function scan(page: Page, sku: number, total: string) {
-  await page.keyboard.type(barcodeOf(sku))
-  await page.keyboard.press('Enter')
+  await page.evaluate((code) => void dispatchEvent(new CustomEvent('NativeScanEvent', { detail: { code } })), barcodeOf(sku))
   await page.getByText(`确定（${total} 件）`).waitFor()
 }
 

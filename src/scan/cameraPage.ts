@@ -1,6 +1,6 @@
 import { computed, inject } from 'vue'
 import { events } from '@/platform'
-import { pageKey } from '@/platform/pages/usePage'
+import { pageKey } from '@/platform/pages/shown'
 
 /** What the camera page says about a code it has read. */
 export interface CameraCode {

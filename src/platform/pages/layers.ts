@@ -1,4 +1,5 @@
 import { onScopeDispose, shallowReactive, watch, type Ref } from 'vue'
+import { usePageShown } from './shown'
 
 interface Layer {
   close: () => void
@@ -17,11 +18,12 @@ export function addLayer(close: () => void) {
   }
 }
 
-/** For a popup with a visible flag: back sets it to false. */
+/** For a popup with a visible flag: back sets it to false, unless another page covers it. */
 export function useLayer(visible: Ref<boolean>) {
+  const here = usePageShown()
   let leave: (() => void) | undefined
   watch(
-    visible,
+    () => visible.value && here.value,
     (open) => {
       leave?.()
       leave = open ? addLayer(() => (visible.value = false)) : undefined

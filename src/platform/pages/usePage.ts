@@ -1,15 +1,9 @@
-import { computed, inject, onMounted, onScopeDispose, watch, type InjectionKey } from 'vue'
-import type { Page, PageStack } from './stack'
+import { computed, inject, onMounted, onScopeDispose, watch } from 'vue'
+import type { PageStack } from './stack'
 import { pageAddress } from './address'
 import { openWith, takeAnswers } from './answers'
 import { pages } from './pages'
-
-export const pageKey: InjectionKey<Page> = Symbol('page')
-
-/** Whether the page is the top of its stack, and so is the page that holds its pane. */
-function isOnTop(page: Page): boolean {
-  return page.stack.top === page && (!page.stack.host || isOnTop(page.stack.host))
-}
+import { isOnTop, pageKey } from './shown'
 
 /** A page's place in the stack: its parameters, the way to other pages, and when it is seen. */
 export function usePage() {
