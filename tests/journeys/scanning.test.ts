@@ -1,6 +1,6 @@
 import type { Page } from 'playwright-core'
 import { afterAll, beforeAll, expect, test } from 'vitest'
-import { closeBrowser, look, openDevice, phone, signIn, startServer, terminal } from './shop'
+import { closeBrowser, look, openDevice, phone, signIn, startServer, terminal, typeCode } from './shop'
 
 let shop: Awaited<ReturnType<typeof startServer>>
 beforeAll(async () => void (shop = await startServer()))
@@ -16,12 +16,8 @@ async function openScanPage(page: Page, fastConfig: object) {
   await page.getByRole('button', { name: /^确定/ }).waitFor()
 }
 
-/** A keyboard-wedge scanner: it types, and waits for nobody. */
 async function scan(page: Page, ...codes: string[]) {
-  for (const code of codes) {
-    await page.keyboard.type(code)
-    await page.keyboard.press('Enter')
-  }
+  for (const code of codes) await typeCode(page, code)
 }
 
 const barcodes = async (page: Page) => {

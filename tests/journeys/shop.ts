@@ -57,13 +57,29 @@ export async function tap(page: Page, name: string) {
   await page.getByRole('button', { name, exact: true }).click()
 }
 
+/**
+ * A keyboard-wedge scanner: it types into whatever has the focus, and waits for nobody. The keys carry the scanner's
+ * own times, since a busy machine would hand them over too late.
+ */
+export const typeCode = (page: Page, code: string) =>
+  page.evaluate((text) => {
+    const keys = [...text, 'Enter']
+    const end = performance.now()
+    for (const [index, key] of keys.entries()) {
+      for (const type of ['keydown', 'keyup']) {
+        const event = new KeyboardEvent(type, { key, bubbles: true, cancelable: true })
+        Object.defineProperty(event, 'timeStamp', { value: end - (keys.length - index) * 5 })
+        ;(document.activeElement ?? document.body).dispatchEvent(event)
+      }
+    }
+  }, code)
+
 /** Scans from the bill that is open, with a scanner that types. */
 export async function scan(page: Page, ...codes: string[]) {
   await tap(page, '扫描')
   await page.getByRole('button', { name: /^确定（/ }).waitFor()
   for (const code of codes) {
-    await page.keyboard.type(code)
-    await page.keyboard.press('Enter')
+    await typeCode(page, code)
     // The next piece of the same goods takes a moment; what comes sooner is the same piece read twice.
     await page.waitForTimeout(320)
   }

@@ -4,7 +4,7 @@ import { stockcount } from '../../server/sandbox/bills/stockcount'
 import { billsOf } from '../../server/sandbox/engine/bills'
 import { stock } from '../../server/sandbox/engine/stock'
 import { catalogue } from '../../server/sandbox/world/catalogue'
-import { closeBrowser, look, openDevice, phone, startServer } from './shop'
+import { closeBrowser, look, openDevice, phone, startServer, typeCode } from './shop'
 
 let shop: Awaited<ReturnType<typeof startServer>>
 beforeAll(async () => void (shop = await startServer({ sandbox: { passwordKey: '5f'.repeat(32), productCount: 1000 } })))
@@ -23,8 +23,7 @@ const goTo = async (page: Page, name: string, query = '') => {
 async function scan(page: Page, codes: string[], total: string) {
   await page.getByRole('button', { name: /^确定/ }).waitFor()
   for (const code of codes) {
-    await page.keyboard.type(code)
-    await page.keyboard.press('Enter')
+    await typeCode(page, code)
   }
   await page.getByText(`确定（${total} 件）`).click()
   await onPage(page, 'offlineScan/offlineScan').waitFor({ state: 'detached' })
