@@ -2,11 +2,11 @@ import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { storage } from '@/platform'
 import { openPage, storeUser, type Sent } from '#test/openPage'
 import { dateHandler } from './billDates'
-import { CHECK_SD0086 } from './gates'
-import { getDefaultFinanceClass } from './lookups'
-import { receivingInfo } from './receivingInfo'
-import { forgetPriceSystem, retailPriceHandler, takePrices } from './retailPrice'
-import { Sys0084Control } from './rights'
+import { CHECK_SD0086 } from './review/gates'
+import { getDefaultFinanceClass } from './header/lookups'
+import { receivingInfo } from './header/receivingInfo'
+import { forgetPriceSystem, retailPriceHandler, takePrices } from './goods/retailPrice'
+import { Sys0084Control } from './review/rights'
 
 let page: Awaited<ReturnType<typeof openPage>>
 const start = async (replies: object, user?: typeof storeUser) => (page = await openPage('pages/scanTest/scanTest', { replies: { ...replies }, user }))

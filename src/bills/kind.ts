@@ -1,8 +1,8 @@
 import type { Translate } from '@/api'
-import type { BillButton } from './buttons'
+import type { BillButton } from './review/buttons'
 import type { BillLine, LineChanges, QtyKey } from './line'
 import type { Scope } from './scope'
-import type { Status } from './status'
+import type { Status } from './review/status'
 import type { ParameterSets, useParameters } from './useParameters'
 
 /** What every header has; the back end's other fields travel with it. */

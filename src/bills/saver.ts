@@ -4,7 +4,7 @@ import { dialogs, toast, withLoading, type usePage } from '@/platform'
 import type { Bill, BillHeader, RecentBill } from './kind'
 import type { LineChanges } from './line'
 import { refreshSet } from './refreshSet'
-import { clearCurrentCachedData } from './scanCache'
+import { clearCurrentCachedData } from './goods/scanCache'
 import { wasSaved } from './wasSaved'
 
 /** Under which the scan page keeps a bill's unsaved scans. */

@@ -3,8 +3,8 @@ import { withLoading } from '@/platform'
 import type { RfidRow } from '@/scan'
 import type { LinePage } from './kind'
 import type { BillLine, LineChanges } from './line'
-import type { Status } from './status'
-import type { TwoSided } from './useSides'
+import type { Status } from './review/status'
+import type { TwoSided } from './header/useSides'
 
 /** A transfer is one record with two sides: the bill that sends, and the receipt of what arrives. */
 export interface TransferHeader extends TwoSided {

@@ -1,6 +1,6 @@
 import type { SelectRequest, SelectRow } from '@/components'
 import type { Text } from '../billTexts'
-import { ouRequest } from '../requests'
+import { ouRequest } from '../header/requests'
 import type { ListContext, PickFilter } from './kind'
 
 /** Where a list's record keeps one side's organisations and warehouses. */

@@ -1,8 +1,8 @@
 import { call, showError } from '@/api'
 import { dialogs, usePage, withLoading } from '@/platform'
-import type { Operation } from './BillFrame.vue'
-import type { Bill, BillHeader } from './kind'
-import { refreshSet } from './refreshSet'
+import type { Operation } from '../BillFrame.vue'
+import type { Bill, BillHeader } from '../kind'
+import { refreshSet } from '../refreshSet'
 
 /** The operation that deletes a bill which nobody reviews, and closes its page. `mayDelete` has told the user why not. */
 export function useDeletion<H extends BillHeader>(bill: Bill<H>, url: string, mayDelete = () => true): () => Operation {

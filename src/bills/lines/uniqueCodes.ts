@@ -1,4 +1,4 @@
-import type { BillLine, UniqueEntry } from './line'
+import type { BillLine, UniqueEntry } from '../line'
 
 type Side = Pick<UniqueEntry, 'outQty' | 'inQty'>
 

@@ -1,5 +1,5 @@
 import { storage } from '@/platform'
-import type { ScanRow } from './answers'
+import type { ScanRow } from '../answers'
 
 declare module '@/platform/storage' {
   interface StorageKeys {

@@ -1,9 +1,9 @@
 import { call, showError } from '@/api'
 import { withLoading } from '@/platform'
-import type { TipsColumn } from './answers'
+import type { TipsColumn } from '../answers'
 import type { Shortage } from './autoAdjust'
-import { useBillTexts } from './billTexts'
-import type { LineChanges } from './line'
+import { useBillTexts } from '../billTexts'
+import type { LineChanges } from '../line'
 import type { AskUser } from './useTips'
 
 export const batchColumns: TipsColumn[] = [

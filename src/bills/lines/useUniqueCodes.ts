@@ -1,7 +1,7 @@
 import { reactive } from 'vue'
 import { call, showError } from '@/api'
 import { toast, withLoading } from '@/platform'
-import { useBillTexts } from './billTexts'
+import { useBillTexts } from '../billTexts'
 
 export interface UniqueQuery {
   /** On the inventory service. */

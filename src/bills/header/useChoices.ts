@@ -1,6 +1,6 @@
 import type { SelectRequest, SelectRow } from '@/components'
 import { usePage } from '@/platform'
-import type { BillHeader, HeaderForm } from './kind'
+import type { BillHeader, HeaderForm } from '../kind'
 
 /** A header field whose value is picked on the select page. */
 export interface Choice {

@@ -1,7 +1,7 @@
 import { computed, ref, shallowRef } from 'vue'
 import type { PagedList } from '@/components'
-import type { Bill } from './kind'
-import type { BillLine, QtyKey } from './line'
+import type { Bill } from '../kind'
+import type { BillLine, QtyKey } from '../line'
 
 /** What the list of a bill's lines needs of it. */
 export interface LinesOfBill

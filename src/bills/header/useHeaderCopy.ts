@@ -1,7 +1,7 @@
 import { reactive } from 'vue'
 import { dialogs, usePage } from '@/platform'
-import { useBillTexts } from './billTexts'
-import type { Bill, BillHeader } from './kind'
+import { useBillTexts } from '../billTexts'
+import type { Bill, BillHeader } from '../kind'
 
 /** A bill's header on a page of its own: a copy that counts once it is confirmed. `BillMore` shows it. */
 export function useHeaderCopy<H extends BillHeader>(header: H, isModifiable: boolean, answer: (header: H) => void) {

@@ -1,4 +1,4 @@
-import type { BillHeader, HeaderForm } from './kind'
+import type { BillHeader, HeaderForm } from '../kind'
 import { dictRequest, logisticsRequest } from './requests'
 import type { Choice } from './useChoices'
 

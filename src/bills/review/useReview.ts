@@ -1,10 +1,10 @@
 import { reactive } from 'vue'
 import { call, showError } from '@/api'
 import { toast, withLoading } from '@/platform'
-import type { Text } from './billTexts'
+import type { Text } from '../billTexts'
 import { rightOf, type BillButton, type ReviewEvent } from './buttons'
-import type { Bill, BillHeader } from './kind'
-import { refreshSet } from './refreshSet'
+import type { Bill, BillHeader } from '../kind'
+import { refreshSet } from '../refreshSet'
 
 /** The reviewer's word, as the back end counts it. */
 export const checkResults = { agree: 1, disagree: 0 } as const

@@ -1,6 +1,6 @@
 import { events, toast } from '@/platform'
-import type { Bill, BillHeader } from './kind'
-import type { BillLine, LineChanges } from './line'
+import type { Bill, BillHeader } from '../kind'
+import type { BillLine, LineChanges } from '../line'
 
 /** Each step answers whether to go on, and has told the user if not. */
 type Step = (changes: LineChanges) => Promise<boolean>

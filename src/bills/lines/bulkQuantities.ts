@@ -1,8 +1,8 @@
 import { showError } from '@/api'
 import { dialogs, toast, withLoading } from '@/platform'
-import type { Text } from './billTexts'
-import type { Bill, BillHeader } from './kind'
-import { refreshSet } from './refreshSet'
+import type { Text } from '../billTexts'
+import type { Bill, BillHeader } from '../kind'
+import { refreshSet } from '../refreshSet'
 
 /** Sets the quantities of all lines at once; the back end does it. */
 export interface BulkChange {
