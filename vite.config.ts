@@ -4,7 +4,7 @@ import vue from '@vitejs/plugin-vue'
 import { defineConfig } from 'vite'
 import { VitePWA } from 'vite-plugin-pwa'
 import { polyfills } from './scripts/polyfills.mjs'
-import { contentPolicy, preloadFirstPage, sandbox } from './scripts/vitePlugins.ts'
+import { contentPolicy, precompress, preloadFirstPage, sandbox } from './scripts/vitePlugins.ts'
 
 const here = (path: string) => fileURLToPath(new URL(path, import.meta.url))
 
@@ -13,6 +13,7 @@ export default defineConfig({
     vue(),
     sandbox(),
     contentPolicy(),
+    precompress(),
     preloadFirstPage('/src/pages/login/LoginPage.vue'),
     // Shop terminals keep the web view they were sold with: what Chrome 87 lacks comes with the app.
     legacy({ renderLegacyChunks: false, modernPolyfills: polyfills, modernTargets: 'chrome >= 87' }),

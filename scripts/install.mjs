@@ -9,7 +9,7 @@ export function installPackages() {
   const mark = 'node_modules/.installed'
   const wanted = readFileSync('package-lock.json', 'utf8')
   if (existsSync(mark) && readFileSync(mark, 'utf8') === wanted) return
-  run('npm', 'ci', '--no-audit', '--no-fund')
+  run('npm', 'ci', '--loglevel=error')
   writeFileSync(mark, wanted)
 }
 

@@ -1,3 +1,6 @@
+import { existsSync, readFileSync, writeFileSync } from 'node:fs'
+import { join } from 'node:path'
+import { brotliCompressSync, constants, gzipSync } from 'node:zlib'
 import { getRequestListener } from '@hono/node-server'
 import type { Plugin } from 'vite'
 
@@ -75,6 +78,26 @@ export const preloadFirstPage = (page: string): Plugin => ({
           : { rel: 'modulepreload', crossorigin: true, href: `/${file}` },
         injectTo: 'head' as const,
       }))
+    },
+  },
+})
+
+/** Writes each text file compressed beside itself, so that the server has nothing to do but send it. */
+export const precompress = (): Plugin => ({
+  name: 'precompress',
+  apply: 'build',
+  enforce: 'post',
+  writeBundle: {
+    order: 'post',
+    sequential: true,
+    handler({ dir = 'dist' }, bundle) {
+      for (const name of Object.keys(bundle).filter((file) => /\.(js|css|wasm|svg)$/.test(file))) {
+        const path = join(dir, name)
+        if (!existsSync(path)) continue
+        const content = readFileSync(path)
+        writeFileSync(`${path}.gz`, gzipSync(content, { level: 9 }))
+        writeFileSync(`${path}.br`, brotliCompressSync(content, { params: { [constants.BROTLI_PARAM_QUALITY]: 9 } }))
+      }
     },
   },
 })

@@ -32,7 +32,7 @@ export function createServer(options: ServerOptions) {
     return context.json({ ...own, ...options.settings }, 200, { 'Cache-Control': 'no-cache' })
   })
   if (options.relay) app.route('/relay', relay(options.relay))
-  if (options.dist) app.use('*', compress(), serveStatic({ root: options.dist, onFound: cacheForGood }))
+  if (options.dist) app.use('*', compress(), serveStatic({ root: options.dist, precompressed: true, onFound: cacheForGood }))
   if (sandbox) app.route('/', sandbox.app)
   return { app, sandbox }
 }
