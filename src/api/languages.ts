@@ -1,4 +1,4 @@
-import { storage } from '@/platform'
+import { device, storage } from '@/platform'
 import { setData, state } from '@/store'
 import { call } from './call'
 import { config } from './environment'
@@ -7,8 +7,11 @@ import type { Pack } from './packText'
 /** What the back end calls the language that the device or the user names. */
 const backEndNames: Record<string, string> = { 'en-CN': 'en', 'zh-TW': 'zh-Hant', 'zh-CN': 'zh-Hans' }
 
-/** Modules that have answered in this run, if only that the app's own Chinese texts hold, and those on their way. */
-const asked = new Set<string>()
+/** What stands as `languageSelectKey` for "the device's language, whatever it is". */
+export const followSystem = 'defaultSystem'
+
+/** The modules whose texts have come in this run or are on their way, and in which language. */
+const asked = new Map<string, string>()
 
 /** The modules whose texts follow a change of language: these, and whatever else has been asked for. */
 const modules = new Set(['HomePageAPP', 'BasicDataAPP', 'soldOrderApp', 'SmartVendingMachineAPP', 'ShopTools'])
@@ -16,19 +19,24 @@ const modules = new Set(['HomePageAPP', 'BasicDataAPP', 'soldOrderApp', 'SmartVe
 /** Loads a module's texts into the state. A failure leaves the texts that are there. */
 export async function GET_LANGUAGE_BY_URL(url: string): Promise<Pack | ''> {
   modules.add(url)
-  const language = state.appLanguage
-  const query = { url, languageName: defaultLanguageName(language) }
-  const pack = await call.get<Pack | null>('basicPort', 'Language/GetLanguageTextsOfModule', query, { lastKnown: true, quiet: true })
-  // The user may have changed the language in the meantime.
-  if (language === state.appLanguage) setData({ key: `${url}Language`, value: pack ?? {} })
-  return pack ?? ''
+  const languageName = defaultLanguageName(state.appLanguage)
+  asked.set(url, languageName)
+  const query = { url, languageName }
+  try {
+    const pack = await call.get<Pack | null>('basicPort', 'Language/GetLanguageTextsOfModule', query, { lastKnown: true, quiet: true })
+    // The user may have changed the language in the meantime.
+    if (asked.get(url) === languageName) setData({ key: `${url}Language`, value: pack ?? {} })
+    return pack ?? ''
+  } catch (error) {
+    if (asked.get(url) === languageName) asked.delete(url)
+    throw error
+  }
 }
 
-/** Loads a module's texts once. Before a tenant is known there is nobody to ask. */
+/** Loads a module's texts once in a language. Before a tenant is known there is nobody to ask. */
 export function needPack(url: string) {
-  if (asked.has(url) || !config().base.ip) return
-  asked.add(url)
-  GET_LANGUAGE_BY_URL(url).catch(() => asked.delete(url))
+  if (asked.get(url) === defaultLanguageName(state.appLanguage) || !config().base.ip) return
+  GET_LANGUAGE_BY_URL(url).catch(() => {})
 }
 
 /** Changes the language of the app; the texts on the screen follow as they come. */
@@ -49,6 +57,8 @@ export async function getSystemLanguages(options?: { quiet: boolean }) {
   const languages = await call.get<Languages>('basicPort', 'Language/GetLanguages', undefined, options)
   const covering = languages.items.flatMap(({ name, languageName = name, languageNameApp }) => (languageNameApp ? { languageName, languageNameApp } : []))
   if (covering.length) storage.set('systemLanguages', covering)
+  // Texts that were asked for before may have been asked for under the device's name for their language.
+  for (const url of [...asked.keys()]) needPack(url)
   return languages
 }
 
@@ -62,4 +72,10 @@ export function FIND_SYSTEM_LANGUAGE(code: string | undefined) {
 export function defaultLanguageName(locale: string) {
   const name = FIND_SYSTEM_LANGUAGE(locale) ?? locale
   return backEndNames[name] ?? name
+}
+
+/** The language in which the app starts: the user's, or the device's until he chooses one. */
+export function storedLanguage() {
+  const chosen = storage.get('languageSelectKey') === followSystem ? undefined : storage.get('appLanguage')
+  return chosen ?? defaultLanguageName(device.language)
 }

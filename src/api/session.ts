@@ -4,7 +4,7 @@ import { currentShop, forgetUser, state, type UserInfo } from '@/store'
 import { GetDateTime, setUserTimeZone } from '@/common'
 import { call } from './call'
 import { connectSession, type ServerError } from './client'
-import { defaultLanguageName, GET_LANGUAGE_BY_URL, getSystemLanguages } from './languages'
+import { GET_LANGUAGE_BY_URL, getSystemLanguages, storedLanguage } from './languages'
 import { requestToken, type Grant } from './token'
 
 declare module '@/platform/events' {
@@ -202,7 +202,7 @@ export function prepareSession() {
   connectSession({ signInToken: () => grantUnderWay && `Bearer ${grantUnderWay.access_token}`, signInNeeded, tokenReady })
   setUserTimeZone(() => user.value?.timeZoneId)
   state.languageSelectKey = storage.get('languageSelectKey') ?? ''
-  state.appLanguage = storage.get('appLanguage') ?? defaultLanguageName(device.language)
+  state.appLanguage = storedLanguage()
   pages.guard((page, address) => {
     if (page.public || active.value) return undefined
     return `${signInPage}?next=${encodeURIComponent(address)}`

@@ -1,3 +1,5 @@
+import './selectRequest'
+
 export { default as AppBar } from './AppBar.vue'
 export { default as AppCell } from './AppCell.vue'
 export { default as AppEmpty } from './AppEmpty.vue'

@@ -1,3 +1,5 @@
+import { storage } from '@/platform'
+
 /**
  * What an opener asks of the tree select page, under `selectSetting`. The answer comes under `selectResult`:
  * `openWith({ selectSetting: {…} }, '/pages/mobilePOS/base/selectTree/selectTree')`, then `takeAnswers`.
@@ -38,6 +40,7 @@ declare module '@/platform/storage' {
     selectResult: { key: string; data: unknown }
   }
 }
+storage.place('session', 'selectSetting', 'selectResult')
 
 export type SelectRow = Record<string, unknown>
 

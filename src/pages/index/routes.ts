@@ -8,7 +8,6 @@ export default definePages('pages/index', {
   },
   'helpDetail/helpDetail': {
     load: () => import('./helpDetail/HelpDetailPage.vue'),
-    public: true,
     style: { navigationBarTitleText: '帮助详情' },
   },
 })

@@ -1,4 +1,5 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import { getSystemLanguages, storedLanguage, useTexts } from '@/api'
 import { device, storage } from '@/platform'
 import { setData, state } from '@/store'
 import { officeUser, openPage, refused, type Replies } from '#test/openPage'
@@ -58,4 +59,29 @@ test('following the system sends the language that covers the device', async () 
   await vi.waitFor(() => expect(state.appLanguage).toBe('en-US'))
   expect(page.sent('Language/SetDefaultLanguage')).toEqual([{ name: 'en' }])
   expect(packs()[0]).toEqual({ url: 'HomePageAPP', languageName: 'en' })
+})
+
+test('whoever follows the system goes on following it', () => {
+  storage.remove('systemLanguages')
+  storage.set('appLanguage', 'zh-Hans')
+  for (const [languageSelectKey, language] of [['defaultSystem', 'en-US'], ['zh-Hans', 'zh-Hans']]) {
+    storage.set('languageSelectKey', languageSelectKey)
+    vi.spyOn(device, 'language', 'get').mockReturnValue('en-US')
+    expect(storedLanguage()).toBe(language)
+  }
+})
+
+test('texts that failed, or were asked for under another name, are asked for again', async () => {
+  await open({ 'Language/GetLanguageTextsOfModule': refused('忙') })
+  storage.remove('systemLanguages')
+  setData({ key: 'appLanguage', value: 'fr-FR' })
+  useTexts('HomePageAPP')
+  await page.settle()
+  page.replies['Language/GetLanguageTextsOfModule'] = {}
+  useTexts('HomePageAPP')
+  await page.settle()
+  page.replies['Language/GetLanguages'] = { items: [{ name: 'fr', displayName: 'Français', languageNameApp: 'fr-FR' }] }
+  await getSystemLanguages()
+  await page.settle()
+  expect(packs().map(({ languageName }) => languageName)).toEqual(['fr-FR', 'fr-FR', 'fr'])
 })

@@ -1,9 +1,7 @@
 import { computed, ref, shallowRef } from 'vue'
-import { call, defaultLanguageName, getSystemLanguages, setAppLanguage, showError, useTexts } from '@/api'
+import { call, defaultLanguageName, followSystem, getSystemLanguages, setAppLanguage, showError, useTexts } from '@/api'
 import { device, storage } from '@/platform'
 import { setData } from '@/store'
-
-const followSystem = 'defaultSystem'
 
 /** The languages that the back end offers, and the choice among them. */
 export function useLanguages() {

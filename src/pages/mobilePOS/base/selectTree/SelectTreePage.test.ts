@@ -1,4 +1,5 @@
 import { afterEach, expect, test } from 'vitest'
+import '@/components'
 import type { TreeSelectRequest } from '@/components'
 import { definePages, registerPages, storage } from '@/platform'
 import { openPage, refused, type Replies, type Sent } from '#test/openPage'
@@ -71,6 +72,19 @@ test('a paged list is searched by its service; "all" loads the rest first', asyn
   await page.tap('保存')
   expect(page.sent(service).map(({ SearchKey, SkipCount }) => [SearchKey, SkipCount])).toEqual([['', 0], ['店', 0], ['店', 2], ['店', 4]])
   expect(ids()).toEqual([0, 1, 2, 3, 4])
+})
+
+test('"all" waits for what is being searched', async () => {
+  const shops = [{ id: 1, shopName: '一店' }, { id: 2, shopName: '二店' }]
+  let found = (_rows: unknown) => {}
+  await open({ type: 'post', params: { SearchKey: '' }, queryKey: 'SearchKey', label: 'shopName', childrenKey: '', multiple: true }, { [service]: shops })
+  page.replies[service] = () => new Promise((resolve) => (found = resolve))
+  await search('二')
+  await page.tap('选择全部')
+  found([shops[1]])
+  await page.settle()
+  await page.tap('保存')
+  expect(ids()).toEqual([2])
 })
 
 test('a failure can be tried again; leaving answers nothing', async () => {

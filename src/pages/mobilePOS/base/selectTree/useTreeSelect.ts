@@ -13,7 +13,8 @@ export function useTreeSelect() {
   const request = storage.get('selectSetting') as TreeSelectRequest | undefined
   const searched = ref('')
 
-  const list = usePagedList<Record<string, unknown>>({
+  const list = usePagedList<Record<string, unknown>, string>({
+    query: () => (request && searchField(request) ? searched.value : ''),
     async fetch({ skip, signal }) {
       if (!request) return { items: [], totalCount: 0 }
       const fields = requestFields(request, searched.value, skip)
@@ -22,8 +23,6 @@ export function useTreeSelect() {
     },
   })
   void list.refresh()
-
-  watch(searched, () => request && searchField(request) && list.refresh())
 
   function answer(chosen: TreeNode | TreeNode[]) {
     const data = Array.isArray(chosen) ? chosen.map((node) => choice(node, withoutBelow(node.source))) : choice(chosen)
@@ -46,9 +45,9 @@ export function useTreeSelect() {
     answer,
     /** Loads what is still missing; false when that fails. */
     async loadAll() {
-      if (list.hasMore.value) {
+      if (list.loading.value || list.hasMore.value) {
         await withLoading('加载中', async () => {
-          while (list.hasMore.value && !list.failed.value) {
+          while ((list.loading.value || list.hasMore.value) && !list.failed.value) {
             // A page may be on its way already.
             if (list.loading.value) await new Promise((done) => watch(list.loading, done, { once: true }))
             else await list.loadMore()
