@@ -66,6 +66,8 @@ export interface LineChanges {
   del?: BillLine[]
   uniqueAdd?: UniqueEntry[]
   uniqueDel?: { id: number }[]
+  /** They are what the scan page holds for this bill. Once they are saved, it must not offer them again. */
+  areScans?: boolean
 }
 
 /** A unique code that joins a transfer: 1 on the side that took it. */

@@ -24,6 +24,8 @@ export function saver<H extends BillHeader>(bill: Bill<H>, page: ReturnType<type
       bill.recent = { bills, choose: (choice) => ((bill.recent = undefined), resolve(choice)) }
     })
 
+  const forgetScans = ({ areScans }: LineChanges) => areScans && clearCurrentCachedData(cachedDataKey(bill))
+
   /** Finds out what became of the last save. Answers whether these changes are on the bill. */
   async function lookAgain(changes: LineChanges) {
     const last = unanswered!
@@ -31,7 +33,7 @@ export function saver<H extends BillHeader>(bill: Bill<H>, page: ReturnType<type
     unanswered = undefined
     const isSaved = wasSaved(last.changes, last.savedQty, bill.savedQty, kind.qtyKey)
     if (isSaved) {
-      clearCurrentCachedData(cachedDataKey(bill))
+      forgetScans(last.changes)
       refreshSet()
       toast(t('savedAfterAll', '刚才的修改已经保存'))
     } else if (isSaved === false) toast(t('notSavedAfterAll', '刚才的修改没有保存，请重新操作'))
@@ -54,16 +56,15 @@ export function saver<H extends BillHeader>(bill: Bill<H>, page: ReturnType<type
     return false
   }
 
-  /** The bill is saved under this id: what was sent is not sent again, even if it can't be loaded now. */
+  /** The bill is saved under this id: what was sent is not sent again, even if the bill can't be loaded now. */
   async function took(id: number) {
     if (id !== bill.id) page.rename({ id })
     bill.id = bill.header.id = id
     bill.lines = bill.lines.filter((line) => line.rowStatus !== 'del')
     for (const line of bill.lines) delete line.rowStatus
     Object.assign(bill, { isModify: false, isDtlModify: false, delUniqueIdData: [], savedQty: NaN, version: bill.version + 1 })
-    clearCurrentCachedData(cachedDataKey(bill))
     refreshSet()
-    return bill.loadData()
+    if (!(await bill.loadData())) bill.failed = true
   }
 
   return async function saveData(changes: LineChanges = {}) {
@@ -73,7 +74,9 @@ export function saver<H extends BillHeader>(bill: Bill<H>, page: ReturnType<type
     const isSaved = await withLoading(t('isSaving', '保存中'), async () => {
       try {
         const { id } = await kind.save(bill.header, changes)
-        return await took(id)
+        forgetScans(changes)
+        await took(id)
+        return true
       } catch (error) {
         showError(error)
         outcome = (error as { outcome?: Outcome }).outcome

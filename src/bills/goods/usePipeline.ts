@@ -47,6 +47,6 @@ export function usePipeline<H extends BillHeader>(bill: Bill<H>, steps: Step[] =
      * Before an entry page opens, the bill must know who sends to whom, and what was changed in its lines must be safe:
      * they are loaded anew with the goods. Answers whether the page may open.
      */
-    saveFirst: async () => bill.isModifiable && (bill.id && !bill.isModified ? gate() : handleSave()),
+    saveFirst: async () => bill.isModifiable && (await (bill.id && !bill.isModified ? gate() : handleSave())) && !bill.failed,
   }
 }

@@ -32,7 +32,7 @@ export function useGoods(bill: Bill<RequestHeader>, askUser: AskUser) {
     },
     async fastConfirm(rows) {
       if (!(await takePrices(bill.header.outOuId, rows))) return
-      await confirm({ add: asLines(rows.map((row) => ({ ...row, id: 0, batchNo: row.batchNo ?? '' }))) }, 'fastSaveEnd')
+      await confirm({ add: asLines(rows.map((row) => ({ ...row, id: 0, batchNo: row.batchNo ?? '' }))), areScans: true }, 'fastSaveEnd')
     },
 
     async getProductLines(productOrSku) {

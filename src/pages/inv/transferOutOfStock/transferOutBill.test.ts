@@ -110,6 +110,25 @@ test('scanned goods are saved with their codes, and only then does the scan page
   stop()
 })
 
+test('goods that are saved count as saved, though the bill then fails to load', async () => {
+  const fastInputCachedData = [{ key: 'transferOutOfStock-57', data: [row] }]
+  await open('id=57', { [`${service}/Update`]: { id: 57 } }, { storage: { fastInputCachedData } })
+  const closed = vi.fn()
+  const stop = events.on('fastSaveEnd', closed)
+  // What is changed beside the scans leaves them for later.
+  await page.tap('增加', '保存')
+  expect(storage.get('fastInputCachedData')).toEqual(fastInputCachedData)
+  page.replies[`${service}/GetResult`] = refused('忙')
+  await scan([row])
+  expect([closed.mock.calls.length, storage.get('fastInputCachedData')]).toEqual([1, []])
+  await page.stack.back()
+  expect(page.text()).toContain('重试')
+  page.replies[`${service}/GetResult`] = bill
+  await page.tap('重试')
+  expect(page.text()).not.toContain('重试')
+  stop()
+})
+
 test('of two open bills only the upper one takes what is scanned above it', async () => {
   await open('id=57')
   await page.stack.open(`${detail}?id=58`)

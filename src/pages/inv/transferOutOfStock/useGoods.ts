@@ -47,7 +47,8 @@ export function useGoods(bill: Bill<TransferHeader>, checks: ReturnType<typeof u
 
     async fastConfirm(rows) {
       if (!(await priced(rows))) return
-      await confirm(withCodes(rows.map((row) => newLine({ ...row, uniqueCodes: row.productUniqueCode }, Number(row.qty)))), 'fastSaveEnd')
+      const lines = rows.map((row) => newLine({ ...row, uniqueCodes: row.productUniqueCode }, Number(row.qty)))
+      await confirm({ ...withCodes(lines), areScans: true }, 'fastSaveEnd')
     },
 
     async rfidConfirm(rows) {

@@ -27,17 +27,17 @@ export function useArrivals(bill: Bill<ReceiptHeader>) {
   }
 
   /** The pieces and their codes join the lines with which they were sent. */
-  function receive(rows: { qty: number; batchNo?: string; uniqueCodes?: string[] }[]) {
+  function receive(rows: { qty: number; batchNo?: string; uniqueCodes?: string[] }[], areScans = false) {
     const add = rows.map((row) =>
       withInQty({ ...(row as unknown as BillLine), moveInoutId: bill.id, inBatchNo: row.batchNo, batchNo: '' }, Number(row.qty)),
     )
-    return bill.saveData({ add, uniqueAdd: uniqueEntries(add, bill.id, { outQty: 0, inQty: 1 }) })
+    return bill.saveData({ add, uniqueAdd: uniqueEntries(add, bill.id, { outQty: 0, inQty: 1 }), areScans })
   }
 
   const entries = useEntries(bill.t, {
     async fastConfirm(rows) {
       if (!(await takePrices({ ouId: bill.header.outOuId, key: 'inRetailPrice' }, rows))) return
-      await receive(rows.map((row) => ({ ...row, uniqueCodes: row.productUniqueCode })))
+      await receive(rows.map((row) => ({ ...row, uniqueCodes: row.productUniqueCode })), true)
     },
     async rfidConfirm(rows) {
       try {
