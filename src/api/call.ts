@@ -44,19 +44,26 @@ function unwrapped(body: unknown, form: CallOptions['unwrap']): unknown {
 
 type Method = Parameters<typeof request>[0]
 
+/** How long to wait for an answer of which there is a copy (ms): less once one has not come, until one does. */
+const longest = 10_000
+let patience = longest
+
 async function ask<T>(method: Method, service: ServicePrefix | `http${string}`, path: string, data: unknown, options: CallOptions = {}) {
-  const address = service.startsWith('http') ? service + path : serviceUrl(service as ServicePrefix, path)
+  const address = service.startsWith('http') ? service + path : serviceUrl(service as ServicePrefix, path, options.signIn?.environment)
   const name = typeof options.lastKnown === 'object' ? options.lastKnown : data
   const memory = `answer:${storage.get('userId')}:${address}${name === undefined ? '' : JSON.stringify(name)}` as const
+  const known = options.lastKnown ? storage.get(memory) : undefined
+  const timeout = known === undefined ? options.timeout : Math.min(options.timeout ?? patience, patience)
   try {
-    const reply = await request(method, address, data, { ...options, quiet: options.quiet || !!options.lastKnown })
+    const reply = await request(method, address, data, { ...options, timeout, quiet: options.quiet || !!options.lastKnown })
+    patience = longest
     const result = unwrapped(reply.data, options.unwrap) as T
     if (options.lastKnown) storage.set(memory, result)
     return result
   } catch (error) {
     if (!options.lastKnown || !(error instanceof ReportedError)) throw error
-    const known = error.outcome === 'unknown' ? storage.get(memory) : undefined
-    if (known !== undefined) return known as T
+    if (error.status === 1) patience = 2_000
+    if (known !== undefined && error.outcome === 'unknown') return known as T
     // The client has kept quiet so far.
     if (!options.quiet && error.status !== 401) toast(error.message)
     throw error

@@ -1,8 +1,8 @@
-import { beforeEach, expect, test, vi } from 'vitest'
+import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { storage } from '@/platform'
 import { noConnection, plain, playBackEnd, refused } from '#test/backEnd'
 import { call } from './call'
-import { request } from './client'
+import { connectSession, request } from './client'
 
 beforeEach(() => {
   localStorage.clear()
@@ -10,6 +10,7 @@ beforeEach(() => {
   storage.set('aliToken', 'Bearer T')
   storage.set('userId', 1)
 })
+afterEach(() => void vi.useRealTimers())
 const failure = (work: Promise<unknown>) => work.then(() => 'no failure', (error) => error)
 
 test('a request goes to its service with the headers of the user, and only there', async () => {
@@ -71,4 +72,34 @@ test('without a connection the last answer serves, but only the same user', asyn
   replies['Ou/Get'] = noConnection()
   storage.set('userId', 2)
   expect(await failure(ask())).toMatchObject({ outcome: 'unknown' })
+})
+
+test.each([
+  ['the token in use', 'Bearer T', 1],
+  ['a token that has been renewed since', 'Bearer T2', 0],
+])('a 401 for %s asks for sign-in as often as it must', async (_token, inUse, asked) => {
+  vi.useFakeTimers()
+  const signInNeeded = vi.fn()
+  connectSession({ signInNeeded, tokenReady: () => undefined })
+  playBackEnd({ 'Bill/Save': () => (storage.set('aliToken', inUse), plain('', 401)) })
+  expect(await failure(call.post('sale', 'Bill/Save', {}))).toMatchObject({ outcome: 'refused', status: 401 })
+  vi.advanceTimersByTime(500)
+  expect(signInNeeded).toHaveBeenCalledTimes(asked)
+})
+
+test('where there is a copy nobody waits long for an answer, and less once one has not come', async () => {
+  playBackEnd({ 'Ou/Get': [1] })
+  const ask = () => call.get('basicPort', 'Ou/Get', undefined, { lastKnown: true })
+  await ask()
+  vi.stubGlobal('fetch', (_address: string, { signal }: RequestInit) => new Promise((_, fail) => signal!.addEventListener('abort', fail)))
+  vi.useFakeTimers()
+  const waits: number[] = []
+  for (let time = 0; time < 2; time++) {
+    const begin = Date.now()
+    const answer = ask().then(() => waits.push(Date.now() - begin))
+    await vi.advanceTimersByTimeAsync(15_000)
+    await answer
+  }
+  vi.useRealTimers()
+  expect(waits).toEqual([10_000, 2_000])
 })

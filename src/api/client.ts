@@ -1,8 +1,10 @@
 import { send, storage, toast, type HttpReply } from '@/platform'
+import type { Environment } from '@/store'
 import { config } from './environment'
 import { mayReceiveToken, reachable } from './hosts'
 import { packText } from './packText'
 import { settingsKnown } from './settings'
+import type { Grant } from './token'
 
 /** "refused": nothing has happened. "unknown": no answer came, and the work may have been done. */
 export type Outcome = 'refused' | 'unknown'
@@ -34,7 +36,15 @@ export class ServerError extends Error {
   }
 }
 
+/** A sign-in under way. Its tenant and token serve only the requests that name it, and are kept nowhere. */
+export interface SignIn {
+  environment?: Environment
+  grant?: Grant
+}
+
 export interface RequestOptions {
+  /** Sent for a sign-in under way, and not for the user whose work may be open. */
+  signIn?: SignIn
   /** In ms. */
   timeout?: number
   signal?: AbortSignal
@@ -62,10 +72,12 @@ const routers: Record<string, string> = {
   goodsProductApprove: 'goodsProductApprove',
 }
 
-function headersFor(address: string, flags: Record<string, unknown>) {
+function headersFor(address: string, flags: Record<string, unknown>, signIn?: SignIn) {
   const headers: Record<string, string> = { Router: 'customerBinding', isApp: 'true' }
-  if (mayReceiveToken(address)) {
-    const token = signInToken() ?? storage.get('aliToken')
+  if (signIn) {
+    if (signIn.grant && mayReceiveToken(address, signIn.environment)) headers.Authorization = `Bearer ${signIn.grant.access_token}`
+  } else if (mayReceiveToken(address)) {
+    const token = storage.get('aliToken')
     const guide = storage.get('newminiauthorization') || storage.get('Authorization')
     if (token) headers.Authorization = token
     if (guide) headers.miniauthorization = guide
@@ -77,14 +89,12 @@ function headersFor(address: string, flags: Record<string, unknown>) {
   return headers
 }
 
-/** While a sign-in is under way its token serves the requests that complete it, and is kept nowhere. */
-let signInToken: () => string | undefined = () => undefined
 let signInNeeded = () => {}
 let tokenReady: () => Promise<unknown> | undefined = () => undefined
 
-/** The session tells the client whose token to send, and hears when the back end no longer takes it. */
-export function connectSession(session: { signInToken: typeof signInToken; signInNeeded: typeof signInNeeded; tokenReady: typeof tokenReady }) {
-  ;({ signInToken, signInNeeded, tokenReady } = session)
+/** The session keeps the token fresh, and hears when the back end no longer takes it. */
+export function connectSession(session: { signInNeeded: typeof signInNeeded; tokenReady: typeof tokenReady }) {
+  ;({ signInNeeded, tokenReady } = session)
 }
 
 const failures: Record<number, [key: string, text: string]> = {
@@ -109,12 +119,13 @@ export function queryText(parameters: Record<string, unknown>) {
   return query.toString()
 }
 
-function report(status: number, quiet?: boolean): never {
+function report(status: number, sentToken: string | undefined, quiet?: boolean): never {
   const [key, fallback] = failures[status] ?? failures[500]
   const text = packText('HomePageAPP', key, fallback)
   const silent = quiet && status !== 401
   if (!silent) toast(text)
-  if (status === 401) setTimeout(signInNeeded, 500)
+  // A late answer to an old token says nothing of the one that has come since.
+  if (status === 401) setTimeout(() => storage.get('aliToken') === sentToken && signInNeeded(), 500)
   // An answer of the 500s, or none at all, leaves open whether the work was done.
   throw new ReportedError(text, status < 100 || status >= 500 ? 'unknown' : 'refused', status)
 }
@@ -130,22 +141,23 @@ export async function request(method: Method, address: string, data: unknown, op
   if (guarded) pending.add(address)
   try {
     await settingsKnown()
-    await tokenReady()
+    if (!options.signIn) await tokenReady()
     const { ip, mPlan } = config().base
     const absolute = /^https?:/.test(address) ? address : `${ip ?? ''}${mPlan}${address}`
     const inAddress = method === 'GET' || (method === 'DELETE' && data !== undefined)
     const query = inAddress ? queryText(flags) : ''
+    const headers = headersFor(absolute, flags, options.signIn)
     const reply = await send({
       method,
       url: reachable(query ? `${absolute}${absolute.includes('?') ? '&' : '?'}${query}` : absolute),
-      headers: headersFor(absolute, flags),
+      headers,
       body: inAddress ? undefined : flags.goodsProductApprove ? flags.list : data,
       timeout: options.timeout,
       signal: options.signal,
       progress: options.progress,
     })
     if (reply.status === -1) throw new DOMException('The caller gave up', 'AbortError')
-    if (reply.status in failures || reply.status >= 500) report(reply.status, options.quiet)
+    if (reply.status in failures || reply.status >= 500) report(reply.status, headers.Authorization, options.quiet)
     if (reply.status >= 400) throw new ServerError(messageOf(reply.data) ?? failures[500][1], reply.data)
     options.headers?.(reply.headers)
     return reply

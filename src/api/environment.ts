@@ -32,10 +32,7 @@ const prefixes = {
 
 export type ServicePrefix = keyof typeof prefixes | 'image' | 'wx' | 'tpf'
 
-/** The tenant's addresses. Read anew for each request, since a sign-in may change the tenant. */
-export function config(environment?: Environment) {
-  if (environment) storage.set('apiUrl', environment)
-  const { baseIP, loginIP, pictrueIP, GrossMarginIP, version, iosUpdate } = environment ?? storage.get('apiUrl') ?? {}
+function configOf({ baseIP, loginIP, pictrueIP, GrossMarginIP, version, iosUpdate }: Environment = {}) {
   return {
     base: {
       ...prefixes,
@@ -61,9 +58,15 @@ export function config(environment?: Environment) {
   }
 }
 
+/** The tenant's addresses. Read anew for each request, since a sign-in may change the tenant. */
+export function config(environment?: Environment) {
+  if (environment) storage.set('apiUrl', environment)
+  return configOf(environment ?? storage.get('apiUrl'))
+}
+
 /** The address of a service's method: `serviceUrl('basicPort', 'OuManagement/Get')`. */
-export function serviceUrl(service: ServicePrefix, method: string) {
-  const { base } = config()
+export function serviceUrl(service: ServicePrefix, method: string, environment = storage.get('apiUrl')) {
+  const { base } = configOf(environment)
   const prefix = base[service]
   return `${prefix.startsWith('/') ? `${base.ip}${prefix}` : prefix}/api/services/app/${method}`
 }

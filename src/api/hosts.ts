@@ -1,4 +1,4 @@
-import { config } from './environment'
+import { storage } from '@/platform'
 import { settings } from './settings'
 
 const originOf = (address: string) => {
@@ -17,9 +17,8 @@ export function isSafeHost(address: string | undefined) {
 }
 
 /** Whether the address belongs to the tenant or to a host that the settings name. */
-export function mayReceiveToken(address: string) {
-  const { ip, loginIP } = config().base
-  const known = [ip, loginIP, settings.chainGateway, settings.cloudGateway, settings.h5Address, ...settings.trustedHosts]
+export function mayReceiveToken(address: string, environment = storage.get('apiUrl')) {
+  const known = [environment?.baseIP, environment?.loginIP, settings.chainGateway, settings.cloudGateway, settings.h5Address, ...settings.trustedHosts]
   const origin = originOf(address)
   return isSafeHost(address) && known.some((host) => !!host && originOf(host) === origin)
 }

@@ -4,10 +4,11 @@ import { isSafeHost } from './hosts'
 
 /**
  * The one gate for addresses from outside that go into a frame, a link or a picture: https, http only on the
- * installation's own hosts, and blobs where the caller can show them without running them.
+ * installation's own hosts or where the caller sends nothing secret along, and blobs where the caller can show them
+ * without running them.
  * Gives the address as the browser reads it, so that nobody checks one host and opens another.
  */
-export function safeUrl(address: string | undefined, { blob = false } = {}): string | undefined {
+export function safeUrl(address: string | undefined, { blob = false, http = false } = {}): string | undefined {
   if (!address?.trim()) return undefined
   let url: URL
   try {
@@ -18,7 +19,7 @@ export function safeUrl(address: string | undefined, { blob = false } = {}): str
   if (url.protocol === 'blob:') return blob ? url.href : undefined
   if (!/^https?:$/.test(url.protocol)) return undefined
   const isPicture = url.href.startsWith(`${config().base.pictrueIP}/`)
-  return isPicture || isSafeHost(url.href) ? url.href : undefined
+  return http || isPicture || isSafeHost(url.href) ? url.href : undefined
 }
 
 /** An address in a page's query: pages hand it over encoded, menu entries as it stands, with escapes of its own. */

@@ -1,11 +1,12 @@
 import { shallowRef } from 'vue'
 import { device, dialogs, events, pages, storage } from '@/platform'
-import { currentShop, forgetUser, state, type UserInfo } from '@/store'
+import { currentShop, forgetUser, state, type Environment, type UserInfo } from '@/store'
 import { GetDateTime, setUserTimeZone } from '@/common'
 import { call } from './call'
 import { connectSession, type ServerError } from './client'
+import { config } from './environment'
 import { GET_LANGUAGE_BY_URL, getSystemLanguages, storedLanguage } from './languages'
-import { requestToken, type Grant } from './token'
+import { noAnswer, requestToken, type Grant } from './token'
 
 declare module '@/platform/events' {
   interface AppEvents {
@@ -22,6 +23,14 @@ declare module '@/platform/storage' {
 
 export const signInPage = '/pages/login/login'
 
+/** A sign-in that has its token. Nothing of it is kept before it is complete: whoever gives it up leaves no trace. */
+export interface Entry {
+  username: string
+  groupCode: string | undefined
+  environment: Environment
+  grant: Grant
+}
+
 /** Everything that belongs to one sign-in and must not outlive it. */
 const signInKeys = [
   'RoomServiceParams', 'CurrentCashier', 'Currentcashierp', 'CurrentClass', 'posLogin', 'CurrentShop', 'CurrentShopID',
@@ -37,7 +46,6 @@ const active = shallowRef(false)
 const offline = shallowRef(!device.online)
 const minute = 60_000
 let clock: ReturnType<typeof setInterval> | undefined
-let grantUnderWay: Grant | undefined
 
 function keepToken(grant: Grant, refresh: boolean) {
   const aliToken = `Bearer ${grant.access_token}`
@@ -52,7 +60,14 @@ function keepToken(grant: Grant, refresh: boolean) {
 const secondsLeft = () => ((storage.get('TOKEN_FRESHTIME') ?? 0) - Date.now()) / 1000
 
 /** A refresh token serves once, so one asks at a time: of several windows, and of the clock and the sign-in page. */
-const oneByOne = <T>(ask: () => Promise<T>): Promise<T> => (navigator.locks ? navigator.locks.request('token', ask) : ask())
+let lastAsked: Promise<unknown> = Promise.resolve()
+function oneByOne<T>(ask: () => Promise<T>): Promise<T> {
+  if (navigator.locks) return navigator.locks.request('token', ask)
+  // Over http a browser has no locks: one window at least waits for itself.
+  const answer = lastAsked.then(ask, ask)
+  lastAsked = answer
+  return answer
+}
 
 /** A grant for the remembered user; nothing when there is nothing to ask with. The next refresh token is kept at once. */
 async function renewed(): Promise<Grant | undefined> {
@@ -60,6 +75,8 @@ async function renewed(): Promise<Grant | undefined> {
   const username = storage.get('userTokenInfo')?.username
   if (!refresh_token || !username) return undefined
   const grant = await requestToken({ username, refresh_token })
+  // Whoever has signed out or in since then has no use for it.
+  if (storage.get('Token_FRESH_FLAG') !== refresh_token) return undefined
   if (grant.refresh_token) storage.set('Token_FRESH_FLAG', grant.refresh_token)
   return grant
 }
@@ -96,7 +113,7 @@ async function checkToken() {
 /** A device that wakes up asks with a token that has run out: such a request waits a moment for the next one. */
 function tokenReady() {
   const hasRunOut = !!storage.get('TOKEN_FRESHTIME') && secondsLeft() <= 0
-  if (!hasRunOut || !active.value || grantUnderWay || offline.value) return undefined
+  if (!hasRunOut || !active.value || offline.value) return undefined
   return Promise.race([checkToken(), new Promise((resolve) => setTimeout(resolve, 3000))])
 }
 
@@ -128,21 +145,17 @@ export const session = {
   /** Today, in the form in which the remembered sign-in is dated. */
   today: () => GetDateTime(Date.now(), 'date'),
 
-  /** While a sign-in is being completed its token serves the requests that this takes, and is kept nowhere. */
-  use(grant: Grant | undefined) {
-    grantUnderWay = grant
-  },
-
   /** Completes a sign-in. Answers whether the same user was signed in before. */
-  begin(record: UserInfo, username: string, remember: boolean) {
-    const grant = grantUnderWay
-    if (!grant) throw new Error('There is no token to begin with')
+  begin({ username, groupCode, environment, grant }: Entry, record: UserInfo, remember: boolean) {
     const same = sameUser(storage.get('USER_INFO'), record)
     if (!same) {
       storage.remove(...signInKeys)
       storage.removeLarge('answer:')
       forgetUser()
     }
+    config(environment)
+    storage.set('groupCodeInfo', groupCode)
+    storage.set('userCode', username)
     storage.set('USER_INFO', record)
     storage.set('ouId', record.ouId)
     storage.set('ouName', record.ouName)
@@ -157,7 +170,6 @@ export const session = {
     else storage.remove('sshInfo')
     user.value = record
     keepToken(grant, false)
-    grantUnderWay = undefined
     startServices()
     return same
   },
@@ -170,8 +182,14 @@ export const session = {
   refresh,
   signInNeeded,
 
-  /** A token with which the remembered user can begin again without typing. */
-  renew: () => oneByOne(renewed),
+  /**
+   * A token with which the remembered user can begin again without typing. Nobody waits longer than `patience`, in ms;
+   * the refresh token of a later answer is kept all the same.
+   */
+  renew(patience: number) {
+    const silence = new Promise<never>((_answer, fail) => setTimeout(() => fail(noAnswer()), patience))
+    return Promise.race([oneByOne(renewed), silence])
+  },
   isUser: (record: UserInfo) => sameUser(storage.get('USER_INFO'), record),
 
   /** Asks for the user's record again, since he or somebody else may have changed it. */
@@ -199,7 +217,7 @@ export const session = {
 
 /** Wires the session to the client, the page stack and the other windows. Called once, before the first page. */
 export function prepareSession() {
-  connectSession({ signInToken: () => grantUnderWay && `Bearer ${grantUnderWay.access_token}`, signInNeeded, tokenReady })
+  connectSession({ signInNeeded, tokenReady })
   setUserTimeZone(() => user.value?.timeZoneId)
   state.languageSelectKey = storage.get('languageSelectKey') ?? ''
   state.appLanguage = storedLanguage()

@@ -73,16 +73,18 @@ const lastGood = storage.get('settings')
 export const settings = shallowReactive<Settings>({ ...defaults, ...lastGood })
 
 let arrived: Promise<void> | undefined
+let failed = false
 
 async function ask() {
-  const { status, data } = await send({ method: 'GET', url: '/settings.json', timeout: 4000 })
-  if (status !== 200 || !data || typeof data !== 'object') return
+  failed = false
+  const { status, data } = await send({ method: 'GET', url: '/settings.json', timeout: 15_000 })
+  if (status !== 200 || !data || typeof data !== 'object') return void (failed = true)
   storage.set('settings', data)
   Object.assign(settings, defaults, data)
 }
 
 /** Asks the server for its settings, without holding up the first page. */
-export const loadSettings = () => (arrived ??= ask())
+export const loadSettings = () => (arrived = ask())
 
-/** Nothing may be sent before it is known where to. Only a device's first start has to wait for that. */
-export const settingsKnown = () => (lastGood ? undefined : arrived)
+/** Nothing may be sent before it is known where to. Only a device's first start has to wait for that, and asks until it knows. */
+export const settingsKnown = () => (lastGood ? undefined : failed ? loadSettings() : arrived)

@@ -1,5 +1,4 @@
-import { send } from '@/platform'
-import { config } from './environment'
+import { send, storage } from '@/platform'
 import { isSafeHost, reachable } from './hosts'
 import { ServerError } from './client'
 import { settings, settingsKnown } from './settings'
@@ -20,10 +19,12 @@ export interface Credentials {
   type?: 3
 }
 
+export const noAnswer = (details?: unknown) => new ServerError('登录服务器没有应答，请稍后重试', details, 'unknown')
+
 /** Asks the tenant's sign-in host for a token. The client secret is added on the way, by the app's own server. */
-export async function requestToken({ username, password, refresh_token, type }: Credentials): Promise<Grant> {
+export async function requestToken({ username, password, refresh_token, type }: Credentials, environment = storage.get('apiUrl')): Promise<Grant> {
   await settingsKnown()
-  const { loginIP } = config().base
+  const loginIP = environment?.loginIP
   if (!isSafeHost(loginIP)) throw new ServerError('集团登录地址不安全，已停止登录')
   const form = new URLSearchParams({
     client_id: settings.clientId,
@@ -35,9 +36,11 @@ export async function requestToken({ username, password, refresh_token, type }: 
   if (password !== undefined) form.set('password', password)
   if (refresh_token) form.set('refresh_token', refresh_token)
   const reply = await send({ method: 'POST', url: reachable(`${loginIP}/connect/token`), body: form, timeout: 30_000 })
-  const body = (reply.data || {}) as Partial<Grant> & { error?: string; error_description?: string }
-  if (body.error) throw new ServerError(body.error_description || body.error)
-  if (!body.access_token) throw new ServerError('登录服务器没有应答，请稍后重试', reply.data, 'unknown')
+  const body = (reply.data || {}) as Partial<Grant> & { error?: unknown; error_description?: string }
+  // A gateway without its back end names an error too, in a form of its own: that refuses nobody.
+  const refused = reply.status >= 400 && reply.status < 500 && typeof body.error === 'string'
+  if (refused) throw new ServerError(body.error_description || (body.error as string))
+  if (!body.access_token) throw noAnswer(reply.data)
   return body as Grant
 }
 

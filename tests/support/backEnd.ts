@@ -35,10 +35,14 @@ function fieldsOf(url: URL, body: unknown): Record<string, unknown> {
   return Array.isArray(body) ? query : { ...query, ...(body as object) }
 }
 
+const givenUp = (signal?: AbortSignal | null) =>
+  new Promise<never>((_answer, fail) => signal?.addEventListener('abort', () => fail(new DOMException('given up', 'AbortError'))))
+
 /** Plays the back end. An address without a reply answers 404, as the real one would. */
 export function playBackEnd(replies: Replies) {
   const requests: Sent[] = []
-  vi.stubGlobal('fetch', async (address: string, init: RequestInit = {}) => {
+  vi.stubGlobal('fetch', (address: string, init: RequestInit = {}) => Promise.race([answer(address, init), givenUp(init.signal)]))
+  async function answer(address: string, init: RequestInit) {
     const url = new URL(address, 'http://app.test')
     const raw = init.body
     const body = typeof raw === 'string' ? JSON.parse(raw) : raw instanceof URLSearchParams ? Object.fromEntries(raw) : raw
@@ -49,7 +53,7 @@ export function playBackEnd(replies: Replies) {
     if (!(key in replies)) return json({ success: false, error: { message: `no reply for ${name}` } }, 404)
     const reply = typeof replies[key] === 'function' ? await (replies[key] as (sent: Sent) => unknown)(sent) : replies[key]
     return reply instanceof Special ? reply.reply() : json({ success: true, result: reply ?? null })
-  })
+  }
   return {
     requests,
     replies,

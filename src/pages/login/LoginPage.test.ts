@@ -1,5 +1,5 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
-import { settings } from '@/api'
+import { call, loadSettings, settings } from '@/api'
 import { storage } from '@/platform'
 import { customerUser, noConnection, officeUser, openPage, plain, storeUser, type Replies } from '#test/openPage'
 
@@ -16,13 +16,26 @@ const open = (options: Parameters<typeof openPage>[1] = {}) =>
 let page: Awaited<ReturnType<typeof openPage>>
 const atHome = () => vi.waitFor(() => expect(page.stack.top?.route).toBe('pages/home/home'), 5000)
 beforeEach(() => void (settings.chainGateway = 'https://chain.test'))
-afterEach(() => page.close())
+afterEach(() => {
+  page.close()
+  vi.useRealTimers()
+})
+
+async function submit(button: string) {
+  page.find(button).closest('form')!.dispatchEvent(new Event('submit', { cancelable: true }))
+  await new Promise((resolve) => setTimeout(resolve, 20))
+}
 
 async function signIn(username: string, password = 'secret ') {
   await page.type('手机号/授权账号', username)
   await page.type('密码', password)
-  page.find('登录').closest('form')!.dispatchEvent(new Event('submit', { cancelable: true }))
-  await new Promise((resolve) => setTimeout(resolve, 20))
+  await submit('登录')
+}
+
+async function chooseGroup(code: string, shown = '集团编码') {
+  await page.tap(shown)
+  await page.type('集团编码，例如 demo.com', code)
+  await submit('确定')
 }
 
 test('an account finds its tenant, gets a token and opens the launcher', async () => {
@@ -70,6 +83,30 @@ test('a shop that wants a phone code lets nobody in before it has one', async ()
   expect(storage.get('token')).toBe('T1')
 })
 
+test('a sign-in by text message needs no other form, and leaves its group and account for the next one', async () => {
+  page = await open({ storage: { isPolicy: false, userCode: 'li@other.com' } })
+  await chooseGroup('demo.com')
+  await page.tap('验证码登录')
+  await page.type('手机号', '13800138002')
+  await page.type('验证码', '1234')
+  await submit('登录')
+  await page.tap('同意并登录')
+  await atHome()
+  expect(page.sent('connect/token')).toMatchObject([{ type: '3', username: '13800138002@demo.com', password: '1234' }])
+  expect([storage.get('groupCodeInfo'), storage.get('userCode')]).toEqual(['demo.com', '13800138002@demo.com'])
+})
+
+test('a device that began without its settings asks for them again at the next attempt', async () => {
+  settings.chainGateway = ''
+  page = await open({ replies: { '/settings.json': noConnection() } })
+  await loadSettings()
+  await signIn('li@demo.com')
+  expect(page.text()).toContain('还没有配置网关地址')
+  page.replies['/settings.json'] = plain({ chainGateway: 'https://chain.test' })
+  await submit('登录')
+  await atHome()
+})
+
 const remembered = { isPolicy: true, ssh: true, userTokenInfo: { username: 'li@demo.com' }, Token_FRESH_FLAG: 'R0', token: 'T0', USER_LOGOUT: false }
 const daysAgo = (days: number) => new Date(Date.now() - days * 86_400_000).toLocaleDateString('zh-CN', { year: 'numeric', month: '2-digit', day: '2-digit' })
 
@@ -82,6 +119,49 @@ test('a remembered user comes in without typing, for less than seven days', asyn
   page = await open({ storage: { ...remembered, sshInfo: { username: 'li@demo.com', valid: daysAgo(7) } } })
   expect(page.sent('connect/token')).toEqual([])
   expect(storage.get('ssh')).toBe(false)
+})
+
+const silence = () => new Promise(() => {})
+test.each([
+  ['a relay without its gateway', { 'connect/token': plain({ success: false, error: { message: '网关没有应答' } }, 502) }, 'R0'],
+  ['a slow sign-in host', { 'connect/token': () => new Promise((answer) => setTimeout(answer, 20_000, replies()['connect/token'])) }, 'R1'],
+  ['a silent gateway', { 'OuManagement/GetWithCurrentUser': silence }, 'R1'],
+  ['a silent shop check', { 'OuManagement/GetWithCurrentUser': storeUser, 'ShopLoginConfig/CheckShopLogin': silence }, 'R1'],
+])('%s takes nothing from a remembered user, who soon goes on without it', async (_case, changed, refreshToken) => {
+  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] })
+  page = await open({ user: officeUser, replies: changed, storage: { ...remembered, sshInfo: { username: 'li@demo.com', valid: daysAgo(0) } } })
+  await vi.advanceTimersByTimeAsync(9000)
+  await atHome()
+  expect(page.sent(Object.keys(changed).at(-1)!)).not.toEqual([])
+  expect(page.text()).not.toContain('[object')
+  // What comes late is of use all the same.
+  Object.assign(page.replies, replies())
+  await vi.advanceTimersByTimeAsync(20_000)
+  expect(storage.get('Token_FRESH_FLAG')).toBe(refreshToken)
+})
+
+test.each([
+  ['declined, since work is open', async () => signIn('chen@other.com')],
+  ['waiting for the shop’s code', async () => {
+    page.replies['OuManagement/GetWithCurrentUser'] = storeUser
+    await signIn('chen@other.com')
+    expect(page.text()).toContain('13800138002')
+  }],
+  ['no more than another group', () => chooseGroup('other.com', 'demo.com')],
+])('a sign-in that is %s leaves the open work with its own tenant', async (_case, begin) => {
+  page = await openPage('pages/home/home', {
+    storage: { isPolicy: true, groupCodeInfo: 'demo.com' },
+    replies: { ...replies(), 'OuManagement/GetWithCurrentUser': customerUser, 'ShopLoginConfig/CheckShopLogin': { allowLogin: false, mobile: '13800138002' } },
+  })
+  page.stack.top!.leaveGuards.add(() => false)
+  await page.stack.open('pages/login/login?resume=1')
+  await begin()
+  expect(page.sent(lookup)).toHaveLength(1)
+  await call.get('basicPort', 'Bill/Get').catch(() => {})
+  const { url, headers } = page.requests.at(-1)!
+  expect([url.origin, headers.Authorization, storage.get('groupCodeInfo')]).toEqual(['https://erp.test', 'Bearer T', 'demo.com'])
+  const entering = page.requests.filter(({ name }) => name === 'OuManagement/GetWithCurrentUser')
+  for (const sent of entering) expect([sent.url.origin, sent.headers.Authorization]).toEqual(['https://erp.demo', 'Bearer T1'])
 })
 
 test('another user ends the first one’s unsaved work only when told to', async () => {

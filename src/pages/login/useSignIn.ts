@@ -1,12 +1,15 @@
 import { computed, reactive, ref } from 'vue'
 import {
-  aesEncrypt, call, config, requestToken, ServerError, session, settings, settingsKnown, showError, useTexts, type Grant,
+  aesEncrypt, call, requestToken, ServerError, session, settings, settingsKnown, showError, useTexts,
+  type Credentials, type Entry, type Grant,
 } from '@/api'
 import { pages, plugin, storage, toast, withLoading } from '@/platform'
 import type { UserInfo } from '@/store'
 import { fullAccount, groupOf, isAccount, isPhone, isRemembered, lookupKey, shownName } from './account'
 
 const home = '/pages/home/home'
+/** How long, in ms, a remembered user waits for each answer before he goes on with what the device knows. */
+const patience = 8000
 
 interface Tenant {
   loginDomainName: string
@@ -35,6 +38,8 @@ export function useSignIn({ resume, next, autoUpdate }: SignInOptions) {
   const requireParams = reactive({ username: shownName(storage.get('userCode')), password: '' })
   const phoneParams = reactive({ phoneNumber: '', verCode: '' })
   const groupCodeInfo = ref(storage.get('groupCodeInfo') ?? '')
+  /** Where that group is. The app itself goes there when a sign-in is complete: until then somebody else's work may be open. */
+  let environment = storage.get('apiUrl') ?? {}
   const currentGroupInfo = ref(storage.get('currentGroupInfo'))
   /** The group as its people call it, once somebody has said how. */
   const groupTitle = computed(() => {
@@ -49,26 +54,27 @@ export function useSignIn({ resume, next, autoUpdate }: SignInOptions) {
   const allowVerCode = ref('')
   const groupCodeAsked = ref(false)
   const policyAsked = ref(false)
-  let signingIn: { record: UserInfo; username: string } | undefined
+  let signingIn: { entry: Entry; record: UserInfo } | undefined
 
-  async function findTenant(which: 'chainGateway' | 'cloudGateway', groupLoginDomainName: string) {
+  async function findTenant(which: 'chainGateway' | 'cloudGateway', groupCode: string, groupLoginDomainName: string) {
     await settingsKnown()
     const gateway = settings[which] || settings.chainGateway
     if (!gateway) throw new ServerError('还没有配置网关地址，请联系管理员')
     const path = '/prod/tpf/api/services/app/GloTenantEnvironment/GetEnvironmentConfigurationByLoginDomainName'
-    const tenant = (await call.get<Tenant[] | null>(gateway as `http${string}`, path, { groupLoginDomainName }))?.[0]
-    // A mistyped group takes nothing from the one whose work may be open.
+    const tenant = (await call.get<Tenant[] | null>(gateway as `http${string}`, path, { groupLoginDomainName }, { signIn: {} }))?.[0]
     if (!tenant) throw new ServerError(t('login.retailLogin011', '请输入正确的账号'))
-    config({ loginIP: tenant.loginDomainName, baseIP: tenant.gatewayDomainName, pictrueIP: tenant.ossPublicAddress })
+    environment = { loginIP: tenant.loginDomainName, baseIP: tenant.gatewayDomainName, pictrueIP: tenant.ossPublicAddress }
+    groupCodeInfo.value = groupCode
   }
 
   /** The user record, the shop's own check, and then the app. */
-  async function enter(username: string) {
-    const record = await call.get<UserInfo | null>('basicPort', 'OuManagement/GetWithCurrentUser')
+  async function enter(entry: Entry, timeout?: number) {
+    const options = { signIn: entry, timeout }
+    const record = await call.get<UserInfo | null>('basicPort', 'OuManagement/GetWithCurrentUser', undefined, options)
     if (!record) throw new ServerError(t('login.retailLogin012', '获取用户信息失败！'))
-    signingIn = { record, username }
+    signingIn = { entry, record }
     if (record.platformType === 2) {
-      const check = await call.post<ShopCheck | null>('basicPort', 'ShopLoginConfig/CheckShopLogin')
+      const check = await call.post<ShopCheck | null>('basicPort', 'ShopLoginConfig/CheckShopLogin', undefined, options)
       if (!check) throw new ServerError(t('login.retailLogin012', '获取用户信息失败！'))
       if (!check.allowLogin) return void (allowLogin.value = check)
     }
@@ -76,11 +82,10 @@ export function useSignIn({ resume, next, autoUpdate }: SignInOptions) {
   }
 
   async function goToHome() {
-    const { record, username } = signingIn!
+    const { entry, record } = signingIn!
     // Somebody else's unsaved work may lie below.
     if (resume && !session.isUser(record) && !(await pages.root.mayClear())) return cancelShopCheck()
-    const same = session.begin(record, username, ssh.value)
-    storage.set('userCode', requireParams.username || username)
+    const same = session.begin(entry, record, ssh.value)
     void recordClientId()
     if (resume && same) return void (await pages.root.back())
     storage.set('loginFlag', true)
@@ -88,18 +93,14 @@ export function useSignIn({ resume, next, autoUpdate }: SignInOptions) {
     if (next) await pages.root.open(next)
   }
 
-  async function signIn(username: string, ask: () => Promise<Grant | undefined>) {
+  async function signIn(who: Omit<Entry, 'grant'>, ask: () => Promise<Grant | undefined>, timeout?: number) {
     if (!(await autoUpdate())) return
     const grant = await ask()
-    if (!grant) return
-    session.use(grant)
-    try {
-      await enter(username)
-    } catch (error) {
-      session.use(undefined)
-      throw error
-    }
+    if (grant) await enter({ ...who, grant }, timeout)
   }
+
+  const signInWith = (credentials: Credentials) =>
+    signIn({ username: credentials.username, groupCode: groupCodeInfo.value, environment }, () => requestToken(credentials, environment))
 
   let busy = false
   /** Runs a step of the sign-in under the mask, which keys pass; what goes wrong is told, and the page stays as it is. */
@@ -110,8 +111,13 @@ export function useSignIn({ resume, next, autoUpdate }: SignInOptions) {
     busy = false
   }
 
-  async function formSubmit() {
+  /** Submits the form whose tab is open. */
+  async function submit() {
     if (!isPolicy.value) return void (policyAsked.value = true)
+    await (currentLoginType.value === 0 ? formSubmit() : phoneSubmit())
+  }
+
+  async function formSubmit() {
     const username = (requireParams.username = requireParams.username.trim())
     if (!username) return toast(t('login.retailLogin016', '请输入手机号/授权账号'))
     if (!requireParams.password.trim()) return toast(t('login.retailPleasePassword', '请输入密码'))
@@ -119,44 +125,35 @@ export function useSignIn({ resume, next, autoUpdate }: SignInOptions) {
     const groupCode = groupOf(username) || groupCodeInfo.value
     const account = fullAccount(username, groupCode)
     if (!groupCode || !isAccount(account)) return toast(t('login.retailLogin011', '请输入正确的账号'))
-    const before = storage.get('apiUrl')
     await step(async () => {
-      await findTenant('chainGateway', lookupKey(groupCode))
-      groupCodeInfo.value = groupCode
-      storage.set('groupCodeInfo', groupCode)
+      await findTenant('chainGateway', groupCode, lookupKey(groupCode))
       const password = await aesEncrypt(requireParams.password)
-      try {
-        await signIn(account, () => requestToken({ username: account, password }))
-      } catch (error) {
-        // Whose work is open, or who is remembered, stays with his own tenant.
-        if (session.user.value) config(before)
-        throw error
-      }
+      await signInWith({ username: account, password })
       requireParams.password = ''
     })
   }
 
   async function phoneSubmit() {
-    if (!isPolicy.value) return void (policyAsked.value = true)
     const { phoneNumber, verCode } = phoneParams
     if (!phoneNumber) return toast(t('login.retailLogin024', '请输入手机号'))
     if (!isPhone(phoneNumber)) return toast(t('login.retailLogin026', '请输入正确的手机号'))
     if (!verCode) return toast(t('login.retailLogin021', '请输入验证码'))
     if (!groupCodeInfo.value) return void (groupCodeAsked.value = true)
     const username = `${phoneNumber}@${groupCodeInfo.value}`
-    await step(() => signIn(username, () => requestToken({ username, password: verCode, type: 3 })))
+    await step(() => signInWith({ username, password: verCode, type: 3 }))
   }
 
   async function getPhoneVerCode() {
     if (!groupCodeInfo.value) return void (groupCodeAsked.value = true)
     if (!isPhone(phoneParams.phoneNumber)) return toast(t('login.retailLogin026', '请输入正确的手机号'))
-    await call.get('basicPort', 'User/LoginSendValidate', { phoneNum: phoneParams.phoneNumber, domain: groupCodeInfo.value })
+    const query = { phoneNum: phoneParams.phoneNumber, domain: groupCodeInfo.value }
+    await call.get('basicPort', 'User/LoginSendValidate', query, { signIn: { environment } })
     toast(t('login.retailLogin027', '验证码已发送'))
     return true
   }
 
   async function getVerCode() {
-    await call.get('basicPort', 'ShopLoginConfig/SendValidate', { phoneNum: allowLogin.value!.mobile })
+    await call.get('basicPort', 'ShopLoginConfig/SendValidate', { phoneNum: allowLogin.value!.mobile }, { signIn: signingIn!.entry })
     toast(t('login.retailLogin0030', '验证码发送成功'))
     return true
   }
@@ -165,7 +162,7 @@ export function useSignIn({ resume, next, autoUpdate }: SignInOptions) {
     if (!allowVerCode.value) return toast(t('login.retailLogin021', '请填写验证码'))
     await step(async () => {
       const query = new URLSearchParams({ phoneNum: allowLogin.value!.mobile, code: allowVerCode.value })
-      await call.post('basicPort', `ShopLoginConfig/ValidateCodeByKey?${query}`)
+      await call.post('basicPort', `ShopLoginConfig/ValidateCodeByKey?${query}`, undefined, { signIn: signingIn!.entry })
       await goToHome()
     })
   }
@@ -173,16 +170,17 @@ export function useSignIn({ resume, next, autoUpdate }: SignInOptions) {
   function cancelShopCheck() {
     allowLogin.value = undefined
     allowVerCode.value = ''
-    session.use(undefined)
+    signingIn = undefined
   }
 
   async function saveGroupCode(code: string, groupName: string) {
     if (!code.trim()) return toast(t('login.retailLogin0044', '请输入集团编码'))
     groupCodeAsked.value = false
-    groupCodeInfo.value = code.trim()
+    const groupCode = code.trim()
     try {
-      await withLoading(t('login.retailloading', '加载中'), () => findTenant('cloudGateway', code.trim().replace('.com', '').replace('.COM', '')))
-      currentGroupInfo.value = { groupCode: code.trim(), groupName: groupName.trim() }
+      const lookupName = groupCode.replace('.com', '').replace('.COM', '')
+      await withLoading(t('login.retailloading', '加载中'), () => findTenant('cloudGateway', groupCode, lookupName))
+      currentGroupInfo.value = { groupCode, groupName: groupName.trim() }
       storage.set('currentGroupInfo', currentGroupInfo.value)
     } catch (error) {
       groupCodeInfo.value = ''
@@ -196,6 +194,13 @@ export function useSignIn({ resume, next, autoUpdate }: SignInOptions) {
     policyAsked.value = false
   }
 
+  const renew = () =>
+    session.renew(patience).catch((error: ServerError) => {
+      // A refused refresh token is of no further use.
+      if (error.outcome === 'refused') storage.remove('Token_FRESH_FLAG')
+      throw error
+    })
+
   /** A remembered user comes in without typing; without a network he goes on with what the device knows. */
   async function signInAgain() {
     const account = storage.get('userTokenInfo')
@@ -208,11 +213,10 @@ export function useSignIn({ resume, next, autoUpdate }: SignInOptions) {
     if (storage.get('USER_LOGOUT') || !account || !storage.get('Token_FRESH_FLAG') || !(remembered || resume)) return
     showAutoLoginMask.value = true
     try {
-      await signIn(account.username, session.renew)
+      const who = { ...account, groupCode: storage.get('groupCodeInfo'), environment: storage.get('apiUrl') ?? {} }
+      await signIn(who, renew, patience)
     } catch (error) {
       const noAnswer = (error as ServerError).outcome === 'unknown'
-      // A refused refresh token is of no further use.
-      if (!noAnswer) storage.remove('Token_FRESH_FLAG')
       if (!noAnswer || !session.user.value) return showError(error)
       if (resume) return void (await pages.root.back())
       session.resume()
@@ -224,7 +228,7 @@ export function useSignIn({ resume, next, autoUpdate }: SignInOptions) {
 
   return {
     t, currentLoginType, requireParams, phoneParams, groupCodeInfo, currentGroupInfo, groupTitle, isPolicy, ssh, showAutoLoginMask, allowLogin,
-    allowVerCode, groupCodeAsked, policyAsked, formSubmit, phoneSubmit, getPhoneVerCode, getVerCode, validateVerCode,
+    allowVerCode, groupCodeAsked, policyAsked, submit, getPhoneVerCode, getVerCode, validateVerCode,
     cancelShopCheck, saveGroupCode, acceptPolicy, signInAgain,
   }
 }

@@ -1,12 +1,15 @@
 import { addressIn, mayReceiveToken, safeUrl } from '@/api'
-import type { PageQuery } from '@/platform'
+import { device, type PageQuery } from '@/platform'
 
-/** The address of a report or outside link with all that its opener gave, and the token where it may go. */
+/** The address of a report or outside link with all that its opener gave, and the token where it may go: never over http. */
 export function linkAddress(query: PageQuery, token: string | undefined, now: number) {
-  const link = safeUrl(addressIn(query, 'link'))
+  const link = safeUrl(addressIn(query, 'link'), { http: true })
   if (!link) return undefined
   const pairs = Object.entries(query.raw).filter(([name]) => name !== 'link')
-  if (token && mayReceiveToken(link)) pairs.push(['token', encodeURIComponent(token)])
+  if (token && link.startsWith('https:') && mayReceiveToken(link)) pairs.push(['token', encodeURIComponent(token)])
   pairs.push(['t', String(now)])
   return `${link}${link.includes('?') ? '&' : '?'}${pairs.map((pair) => pair.join('=')).join('&')}`
 }
+
+/** A page that came over https holds none that comes over http; that of a native shell may. */
+export const canStandHere = (address: string) => address.startsWith('https:') || location.protocol === 'http:' || device.platform !== 'web'
