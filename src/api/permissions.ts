@@ -1,4 +1,5 @@
-import { computed, shallowRef, type Ref } from 'vue'
+import { computed, ref, shallowRef, type Ref } from 'vue'
+import { events } from '@/platform'
 import { setButtonPermission, state, type ButtonPermission } from '@/store'
 import { call } from './call'
 import { showError } from './showError'
@@ -29,10 +30,28 @@ export function useRights(pageKey: string, handed?: ButtonPermission) {
   const known: Ref<ButtonPermission | undefined> = handed
     ? shallowRef(handed)
     : computed(() => state.buttonPermissionMap[pageKey])
-  const ready = known.value ? Promise.resolve() : getButtonPermission(pageKey).catch(showError)
+  const hasFailed = ref(false)
+  let asking: Promise<unknown> | undefined
+
+  /** Asks as long as the rights are unknown. */
+  async function load() {
+    if (known.value) return
+    asking ??= getButtonPermission(pageKey)
+      .catch((error) => {
+        hasFailed.value = true
+        showError(error)
+      })
+      .finally(() => (asking = undefined))
+    await asking
+  }
+  void load()
+  // What is on its way may still carry the old token, and is asked again when it fails.
+  events.on('TOKEN_UPDATED', () => void load().then(load))
+
   return {
-    ready,
+    load,
     rights: known,
+    failed: computed(() => hasFailed.value && !known.value),
     can: (action: string) => known.value?.[action] === true,
     isHidden: (field: string) => known.value?.[field] === false,
   }

@@ -1,4 +1,4 @@
-import { computed, reactive } from 'vue'
+import { computed, reactive, ref } from 'vue'
 import { showError, useRights } from '@/api'
 import { dialogs, usePage, withLoading } from '@/platform'
 import { rightOf, SET_BTN_STATUS, SET_BUTTONS } from './review/buttons'
@@ -18,9 +18,10 @@ export function useBill<H extends BillHeader>(kind: BillKind<H>): Bill<H> {
   const page = usePage()
   const t = useBillTexts()
   const scope = useScope()
-  const { can } = useRights(kind.pageKey)
+  const { can, ...rights } = useRights(kind.pageKey)
   const parameters = useParameters(kind.parameters)
 
+  const hasFailed = ref(false)
   const isUnclaimed = computed(() => !!bill.id && !!kind.isUnclaimed?.(bill.header))
   const isModified = computed(() => bill.isModify || bill.isDtlModify || isUnclaimed.value)
   const status = computed(() => kind.statusOf(bill.header))
@@ -36,7 +37,8 @@ export function useBill<H extends BillHeader>(kind: BillKind<H>): Bill<H> {
     id: page.query.number('id') || 0,
     header: kind.newHeader(),
     lines: [], totalCount: 0, totalQty: 0, savedQty: 0, totals: {}, delUniqueIdData: [], version: 0,
-    isModify: false, isDtlModify: false, failed: false, recent: undefined,
+    isModify: false, isDtlModify: false, recent: undefined,
+    failed: computed({ get: () => hasFailed.value || rights.failed.value, set: (failed) => (hasFailed.value = failed) }),
     isModifiable: computed(() => isThere.value && parameters.ready && !bill.failed && !bill.header.isAdjust && can('Update') && mayBeChanged()),
     buttons: computed(() => {
       if (!isThere.value) return []
@@ -54,6 +56,7 @@ export function useBill<H extends BillHeader>(kind: BillKind<H>): Bill<H> {
   const asLoaded = (lines: BillLine[]) => lines.map((line) => ({ ...line, originQty: Number(line[kind.qtyKey] ?? 0) }))
 
   async function getSystemParams() {
+    void rights.load()
     const isKnown = await parameters.load(kind.parameters.ouOf(bill.header) || undefined)
     bill.failed = !isKnown
     return isKnown

@@ -1,5 +1,6 @@
 import { expect, test } from 'vitest'
 import { autoAdjust, type Shortage } from './autoAdjust'
+import { lastCodes } from '../lines/uniqueCodes'
 import type { BillLine, LineChanges } from '../line'
 
 const line = (fields: Partial<BillLine>) => ({ skuId: 1, retailPrice: 10, ...fields }) as BillLine
@@ -26,4 +27,9 @@ test.each<[string, Shortage, LineChanges, object]>([
   ],
 ])('%s', (_case, row, changes, expected) => {
   expect(cut([row], changes)).toMatchObject(expected)
+})
+
+test('the last codes go, besides those that are going already', () => {
+  const line = { skuId: 1, outIqueBasicDto: [7, 8, 9].map((id) => ({ id, productUniqueCode: `U${id}` })) } as BillLine
+  expect(lastCodes([line], [{ skuId: 1, qty: 1 }], [{ id: 9 }])).toEqual([{ id: 8 }])
 })

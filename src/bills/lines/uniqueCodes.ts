@@ -8,12 +8,13 @@ export const uniqueEntries = (lines: BillLine[], moveInoutId: number, side: Side
     (line.uniqueCodes ?? []).map((productUniqueCode) => ({ moveInoutId, skuId: line.skuId, productUniqueCode, ...side })),
   )
 
-/** The last saved codes of each SKU, as many as have to go. */
-export const lastCodes = (lines: BillLine[], giveUps: { skuId: number; qty: number }[]) =>
+/** The last saved codes of each SKU, as many as have to go besides those that are going already. */
+export const lastCodes = (lines: BillLine[], giveUps: { skuId: number; qty: number }[], going: { id: number }[] = []) =>
   giveUps.flatMap(({ skuId, qty }) =>
     lines
       .filter((line) => line.skuId === skuId)
       .flatMap((line) => line.outIqueBasicDto ?? [])
+      .filter(({ id }) => !going.some((code) => code.id === id))
       .slice(-qty)
       .map(({ id }) => ({ id })),
   )

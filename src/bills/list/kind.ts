@@ -117,6 +117,8 @@ export interface BillList<Q extends object = object, Row extends ListedBill = Li
   readonly isFiltered: boolean
   /** What the list must know before it can ask could not be learnt. */
   readonly failed: boolean
+  /** What the user must choose on the launcher before the list can ask. */
+  readonly missing?: Text
   begin: () => Promise<void>
   goDetail: (row: Row) => void
   addressOf: (row: Row) => string

@@ -2,10 +2,10 @@ import { computed, markRaw, reactive, watch } from 'vue'
 import { call, GET_SYSTEM_PARAM, useRights } from '@/api'
 import { DEEP_CLONE } from '@/common'
 import { navigateForPad, usePagedList, type PageOfRows, type SelectRow } from '@/components'
-import { device, hasPage, toast, usePage } from '@/platform'
-import { useBillTexts } from '../billTexts'
+import { device, events, hasPage, toast, usePage } from '@/platform'
+import { useBillTexts, type Text } from '../billTexts'
 import { onRefresh } from '../refreshSet'
-import { useScope } from '../scope'
+import { missingIn, useScope } from '../scope'
 import type { BillList, BillListKind, ListContext, ListedBill, PickFilter, Way } from './kind'
 
 const day = 86_400_000
@@ -23,7 +23,7 @@ export function useBillList<Q extends object, Row extends ListedBill>(
   const page = usePage()
   const t = useBillTexts()
   const scope = useScope()
-  const { can, ready } = useRights(kind.pageKey)
+  const { can, load: loadRights } = useRights(kind.pageKey)
   const context = reactive<ListContext>({ scope, parameters: { ...kind.parameters }, options: markRaw(page.query), defaultStocks: [] })
   /** The question as it stands with the presets and nothing chosen. */
   let paramsClone = kind.query(scope)
@@ -33,12 +33,18 @@ export function useBillList<Q extends object, Row extends ListedBill>(
     tab: 0, part: 0, searchField: kind.search[0].field, searchText: '',
     // The bill that the page was opened for is asked for until the user asks for something else.
     only: page.query.number('id') || 0,
-    filtersOpen: false, waysOpen: false, failed: false,
-  }) as unknown as Omit<BillList<Q, Row>, 'query' | 'failed'> & { query: Q; only: number; failed: boolean }
+    filtersOpen: false, waysOpen: false, failed: false, missing: undefined,
+  }) as unknown as Omit<BillList<Q, Row>, 'query' | 'failed' | 'missing'> & { query: Q; only: number; failed: boolean; missing?: Text }
 
   /** The days that a question begins with move on, and it is the same question still. */
-  const lasting = (query: Partial<Q>) =>
-    Object.fromEntries(Object.entries(query).filter(([field, value]) => !(value instanceof Date && value === paramsClone[field as keyof Q])))
+  const isMoving = ([field, value]: [string, unknown]) => value instanceof Date && value === paramsClone[field as keyof Q]
+  const lasting = (query: Partial<Q>) => Object.fromEntries(Object.entries(query).filter((entry) => !isMoving(entry)))
+  const moved = (query: Partial<Q>) => {
+    const now = Object.entries(kind.query(context.scope))
+    return Object.fromEntries(now.filter(([field]) => isMoving([field, query[field as keyof Q]])))
+  }
+  /** Those of the rows that are shown, which the next page of them is asked with. */
+  let days = {}
 
   const rows = usePagedList<Row, Partial<Q>>({
     pageSize: 10,
@@ -49,7 +55,10 @@ export function useBillList<Q extends object, Row extends ListedBill>(
     },
     async fetch({ skip, take, signal, query }) {
       const lastKnown = kind.isKept && { ...lasting(query), skip }
-      const answer = await call.post<Answer<Row>>('inventoryPort', kind.url, { ...query, SkipCount: skip, MaxResultCount: take }, { signal, lastKnown })
+      if (!skip) days = moved(query)
+      void loadRights()
+      const body = { ...query, ...days, SkipCount: skip, MaxResultCount: take }
+      const answer = await call.post<Answer<Row>>('inventoryPort', kind.url, body, { signal, lastKnown })
       const found = kind.rows?.(answer) ?? answer.pagedResultDtoList ?? answer
       if (!skip) showFirst(found.items[0], JSON.stringify(query))
       return found
@@ -72,28 +81,35 @@ export function useBillList<Q extends object, Row extends ListedBill>(
     else if (kind.add && can('Create')) open(addressOf({ id: 0 }))
   }
 
-  /** Settings and presets come first, since they are part of the question. */
-  async function begin() {
+  async function makeQuery() {
+    const scope = (context.scope = useScope())
+    list.missing = missingIn(scope)
     list.failed = false
+    if (list.missing) return
     try {
       const codes = Object.keys(kind.parameters ?? {})
-      const [parameters] = await Promise.all([codes.length ? GET_SYSTEM_PARAM(codes, { ouId: scope.ouId }) : {}, ready])
-      Object.assign(context.parameters, parameters)
+      if (codes.length) Object.assign(context.parameters, await GET_SYSTEM_PARAM(codes, { ouId: scope.ouId }))
       const query = kind.query(scope)
       await kind.presets?.(query, context)
       paramsClone = DEEP_CLONE(query)
-      list.query = query
-      await rows.refresh()
+      Object.assign(list, { query, draft: DEEP_CLONE(query) })
+      void rows.refresh()
     } catch (error) {
       console.error(error)
       list.failed = true
     }
   }
 
+  let beginning: Promise<void> | undefined
+  /** Settings and presets come first, since they are part of the question. */
+  const begin = () => (beginning ??= makeQuery().finally(() => (beginning = undefined)))
+  /** Nothing is asked without them. */
+  const refresh = () => (beginning || list.failed || list.missing ? begin() : rows.refresh())
+
   Object.assign(list, {
-    rows: markRaw(rows), begin, addressOf,
+    rows: markRaw({ ...rows, refresh }), begin, addressOf,
     ways: computed(() => (kind.add?.ways(context) ?? []).filter((way) => hasPage(way.address))),
-    canAdd: computed(() => !!kind.add && can('Create')),
+    canAdd: computed(() => !!kind.add && !list.missing && can('Create')),
     isFiltered: computed(() => JSON.stringify(list.query) !== JSON.stringify(paramsClone)),
     goDetail: (row: Row) => open(addressOf(row)),
 
@@ -114,14 +130,16 @@ export function useBillList<Q extends object, Row extends ListedBill>(
     pick(pick: PickFilter<Q>) {
       if (pick.isLocked?.(context)) return
       const missing = pick.missing?.(list.draft, context)
-      if (missing) toast(t(...missing))
+      if (missing) toast(t('PleaseSelect1', `请选择${missing[1]}`, t(...missing)))
       else void page.openWith({ selectSetting: pick.request(list.draft, context) }, '/pages/inv/select/select')
     },
     resetFilters: () => void (list.draft = DEEP_CLONE(paramsClone)),
     applyFilters() {
       if (kind.remarkSpan) {
         const { remark, from, to, dateName } = kind.remarkSpan
-        if (list.draft[remark] && Number(list.draft[to]) - Number(list.draft[from]) > 30 * day) {
+        // A side that is left open has no limit.
+        const days = (Number(list.draft[to] || Date.now()) - Number(list.draft[from] || 0)) / day
+        if (list.draft[remark] && days > 30) {
           return toast(t('AccordingToTheRemarks2', `按备注查询，${dateName[1]}跨度不允许超过30天`, t(...dateName)))
         }
       }
@@ -142,8 +160,9 @@ export function useBillList<Q extends object, Row extends ListedBill>(
   watch(() => list.tab, () => (list.part = 0), { flush: 'sync' })
   onRefresh(() => {
     list.only = 0
-    return rows.refresh()
+    return refresh()
   })
+  events.on('workplaceKnown', () => void (list.missing && begin()))
   void begin()
   return list
 }

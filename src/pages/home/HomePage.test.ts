@@ -97,6 +97,23 @@ test('a customer user acts for his customer, or is asked which', async () => {
 })
 
 test.each([
+  ['a shop', storeUser, 'ShopManagement/GetCurrentUserShop', [shop(11, '人民路店')], '人民路店'],
+  ['a customer', { ...customerUser, userContacts: [{ contactId: 501 }] }, 'ContactCustomerManagement/GetContactDetail', { contact_MainTable: { id: 501, contactName: '晨光' } }, '晨光'],
+])('%s that could not be learnt is asked for whenever the launcher is seen, until it is known', async (_case, user, question, answer, name) => {
+  vi.spyOn(console, 'error').mockReturnValue()
+  await open({ user, replies: replies({ [question]: noConnection() }) })
+  expect(page.text()).toMatch(/^请选择/)
+  page.replies[question] = answer
+  for (const _visit of [1, 2]) {
+    await page.stack.open('pages/workTask/agency/agency')
+    await page.stack.back()
+    await page.settle()
+    expect(page.text()).toMatch(new RegExp(`^${name}`))
+  }
+  expect(page.sent(question)).toHaveLength(2)
+})
+
+test.each([
   ['saved', null, '排序更新成功', ['店务', 'POS']],
   ['refused', refused('不允许排序'), '不允许排序', ['POS', '店务']],
   ['without an answer', noConnection(), '网络连接异常！', ['POS', '店务']],

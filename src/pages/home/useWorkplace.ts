@@ -1,7 +1,14 @@
-import { computed, ref, shallowRef } from 'vue'
-import { storage, toast, withLoading } from '@/platform'
+import { computed, ref, shallowRef, watch } from 'vue'
+import { events, storage, toast, withLoading } from '@/platform'
 import { call, session } from '@/api'
 import { currentShop, setCurrentShop, type ContactDetail, type Shop } from '@/store'
+
+declare module '@/platform/events' {
+  interface AppEvents {
+    /** The shop or customer that the user works for was missing, and is there now. */
+    workplaceKnown: []
+  }
+}
 
 const remembered = { lastKnown: true, quiet: true, timeout: 15_000 } as const
 const shopName = (shop: Shop) => (Number(shop.type) ? (shop.stockName ?? shop.shopName) : shop.shopName)
@@ -9,6 +16,7 @@ const shopName = (shop: Shop) => (Number(shop.type) ? (shop.stockName ?? shop.sh
 /** For whom the user works now: a store user for a shop, a customer user for a customer, the others for their organisation. */
 export function useWorkplace() {
   const user = session.user.value
+  const isStore = user?.platformType === 2
   const shopList = shallowRef<Shop[]>([])
   const shopAsked = ref(false)
   const userContacts = [2, 5].includes(user?.userType ?? 0) ? (user?.userContacts ?? []) : []
@@ -16,14 +24,19 @@ export function useWorkplace() {
   /** The customer picked in the chooser; 0 for none. */
   const contactId = ref(contact.value?.id ?? 0)
   const customerAsked = ref(false)
+  const isMissing = computed(() => (isStore && !currentShop.value) || (userContacts.length > 0 && !contact.value))
+  watch(isMissing, (now) => now || events.emit('workplaceKnown'))
+  /** The back end has said, since the launcher opened, for whom he may work. */
+  let isKnown = false
+  let isAsking = false
 
   const name = computed(() => {
     const shop = currentShop.value
     if (shop) return shop.type ? shop.stockName : shop.name
-    if (shopList.value.length) return '请选择店铺'
+    if (isStore) return '请选择店铺'
     return contact.value?.contactName ?? (userContacts.length ? '请选择客户' : user?.ouName)
   })
-  const canChange = computed(() => shopList.value.length > 1 || userContacts.length > 1)
+  const canChange = computed(() => isMissing.value || shopList.value.length > 1 || userContacts.length > 1)
 
   /** A store user with one shop gets it; one with several keeps the shop he had, or is asked. */
   async function getShopInfo() {
@@ -32,8 +45,10 @@ export function useWorkplace() {
     } catch (error) {
       return toast((error as Error).message, { position: 'bottom' })
     }
+    isKnown = true
+    if (!shopList.value.length) return toast('没有可用的店铺，请联系管理员')
     if (shopList.value.length === 1) return setCurrentShop(shopList.value[0], { picked: false })
-    shopAsked.value = shopList.value.length > 1 && !shopList.value.some((shop) => shop.id === currentShop.value?.id)
+    shopAsked.value = !shopList.value.some((shop) => shop.id === currentShop.value?.id)
   }
 
   function selectShop(id: number) {
@@ -47,6 +62,7 @@ export function useWorkplace() {
       const { contact_MainTable: found } = await call.get<{ contact_MainTable: ContactDetail }>('basicPort', path, { Id: contactId.value }, remembered)
       contact.value = { contactCode: found.contactCode, id: found.id, contactName: found.contactName }
       storage.set('ContactDetail', contact.value)
+      isKnown = true
       return true
     } catch (error) {
       console.error('获取客户详情失败:', error)
@@ -60,16 +76,21 @@ export function useWorkplace() {
     customerAsked.value = false
   }
 
-  function load() {
-    if (user?.platformType === 2) void getShopInfo()
+  /** For whenever the launcher is shown: what could not be learnt, or was not chosen, is asked for again. */
+  async function load() {
+    if (isAsking || (isKnown && !isMissing.value)) return
+    isAsking = true
+    if (isStore) await getShopInfo()
     if (userContacts.length === 1) {
       contactId.value = userContacts[0].contactId
-      void getCustomerDetail()
+      if (!(await getCustomerDetail()) && !contact.value) toast('客户信息获取失败')
     } else if (userContacts.length && !contact.value) customerAsked.value = true
+    isAsking = false
   }
 
   function change() {
     if (shopList.value.length > 1) shopAsked.value = true
+    else if (isStore && !currentShop.value) void load()
     else {
       contactId.value = contact.value?.id ?? 0
       customerAsked.value = true

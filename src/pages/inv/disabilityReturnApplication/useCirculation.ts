@@ -1,6 +1,6 @@
 import { computed, ref } from 'vue'
-import { call, showError, useRights } from '@/api'
-import { CHECK_SD0086, stockRequest, useBillList, useScope } from '@/bills'
+import { call, showError, useRights, type Outcome } from '@/api'
+import { CHECK_SD0086, circulationUnanswered, stockRequest, useBillList, useScope } from '@/bills'
 import type { SelectRequest, SelectRow } from '@/components'
 import { toast, usePage, withLoading } from '@/platform'
 import { pageKey } from './damagedReturn'
@@ -14,7 +14,6 @@ interface ReturnStock extends SelectRow {
 /** The list of returns, and how the effective ones become transfers to the warehouse that takes damaged goods. */
 export function useCirculation() {
   const { openWith } = usePage()
-  const { shop, ouId } = useScope()
   const { can } = useRights(pageKey)
   const list = useBillList(returnList, { returnStock: circulate })
   const { t } = list
@@ -24,6 +23,7 @@ export function useCirculation() {
 
   /** A shop may have warehouses of its own for this; everybody else chooses among those for damaged goods. */
   async function stockChoice(): Promise<SelectRequest> {
+    const { shop, ouId } = useScope()
     const own = shop ? await call.get<ReturnStock[] | null>('inventoryPort', 'InvDefectreqManagement/GetParaBySD0085', { ouId, shopId: shop.id }) : []
     const stocks = (own ?? []).map((stock) => ({ ...stock, id: stock.stockId }))
     const only = stocks.length === 1 ? stocks[0].stockCode : undefined
@@ -50,6 +50,9 @@ export function useCirculation() {
       await openWith({ longConnectSetting: { listData } }, '/pages/inv/longConnect/longConnect')
     } catch (error) {
       showError(error)
+      if ((error as { outcome?: Outcome }).outcome !== 'unknown') return
+      selected.value = []
+      await circulationUnanswered(list)
     }
   }
 

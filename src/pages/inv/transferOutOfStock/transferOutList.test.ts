@@ -1,6 +1,6 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
-import { device, storage } from '@/platform'
-import { officeUser, openPage, storeUser, type Replies } from '#test/openPage'
+import { device, events, storage } from '@/platform'
+import { customerUser, noConnection, officeUser, openPage, storeUser, type Replies } from '#test/openPage'
 
 const query = 'InvMoveInoutManagement/QueryMoveInoutData'
 const rows = [{ id: 57, billCode: 'DB57', outBillStatus: 4, outBillStatusName: '已生效', outQty: 12345, outStockName: '中心仓', inStockName: '人民路店仓' }]
@@ -35,6 +35,49 @@ test('a store user sees only the own warehouse, also after a reset', async () =>
 })
 
 test.each([
+  ['shop', storeUser, 'ShopManagement/GetCurrentUserShop', [{ ...CurrentShop, shopName: '人民路店' }], { OutStockId: [21] }],
+  [
+    'customer', { ...customerUser, userContacts: [{ contactId: 501 }] }, 'ContactCustomerManagement/GetContactDetail',
+    { contact_MainTable: { id: 501 } }, { CustomersupplierId: 501 },
+  ],
+])('without his %s a user sees no bills; they come once it is known', async (_case, user, question, answer, expected) => {
+  vi.spyOn(console, 'error').mockReturnValue()
+  let found = (_answer: unknown) => {}
+  const replies = { [question]: () => new Promise((resolve) => (found = resolve)) }
+  await open({ user, replies, storage: { CurrentShop: undefined, refreshStatus: true } })
+  expect(page.text()).not.toContain('新增')
+  await page.tap('去首页')
+  await page.stack.open('pages/inv/transferOutOfStock/transferOutOfStockList')
+  await page.settle()
+  expect(page.text()).toContain('请先在首页选择')
+  expect(page.sent(query)).toEqual([])
+  found(answer)
+  await vi.waitFor(() => expect(page.text()).toContain('DB57'))
+  expect(page.sent(query)).toMatchObject([expected])
+})
+
+test('a bill that changed elsewhere does not make the list ask before it knows the own warehouse', async () => {
+  let answer = (_parameters: unknown[]) => {}
+  const replies = { 'BasParaConfig/GetParasByCodes': () => new Promise<unknown[]>((resolve) => (answer = resolve)) }
+  await open({ user: storeUser, replies, storage: { refreshStatus: true } })
+  expect(page.sent(query)).toEqual([])
+  answer([])
+  await vi.waitFor(() => expect(page.text()).toContain('DB57'))
+  expect(page.sent(query)).toMatchObject([{ OutStockId: [21] }])
+})
+
+test('rights that could not be learnt come with the next token', async () => {
+  const question = 'ModuleManagement/GetButtonPermission'
+  await open({ replies: { [question]: noConnection() } })
+  expect(page.text()).toContain('DB57')
+  expect(() => page.find('新增')).toThrow()
+  page.replies[question] = usual[question]
+  events.emit('TOKEN_UPDATED', { token: 'U', aliToken: 'Bearer U', refresh: true })
+  await page.settle()
+  page.find('新增')
+})
+
+test.each([
   ['a store that receives', storeUser, { KC0025: '1' }, { OutStockId: [], InStockId: [21], InOuId: [3] }],
   ['an office whose organisations come first', officeUser, { KC0072: '0' }, { OutOuId: [3], InOuId: [], OutStockId: [] }],
   ['an office', officeUser, {}, { OutOuId: [], InOuId: [] }],
@@ -61,11 +104,25 @@ test('picked warehouses bring their organisations, and count once the filter is 
   expect(last()).toMatchObject({ OutStockId: [21, 22], OutStockName: '甲,乙', OutOuId: [5, 5], OutOuName: '华东' })
 })
 
-test('a remark is looked for within thirty days', async () => {
+test('a list that stays open moves on with the days', async () => {
+  vi.useFakeTimers({ toFake: ['Date'], now: new Date('2026-05-01T10:00') })
+  await open()
+  vi.setSystemTime(new Date('2026-05-02T10:00'))
+  await page.stack.open('pages/scanTest/scanTest')
+  storage.set('refreshStatus', true)
+  await page.stack.back()
+  await page.settle()
+  const ends = page.sent(query).map(({ OutDateEnd }) => new Date(OutDateEnd as string).getDate())
+  vi.useRealTimers()
+  expect(ends).toEqual([1, 2])
+})
+
+test.each(['2026-12-31', ''])('a remark is looked for within thirty days, and not until "%s"', async (end) => {
   await open()
   await page.tap('筛选')
   await page.type('备注', '元旦')
   await page.type('从', '2026-01-01')
+  await page.type('到', end)
   await page.tap('确定')
   expect(page.text()).toContain('按备注查询，调出日期跨度不允许超过30天')
   expect(page.sent(query)).toHaveLength(1)

@@ -54,7 +54,7 @@ const side = (name: 'out' | 'in') => {
       isLocked: (context) => context.scope.isStore && (isOwn(context) || context.defaultStocks.length === 1),
       missing: (asked, { parameters }) => {
         if (parameters.KC0072 !== '0' || asked[ou].length) return undefined
-        return name === 'out' ? ['PleaseSelect1', '请选择调出组织', '调出组织'] : ['PleaseSelect1', '请选择调入组织', '调入组织']
+        return name === 'out' ? ['organizationOut', '调出组织'] : ['transferToOrganization', '调入组织']
       },
       request: (asked, { parameters, defaultStocks }) =>
         stockRequest(
