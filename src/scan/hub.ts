@@ -71,11 +71,24 @@ function readerFor({ target }: Event) {
   return isQuantity(target) ? inHand() : undefined
 }
 
+/** The field that was typed into since it got the focus or was sent. */
+let typedInto: EventTarget | null = null
+
+/** A code scanned into the page's own search field is sent by Tab as by Enter, or it would be left behind there. */
+function sendsField({ key, shiftKey, target }: KeyboardEvent) {
+  const field = key === 'Tab' && !shiftKey && target === typedInto ? (target as HTMLInputElement | null) : null
+  if (!field?.value || !field.form || !inHand()?.anchor.parentElement?.contains(field)) return false
+  typedInto = null
+  field.form.requestSubmit()
+  return true
+}
+
 /** Keys that an input method hides show only in the text that they make. */
 let keyHidden = false
 
 function keyDown(event: KeyboardEvent) {
   const receiver = readerFor(event)
+  if (!receiver && sendsField(event)) return event.preventDefault()
   const inBurst = receiver?.keys.press(event)
   if (event.target instanceof Element && isQuantity(event.target)) {
     keyHidden = event.key === 'Unidentified' || event.key === 'Process'
@@ -91,6 +104,7 @@ function keyDown(event: KeyboardEvent) {
 
 function typed(event: Event) {
   const { data, timeStamp, target } = event as InputEvent
+  typedInto = target
   if (!keyHidden || !data || !isQuantity(target as Element)) return
   for (const key of data) {
     inHand()?.keys.press({ key, timeStamp, shiftKey: key !== key.toLowerCase(), ctrlKey: false, metaKey: false, altKey: false })
@@ -115,6 +129,7 @@ export function listen() {
   document.addEventListener('keyup', (event) => readerFor(event)?.keys.release(event), true)
   document.addEventListener('input', typed, true)
   document.addEventListener('pointerdown', touched, true)
+  document.addEventListener('focusin', () => (typedInto = null))
   document.addEventListener('focusin', keepFocus)
   document.addEventListener('focusout', keepFocus)
   watch([() => layers.length, () => openDialogs.length], keepFocus, { flush: 'post' })

@@ -5,6 +5,8 @@ export interface Scan {
   /** When the code arrived, on the clock of `performance.now()`. */
   timestamp: number
   source: ScanSource
+  /** What the page's `context` said when the code arrived. */
+  context?: unknown
 }
 
 interface Options {

@@ -20,6 +20,8 @@ export interface ScannerOptions {
   queueDelay?: number
   /** How long the camera page rests after a code; "stop": until the user goes on. 2000 ms. */
   cameraPause?: number | 'stop'
+  /** Kept with each code as it comes in: a choice may change while the code waits for `consume`. */
+  context?: () => unknown
   /** False: the page keeps no focus for the scanner, which then works only outside of fields. */
   enableFocusLock?: boolean
   /** False: the page answers with sounds of its own. */
@@ -70,7 +72,7 @@ export function useScanner(consume: (scan: Scan) => unknown, options: ScannerOpt
   function pushScanCode(text: string, source: ScanSource = 'EXTERNAL', timestamp = performance.now()) {
     const code = typeof text === 'string' ? text.replace(/\p{Cc}/gu, '').trim() : ''
     if (!code) return
-    const scan = { code, timestamp, source }
+    const scan = { code, timestamp, source, context: options.context?.() }
     if (!openDialogs.length) return queue.push(scan)
     // Told above the dialog: the page lies below it.
     const reason = '提示框打开时不能扫码，请处理后再扫一次'

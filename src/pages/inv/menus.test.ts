@@ -21,7 +21,7 @@ const tree = [
 ]
 const replies = {
   'ModuleManagement/GetModulesTree': plain(tree),
-  'HomeManagement/GetCommonFunctions': { basHomePluginDtos: [{ pluginCode: 'needs' }] },
+  'HomeManagement/GetCommonFunctions': { basHomePluginDtos: [{ pluginCode: 'needs' }, { pluginCode: 'nothing' }] },
   'MsgBillconfig/GetBillMsgPageList': { items: [{ billName: '调拨出库单' }, { billName: '调拨出库单' }] },
   'HomeManagement/UpdateCommonFunctions': null,
 }
@@ -39,9 +39,10 @@ test('the home shows the functions that exist, with what waits there', async () 
   expect(page.stack.top?.address).toBe('test/bills/requests?Value=listOfRequirements')
 })
 
-test('the editor sends the whole new set, and a failed save is no save', async () => {
+test('the editor sends the whole new set, with favourites that have no page yet, and a failed save is no save', async () => {
   page = await openPage('pages/inv/index/index', { replies: { ...replies, 'HomeManagement/UpdateCommonFunctions': refused('稍后再试') } })
   await page.tap('编辑', '出库')
+  expect(page.text()).not.toContain('库存')
   await page.tap('调拨出库单')
   await page.tap('完成')
   expect(page.stack.top?.route).toBe('pages/inv/editCommonFunctions/editCommonFunctions')
@@ -49,7 +50,7 @@ test('the editor sends the whole new set, and a failed save is no save', async (
   page.replies['HomeManagement/UpdateCommonFunctions'] = null
   await page.tap('完成')
   const sent = page.requests.filter((request) => request.name === 'HomeManagement/UpdateCommonFunctions').at(-1)?.body
-  expect(sent).toMatchObject([{ blockId: 4, pluginCode: 'needs' }, { pluginCode: 'outForShopTools', pluginName: '调拨出库单' }])
+  expect(sent).toMatchObject([{ blockId: 4, pluginCode: 'needs' }, { pluginCode: 'outForShopTools', pluginName: '调拨出库单' }, { pluginCode: 'nothing' }])
   expect(page.stack.top?.route).toBe('pages/inv/index/index')
   expect(storage.get('isIndexLoad')).toBeUndefined()
 })

@@ -33,21 +33,23 @@ interface CommonFunctions {
   basHomePluginDtos?: { pluginCode: string }[]
 }
 
-/** The groups of the store-affairs system. A function whose page doesn't exist yet is left out, and so is an empty group. */
+/** The groups of the store-affairs system with all their functions: one that has no page yet may be a favourite all the same. */
 export function groupsOf(tree: ModuleNode[], favourites: string[]): MenuGroup[] {
   const system = tree.find((node) => node.systemId === 22)
-  return ((system?.childNodes ?? []) as MenuGroup[])
-    .map((group) => ({
-      ...group,
-      childNodes: (group.childNodes ?? [])
-        .filter((module) => hasPage(routeOfModule(module.moduleCode) ?? ''))
-        .map((module) => ({ ...module, isStart: favourites.includes(module.moduleCode) })),
-    }))
-    .filter((group) => group.childNodes.length)
+  return ((system?.childNodes ?? []) as MenuGroup[]).map((group) => ({
+    ...group,
+    childNodes: (group.childNodes ?? []).map((module) => ({ ...module, isStart: favourites.includes(module.moduleCode) })),
+  }))
 }
 
+/** What the user sees of them: the functions that have a page, and the groups that have any. */
+export const shownGroups = (groups: MenuGroup[] = []) =>
+  groups
+    .map((group) => ({ ...group, childNodes: group.childNodes.filter(({ moduleCode }) => hasPage(routeOfModule(moduleCode) ?? '')) }))
+    .filter((group) => group.childNodes.length)
+
 export function useMenus() {
-  const groups = shallowRef<MenuGroup[]>(storage.get('allFunc') ?? [])
+  const groups = shallowRef(shownGroups(storage.get('allFunc')))
   const loaded = shallowRef(false)
 
   async function load() {
@@ -56,8 +58,9 @@ export function useMenus() {
         loadModuleTree(),
         call.get<CommonFunctions>('basicPort', 'HomeManagement/GetCommonFunctions', { isApp: true }, { lastKnown: true }),
       ])
-      groups.value = groupsOf(tree, (common?.basHomePluginDtos ?? []).map((plugin) => plugin.pluginCode))
-      storage.set('allFunc', groups.value)
+      const all = groupsOf(tree, (common?.basHomePluginDtos ?? []).map((plugin) => plugin.pluginCode))
+      storage.set('allFunc', all)
+      groups.value = shownGroups(all)
     } catch (error) {
       showError(error)
     } finally {

@@ -70,6 +70,36 @@ test('codes count, are taken back, and a code that nobody knows asks once', asyn
   expect(page.find('确定（3 件）')).toBeTruthy()
 })
 
+test('a code scanned into the field counts, also when the scanner ends it with Tab; a Tab alone goes on', async () => {
+  await open()
+  const field = page.find('扫描或输入条码')
+  const tab = () => field.dispatchEvent(new KeyboardEvent('keydown', { key: 'Tab', bubbles: true, cancelable: true }))
+  const goesOn: boolean[] = []
+  for (const code of ['6901', '', '6902']) {
+    field.focus()
+    if (code) await page.type('扫描或输入条码', code)
+    goesOn.push(tab())
+    await new Promise((resolve) => setTimeout(resolve, 25))
+  }
+  expect(goesOn).toEqual([false, true, false])
+  expect(page.find('确定（2 件）')).toBeTruthy()
+})
+
+test('what the bill has saved of goods stands on each of their lines, also when they are scanned anew', async () => {
+  listen('getDtlQty', ({ skuId }, answer) => skuId === 1 && answer(5))
+  await open({ showDtlQtyIsShow: true }, { storage: { showDtlQty: true } })
+  await scan('6901')
+  expect(page.text()).toContain('明细数量：5')
+  await page.tap('反扫描(删除)')
+  later()
+  await scan('6901')
+  expect(page.text()).not.toContain('明细数量')
+  await page.tap('反扫描(删除)')
+  later()
+  await scan('6902', '6901')
+  expect(page.text().match(/明细数量：\d/g)).toEqual(['明细数量：5', '明细数量：0'])
+})
+
 test('a lost connection refuses one scan and is not remembered', async () => {
   await open({}, { replies: { 'SkuManagement/ScanCode': noConnection() } })
   expect(await scan('6901')).toEqual(['网络连接异常！'])

@@ -1,4 +1,4 @@
-import type { BatchAnswer, ChosenBatch, SelectBatch } from '@/bills'
+import type { BatchAnswer, ChosenBatch, ScanRow, SelectBatch } from '@/bills'
 import { FLOAT_CALC } from '@/common'
 import { isListed, lineOf, rowOf, totalOf, type Line, type Sku } from './lines'
 import type { ScanRequest } from './request'
@@ -47,8 +47,10 @@ export function withBatches(lines: Line[], { data, modifyItem }: BatchAnswer, { 
       return batch ? { ...line, ...counted({ ...batch, invQty: batch.invQty ?? (line.invQty as number | undefined) }) } : { ...line, qty: 0 }
     })
   const known = new Set(kept.filter((line) => line.skuId === skuId).map((line) => line.batchNo))
+  // They are the same goods, but neither listed by the order nor saved as the line that was opened is.
+  const { DID: _row, id: _line, dtlQty: _saved, ...goods } = modifyItem as ScanRow
   const added = data
     .filter((batch) => !known.has(batch.batchNo))
-    .map((batch) => ({ ...lineOf(modifyItem!, qtyKey), ...counted(batch), productUniqueCode: [], locationCode }))
+    .map((batch) => ({ ...lineOf(goods, qtyKey), ...counted(batch), productUniqueCode: [], locationCode }))
   return [...added.reverse(), ...kept]
 }

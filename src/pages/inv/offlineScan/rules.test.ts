@@ -2,7 +2,7 @@ import { expect, test } from 'vitest'
 import { withBatches } from './batches'
 import { checkGoods, unitOf } from './checks'
 import { isCutOff, readCode, readRules } from './codeRules'
-import { lineOf, type Sku } from './lines'
+import { lineOf, rowOf, type Line, type Sku } from './lines'
 import type { ScanRequest } from './request'
 
 const batchConfig = { billType: 1, billId: 0, stockId: 20, ouId: 3 } as const
@@ -65,4 +65,15 @@ test('chosen batches take the place of those that were there', () => {
     [1, 'D', 1, 0.1], [1, 'B', 2, 0.2], [1, 'A', 3, 0.3], [2, '', 5, undefined],
   ])
   expect(after[2].key).toBe(before[0].key)
+})
+
+test('a batch that is no longer chosen goes, though it was added beside one that the order lists', () => {
+  const listed = lineOf({ ...sku, batchNo: 'A', qty: 2, DID: 5, id: 77, dtlQty: 2 }, 'qty')
+  const choose = (lines: Line[], ...batches: string[]) => {
+    const data = batches.map((batchNo) => ({ billId: 0, skuId: 1, batchNo, productionDate: '', expirationDate: '', nowQty: 3 }))
+    return withBatches(lines, { data, modifyItem: rowOf(listed, 'qty') }, { qtyKey: 'qty' } as ScanRequest, false)
+  }
+  const both = choose([listed], 'A', 'B')
+  expect(both.map(({ batchNo, qty, id, dtlQty }) => [batchNo, qty, id, dtlQty])).toEqual([['B', 3, undefined, undefined], ['A', 3, 77, 2]])
+  expect([choose(both, 'A'), choose(both, 'B')].map((lines) => lines.map(({ batchNo, qty }) => [batchNo, qty]))).toEqual([[['A', 3]], [['B', 3], ['A', 0]]])
 })

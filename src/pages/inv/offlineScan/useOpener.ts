@@ -24,7 +24,8 @@ export function useOpener({ isScanValite, qtyKey }: ScanRequest, preferences: Pr
     }
   }
 
-  const asked = new Set<string>()
+  /** What the bill has saved, by SKU and batch. It may have nothing to say. */
+  const saved = new Map<string, Promise<number | undefined>>()
 
   return {
     /** Fails when the bill doesn't want so many. Without a network a count asks nobody, unless it must (`always`). */
@@ -35,13 +36,12 @@ export function useOpener({ isScanValite, qtyKey }: ScanRequest, preferences: Pr
       return verdict
     },
 
-    /** Learns what the bill has saved of a line, once. It may have nothing to say. */
+    /** Tells a line what the bill has saved of it. The bill is asked once, for all lines to come. */
     async learnDtlQty(line: Line) {
       const nameOf = ({ skuId, batchNo }: Line) => `${skuId}/${batchNo}`
       const name = nameOf(line)
-      if (asked.has(name)) return
-      asked.add(name)
-      const dtlQty = await events.ask('getDtlQty', rowOf(line, qtyKey)).catch(() => undefined)
+      if (!saved.has(name)) saved.set(name, events.ask('getDtlQty', rowOf(line, qtyKey)).catch(() => void saved.delete(name)))
+      const dtlQty = await saved.get(name)
       // Not a change of the count: nothing is written.
       if (dtlQty !== undefined) lines.value = lines.value.map((other) => (nameOf(other) === name ? { ...other, dtlQty } : other))
     },

@@ -1,7 +1,8 @@
 import { afterEach, expect, test } from 'vitest'
+import '@/components'
 import type { SelectRequest } from '@/components'
 import { storage } from '@/platform'
-import { customerUser, openPage, refused, storeUser, type Sent } from '#test/openPage'
+import { customerUser, noConnection, openPage, refused, storeUser, type Sent } from '#test/openPage'
 
 const shops = Array.from({ length: 45 }, (_, index) => ({ id: index + 1, stockCode: `C${index + 1}`, stockName: `仓库${index + 1}` }))
 const listStocks = ({ fields }: Sent) => ({
@@ -49,13 +50,40 @@ test('a search begins anew with the text in its field', async () => {
   expect(page.sent('StockManagement/GetAllForSelect').at(-1)).toMatchObject({ SearchKey: '后仓', SkipCount: 0 })
 })
 
-test('a fixed list needs no request, and the present choice is confirmed without a tap', async () => {
+test('what was ticked stays chosen when a search takes it off the list', async () => {
+  const search = ({ fields }: Sent) => ({ items: shops.filter(({ stockName }) => stockName.endsWith(String(fields.SearchKey))), totalCount: 1 })
+  page = await open({ key: 'stocks', control: 'stock', multiple: true }, { replies: { 'StockManagement/GetAllForSelect': search } })
+  for (const name of ['仓库43', '仓库44', '仓库45']) {
+    await page.type('搜索', name)
+    page.find('搜索').closest('form')!.dispatchEvent(new Event('submit', { cancelable: true }))
+    await page.settle()
+    await page.tap(name)
+  }
+  expect(page.text()).toContain('已选')
+  await page.tap('仓库44', '确定（2）')
+  expect(storage.get('selectResult')?.data).toEqual([shops[44], shops[42]])
+})
+
+test.each([
+  ['is confirmed without a tap', ['确定'], 1],
+  ['gives way to another', ['陆运', '确定'], 0],
+])('a fixed list needs no request, and the present choice %s', async (_case, taps, chosen) => {
   const options = [{ itemValue: 1, itemName: '陆运' }, { itemValue: 2, itemName: '空运' }]
   page = await open({
     key: 'way', options, rightProp: 'itemName', selectKey: 'itemValue', immediateChoose: false, selected: { prop: 'itemValue', value: 2 },
   })
-  await page.tap('空运', '确定')
-  expect(storage.get('selectResult')).toEqual({ key: 'way', multiple: false, data: options[1] })
+  await page.tap(...taps)
+  expect(storage.get('selectResult')).toEqual({ key: 'way', multiple: false, data: options[chosen] })
+})
+
+test('the present choice is marked when its page comes', async () => {
+  page = await open({ key: 'stock', control: 'stock', immediateChoose: false, selected: { prop: 'stockCode', value: 'C43' } })
+  await page.tap('确定')
+  expect(page.text()).toContain('请先勾选！')
+  document.querySelector('.app-list')!.dispatchEvent(new Event('scroll'))
+  await page.settle()
+  await page.tap('确定')
+  expect(storage.get('selectResult')?.data).toEqual(shops[42])
 })
 
 const shop = (shopWorkPropertyid: number) => ({ id: 11, name: '人民路店', code: 'S11', shopWorkPropertyid, customerSupplierId: 77 })
@@ -73,6 +101,14 @@ test.each([
     replies: { 'BasParaConfig/GetParasByCodes': [{ paraCode: 'KC0022', paraValue: KC0022 }] },
   })
   expect(page.sent('StockManagement/GetAllForSelect')[0]).toMatchObject(filter)
+})
+
+test('the list can be asked again when what narrows it could not be read', async () => {
+  page = await open({ key: 'stock', control: 'stock', contactControl: 'out' }, { user: customerUser, replies: { 'BasParaConfig/GetParasByCodes': noConnection() } })
+  expect(page.sent('StockManagement/GetAllForSelect')).toEqual([])
+  page.replies['BasParaConfig/GetParasByCodes'] = [{ paraCode: 'KC0022', paraValue: '0' }]
+  await page.tap('重试')
+  expect(page.sent('StockManagement/GetAllForSelect')).toMatchObject([{ workPropertyIds: [1, 5], customerSupplierId: 0 }])
 })
 
 test('a refusal is told, and the list can be asked again', async () => {

@@ -1,4 +1,4 @@
-import { computed, ref, shallowRef } from 'vue'
+import { computed, ref, shallowReactive, shallowRef, watch } from 'vue'
 import { call, GET_SYSTEM_PARAM, useTexts } from '@/api'
 import { formatText } from '@/common'
 import { usePagedList, type SelectRequest, type SelectRow } from '@/components'
@@ -28,18 +28,18 @@ export function useSelect() {
   // Read, not taken: after a reload the page asks the same again.
   const request = completed((storage.get('selectSetting') ?? { key: '' }) as SelectRequest)
   const searched = ref('')
-  const ticked = ref(new Set<string>())
+  /** By id, with their rows: a search takes them off the list, and they stay chosen. */
+  const ticked = shallowReactive(new Map<string, SelectRow>())
   const current = shallowRef<string>()
   const idOf = (row: SelectRow) => String(row[request.selectKey])
   const fixed = request.defaultStocks?.length ? request.defaultStocks : request.type ? undefined : request.options
-  const filter = contactFilter(request, {
-    platformType: storage.get('platformType'),
-    contactId: storage.get('ContactDetail')?.id ?? 0,
-    shop: storage.get('CurrentShop'),
-    kc0022: async () => (await GET_SYSTEM_PARAM(['KC0022'], { ouId: storage.get('ouId') })).KC0022,
-  })
-  // A failure is told when the list is loaded.
-  filter.catch(() => {})
+  const filter = () =>
+    contactFilter(request, {
+      platformType: storage.get('platformType'),
+      contactId: storage.get('ContactDetail')?.id ?? 0,
+      shop: storage.get('CurrentShop'),
+      kc0022: async () => (await GET_SYSTEM_PARAM(['KC0022'], { ouId: storage.get('ouId') })).KC0022,
+    })
 
   const list = usePagedList<SelectRow, string>({
     pageSize: 40,
@@ -47,7 +47,7 @@ export function useSelect() {
     async fetch({ skip, take, signal }) {
       if (fixed) return { items: fixed, totalCount: fixed.length }
       const search = request.queryKey && searched.value ? { [request.queryKey]: searched.value } : {}
-      const fields = { ...request.params, ...(await filter), ...search, MaxResultCount: take, SkipCount: skip }
+      const fields = { ...request.params, ...(await filter()), ...search, MaxResultCount: take, SkipCount: skip }
       const ask = request.type === 'get' ? call.get : call.post
       const { rows, total } = rowsOf(await ask<Answer>(request.url as `http${string}`, '', fields, { signal }))
       const ownName = unsearchable[request.key]
@@ -55,15 +55,27 @@ export function useSelect() {
         const found = rows.filter((row) => row[ownName] === searched.value)
         return { items: found, totalCount: found.length }
       }
-      if (!skip && !searched.value && request.selected) {
-        const { prop, value } = request.selected
-        const chosen = rows.find((row) => row[prop] === value)
-        if (chosen) current.value = idOf(chosen)
-      }
       return { items: rows, totalCount: total ?? skip + rows.length }
     },
   })
+  // The present choice is marked once its row is there, unless the user has marked another.
+  watch(list.items, (rows) => {
+    const { selected } = request
+    const chosen = selected && !searched.value && rows.find((row) => row[selected.prop] === selected.value)
+    if (chosen) current.value ??= idOf(chosen)
+  })
   void list.refresh()
+
+  /** What is ticked and not on the list now. */
+  const tickedElsewhere = computed(() => {
+    const shown = new Set(list.items.value.map(idOf))
+    return [...ticked.values()].filter((row) => !shown.has(idOf(row)))
+  })
+
+  function tick(row: SelectRow, on: boolean) {
+    if (on) ticked.set(idOf(row), row)
+    else ticked.delete(idOf(row))
+  }
 
   function answer(data: SelectRow | SelectRow[], byButton: boolean) {
     storage.set('selectResult', { key: request.key, data, ...(byButton && { multiple: request.multiple }) })
@@ -71,7 +83,7 @@ export function useSelect() {
   }
 
   return {
-    t, request, list, ticked, current, idOf, searched,
+    t, request, list, ticked, tickedElsewhere, current, idOf, searched,
     title: computed(() => {
       const kind = request.titleLangKey && t(request.titleLangKey, '')
       const pattern = t('selectSomething', '')
@@ -80,16 +92,12 @@ export function useSelect() {
 
     /** A tap on a row: chooses it, ticks it, or only marks it for the button. */
     tap(row: SelectRow) {
-      const id = idOf(row)
-      if (!request.multiple) return request.immediateChoose ? answer(row, false) : void (current.value = id)
-      const now = new Set(ticked.value)
-      if (!now.delete(id)) now.add(id)
-      ticked.value = now
+      if (request.multiple) tick(row, !ticked.has(idOf(row)))
+      else if (request.immediateChoose) void answer(row, false)
+      else current.value = idOf(row)
     },
-    allTicked: computed(() => !!list.items.value.length && list.items.value.every((row) => ticked.value.has(idOf(row)))),
-    tickAll(on: boolean) {
-      ticked.value = new Set(on ? list.items.value.map(idOf) : [])
-    },
+    allTicked: computed(() => !!list.items.value.length && list.items.value.every((row) => ticked.has(idOf(row)))),
+    tickAll: (on: boolean) => list.items.value.forEach((row) => tick(row, on)),
     async loadAll() {
       if (!list.hasMore.value) return toast(t('noDataHint', '没有更多的数据了！'))
       await withLoading(t('LoadingText', '加载中...'), list.loadAll)
@@ -97,7 +105,7 @@ export function useSelect() {
     confirm() {
       const rows = list.items.value
       if (request.multiple) {
-        const chosen = rows.filter((row) => ticked.value.has(idOf(row)))
+        const chosen = [...rows.filter((row) => ticked.has(idOf(row))), ...tickedElsewhere.value]
         return chosen.length ? answer(chosen, true) : toast(t('CheckIt', '请先勾选！'))
       }
       const chosen = rows.find((row) => idOf(row) === current.value)
