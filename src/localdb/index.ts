@@ -22,7 +22,7 @@ export {
   selectInformation, selectSQL,
 } from './SQlite'
 export {
-  completeSubmission, findUnsendable, forgetSubmission, keepSubmission, lastSubmission, linesOfSubmission, markTaken,
+  completeSubmission, findUnsendable, forgetSubmission, isAsKept, keepSubmission, lastSubmission, linesOfSubmission, markTaken,
   type KeptSubmission,
 } from './submission'
 export type { SetItem, Sets, SqlCondition, Where } from './statements'

@@ -30,12 +30,12 @@ const ready = () => Promise.all(tables.map(ensureTable))
 
 const inZones = (zones: string[]) => `billCode = ? AND locationCode IN (${zones.map(() => '?').join()})`
 
-/** The first line that can't be sent: its quantity is no number, or it has no batch where it needs one. */
+/** The first line that can't be sent: its quantity is no number, or, outside zones, it has no batch where it needs one. */
 export async function findUnsendable(billCode: string, zones: string[]): Promise<Row<'stocktakingDetail'> | undefined> {
   await ready()
   const sql =
     `SELECT * FROM stocktakingDetail WHERE ${inZones(zones)} AND ` +
-    "(typeof(firstQty) NOT IN ('integer', 'real') OR (lotMgt = 'true' AND coalesce(batchNo, '') IN ('', 'null'))) ORDER BY DID LIMIT 1"
+    "(typeof(firstQty) NOT IN ('integer', 'real') OR (locationCode = '' AND lotMgt = 'true' AND coalesce(batchNo, '') IN ('', 'null'))) ORDER BY DID LIMIT 1"
   return (await run([{ sql, values: [billCode, ...zones] }]))[0][0] as unknown as Row<'stocktakingDetail'> | undefined
 }
 
@@ -78,7 +78,7 @@ export async function markTaken(billCode: string, page: number, sent: string) {
 }
 
 /** Whether these zones hold exactly what was copied. */
-async function isAsKept(billCode: string, zones: string[]): Promise<boolean> {
+export async function isAsKept(billCode: string, zones: string[]): Promise<boolean> {
   const counted = 'locationCode, skuId, batchNo, firstQty, productUniqueCode'
   const now = `SELECT ${counted} FROM stocktakingDetail WHERE ${inZones(zones)}`
   const then = `SELECT ${counted} FROM stocktakingSubmissionLine WHERE billCode = ?`

@@ -45,3 +45,8 @@ export interface Counting {
   /** Opens the RFID page, with `isZoning` for `order.currentZoneName`. */
   handleRfidScan: (options?: { isZoning?: boolean }) => Promise<unknown>
 }
+
+export interface Sending {
+  /** Whether a submission with this zone was cut off, and has still to be finished. */
+  isLeft: (zone: string) => boolean
+}

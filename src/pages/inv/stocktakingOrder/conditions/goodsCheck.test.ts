@@ -33,10 +33,13 @@ test('a scanned code is held against the conditions, also where nobody can be as
   expect([await ask(1), await ask(3)]).toEqual([undefined, outside])
 })
 
-test('without the chain\'s parameter every code counts, and nobody is asked', async () => {
-  page = await openOrder({ 'BasParaConfig/GetParasByCodes': [{ paraCode: 'KC0059', paraValue: '0' }] }, limited)
-  expect(await ask(3)).toBeUndefined()
-  expect(page.sent(`${service}/ProductFilterAllDtlSku`)).toHaveLength(0)
+test.each([
+  ['switched off by the chain, every code counts, and nobody is asked', [{ paraCode: 'KC0059', paraValue: '0' }], undefined, 0],
+  ['left as it is, the check is on', [], { isSuccess: false, failedMsg: 'SKU: S3 不在商品条件范围内' }, 1],
+])('%s', async (_case, parameters, verdict, questions) => {
+  page = await openOrder({ ...withFilter, 'BasParaConfig/GetParasByCodes': parameters, 'PublicManagement/CheckSkuIdByFilters': false }, limited)
+  expect(await ask(3)).toEqual(verdict)
+  expect(page.sent(`${service}/ProductFilterAllDtlSku`)).toHaveLength(questions)
 })
 
 test.each([

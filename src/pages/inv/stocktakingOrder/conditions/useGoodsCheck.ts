@@ -22,6 +22,9 @@ export interface CheckGroup {
   dtlList: FailingLine[]
 }
 
+/** Where the reception is bad, the count must not stand still. */
+const briefly = { quiet: true, timeout: 10_000 }
+
 /** A statement takes only so many values, on old devices fewer than a thousand. */
 const mostValues = 500
 
@@ -36,7 +39,7 @@ function deletionOf({ locationCode, zoningName, dtlList }: CheckGroup): LineChan
 /** Keeps an order to the goods that its conditions name. */
 export function useGoodsCheck(order: Order, zones: Zones) {
   const { t } = order
-  const kc0059Control = computed(() => !!order.header.productFilterJson && order.parameters.values.KC0059 !== '0')
+  const kc0059Control = computed(() => !!order.header.productFilterJson && order.parameters.ready && order.parameters.values.KC0059 !== '0')
   /** The goods that fit, as far as they are known. */
   const filterJsonDtl = ref(new Set<number>())
   const groups = ref<CheckGroup[]>([])
@@ -44,7 +47,7 @@ export function useGoodsCheck(order: Order, zones: Zones) {
   async function learn() {
     if (!kc0059Control.value || !order.id) return
     const body = { id: order.id, ouId: order.header.ouId }
-    const skuIds = await call.post<number[]>('inventoryPort', 'InvStockcountManagement/ProductFilterAllDtlSku', body, { lastKnown: true, quiet: true })
+    const skuIds = await call.post<number[]>('inventoryPort', 'InvStockcountManagement/ProductFilterAllDtlSku', body, { ...briefly, lastKnown: true })
     filterJsonDtl.value = new Set(skuIds.map(Number))
   }
   // Learnt while there is a network: the count may begin where there is none.
@@ -53,7 +56,7 @@ export function useGoodsCheck(order: Order, zones: Zones) {
   async function fits({ skuId, barcode = '' }: ScanQuestion) {
     if (filterJsonDtl.value.has(Number(skuId))) return true
     const { productFilterJson } = order.header
-    return call.post<boolean>('inventoryPort', 'PublicManagement/CheckSkuIdByFilters', { productFilterJson, skuId, barCode: barcode }, { quiet: true })
+    return call.post<boolean>('inventoryPort', 'PublicManagement/CheckSkuIdByFilters', { productFilterJson, skuId, barCode: barcode }, briefly)
   }
 
   async function groupOf(zone: string): Promise<CheckGroup> {

@@ -40,6 +40,12 @@ test('a header asks for what it lacks, one after the other', () => {
   expect(missingField(order)).toBeUndefined()
 })
 
+test('goods conditions go with their scope', () => {
+  const order = { ...header, ...withScope('2', '商品条件'), productFilterJson: '[1]', productFilterDescription: '品牌{云上};' }
+  expect({ ...order, ...withScope('2', '商品条件') }).toEqual(order)
+  expect({ ...order, ...withScope('1', '全部商品') }).toMatchObject({ scopeId: '1', productFilterJson: '', productFilterDescription: '' })
+})
+
 test('one range of the stock stays in the count', () => {
   const ranges = { ...header, countZeroEnabled: false, countNegativeEnabled: false }
   expect([mayTick(ranges, 'countPositiveEnabled', false), mayTick(header, 'countPositiveEnabled', false), mayTick(ranges, 'zoning', false)]).toEqual([false, true, true])

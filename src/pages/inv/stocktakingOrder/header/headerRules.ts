@@ -49,8 +49,9 @@ export type OptionBox = (typeof stockRanges)[number] | 'secondCountEnabled' | 'z
 export const mayTick = (header: OrderHeader, box: OptionBox, on: boolean) =>
   on || !(stockRanges as readonly string[]).includes(box) || stockRanges.some((range) => range !== box && header[range])
 
-/** Scope 3 counts what is found, whatever the books say. */
+/** Scope 3 counts what is found, whatever the books say. Only scope 2 has goods conditions. */
 export function withScope(scopeId: number | string, scopeName: string): Partial<OrderHeader> {
   const on = Number(scopeId) !== 3
-  return { scopeId, scopeName, countPositiveEnabled: on, countZeroEnabled: on, countNegativeEnabled: on }
+  const conditions = Number(scopeId) !== 2 && { productFilterJson: '', productFilterDescription: '' }
+  return { scopeId, scopeName, countPositiveEnabled: on, countZeroEnabled: on, countNegativeEnabled: on, ...conditions }
 }

@@ -56,7 +56,7 @@ export const orderKind = (fetchLines: (header: Promise<OrderHeader>, skip: numbe
   return {
     pageKey: 'stocktakingOrder',
     qtyKey: 'firstQty',
-    parameters: { own: {}, bill: { Sys0084: '1', KC0059: '0', KC0080: '0' }, ouOf: ({ ouId }) => ouId },
+    parameters: { own: {}, bill: { Sys0084: '1', KC0059: '', KC0080: '0' }, ouOf: ({ ouId }) => ouId },
     newHeader,
     statusOf: ({ firstCheckStatus }) => firstCheckStatus,
     creatorOf: ({ createrId }) => createrId,

@@ -84,7 +84,7 @@ export function recordBatches(chosen: ChosenBatch[], edited: CountedLine, known:
     const invQty = quantityOf(batch.qty ?? batch.invQty ?? '')
     const before = known.find((line) => sameLine(line, batch))
     if (before) return { set: counted(nowQty, before.invQty ?? invQty), where: keyOf(before) }
-    return { add: { ...edited, batchNo, productionDate, expirationDate, invQty, ...counted(nowQty, invQty), basProductPropertyRpcDtos: JSON.stringify(edited.basProductPropertyRpcDtos ?? []) } }
+    return { add: { ...edited, id: 0, batchNo, productionDate, expirationDate, invQty, ...counted(nowQty, invQty), basProductPropertyRpcDtos: JSON.stringify(edited.basProductPropertyRpcDtos ?? []) } }
   })
   return chosen.some((batch) => sameLine(batch, edited)) ? changes : [...changes, { remove: keyOf(edited) }]
 }

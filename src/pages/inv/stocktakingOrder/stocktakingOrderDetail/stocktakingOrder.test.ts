@@ -138,6 +138,18 @@ test('a quantity that is none stops the submission before anything is sent, and 
   expect(sent('AppUpdate')).toEqual([])
 })
 
+test('a line without its batch stops a submission by lines and is named, but not one of zones', async () => {
+  await insertSql('stocktakingDetail', [lineOf(1, 2, { lotMgt: true }), lineOf(1, 2, { lotMgt: true, locationCode: 'A' })])
+  await insertSql('stocktakingZoneRecord', { billCode: 'PD7', locationCode: 'A', selected: 1, frozen: 0 })
+  await open()
+  await page.tap('提交')
+  await settled(() => page.find('条码: 691 批次不能为空'))
+  page.close()
+  await open({ [`${service}/Get`]: { ...header, zoning: true } })
+  await page.tap('提交', '覆盖', '确定')
+  await settled(() => page.find('冻结成功'))
+})
+
 test('chosen batches find their lines also below the shown ones, and take the place of the line without a batch', async () => {
   const batch = { lotMgt: true }
   await insertSql('stocktakingDetail', [
@@ -226,6 +238,15 @@ test('without a network the order opens as it was last read, and is counted', as
   await page.tap('扫描')
   expect(page.stack.top?.route).toBe('pages/inv/offlineScan/offlineScan')
   expect(storage.get('fastConfig')).toMatchObject({ isLocalDatabase: true, billCode: 'PD7', qtyKey: 'firstQty', outOuId: 3 })
+})
+
+test('who counts doesn\'t wait for settings that don\'t come, when there are some', async () => {
+  await insertSql('stocktakingDetail', lineOf(1, 3))
+  const forScan = ({ fields }: { fields: { paraCodes: string[] } }) => fields.paraCodes.includes('Sys0105')
+  await open({ 'BasParaConfig/GetParasByCodes': (sent: never) => (forScan(sent) ? new Promise(() => {}) : []) })
+  storage.set('systemParamsForScan', {})
+  await page.tap('扫描')
+  expect(page.stack.top?.route).toBe('pages/inv/offlineScan/offlineScan')
 })
 
 test('a database that can\'t be read is reported and told once, and nothing is submitted from it', async () => {

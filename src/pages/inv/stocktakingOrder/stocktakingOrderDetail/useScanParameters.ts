@@ -22,7 +22,12 @@ export function useScanParameters(order: Order) {
     }
   }
   watch(() => order.header.ouId, (ouId) => (asked = ouId ? getSystemParamsForScan(ouId) : undefined), { immediate: true })
-  return { ready: async () => asked }
+  return {
+    /** Once there are settings, nobody waits for newer ones. */
+    async ready() {
+      if (!storage.get('systemParamsForScan')) await asked
+    },
+  }
 }
 
 export type ScanParameters = ReturnType<typeof useScanParameters>

@@ -2,11 +2,12 @@ import { reactive, watch } from 'vue'
 import { call, ReportedError, ServerError, showError } from '@/api'
 import { refreshSet } from '@/bills'
 import {
-  completeSubmission, forgetSubmission, keepSubmission, lastSubmission, linesOfSubmission, markTaken, selectInformation, type KeptSubmission,
+  completeSubmission, forgetSubmission, isAsKept, keepSubmission, lastSubmission, linesOfSubmission, markTaken, selectInformation, type KeptSubmission,
 } from '@/localdb'
 import { dialogs, toast, withLoading } from '@/platform'
-import type { Zones } from '../modules'
+import type { Sending, Zones } from '../modules'
 import { lineOf, withoutDevice, type Order } from '../order'
+import { thaw } from '../zones/thaw'
 import { orderPath } from './orderKind'
 import { isUnchanged } from './reread'
 import { append, lockOf, pageBody, type SubmissionRequest } from './submissionPages'
@@ -41,13 +42,14 @@ export function useSender(order: Order, zones: Zones) {
     /** A submission that was cut off. */
     left: undefined as KeptSubmission | undefined,
     loadLeft, send, finishLeft,
+    isLeft: (zone: string): boolean => !!sender.left && placesOf(JSON.parse(sender.left.request)).includes(zone),
 
     /** Whether this device has ever sent something of these zones. */
     async hasSent(places: string[]) {
       const sent = JSON.parse((await lastSubmission(billCode()))?.sent ?? '[]') as string[]
       return places.some((place) => sent.includes(place))
     },
-  })
+  }) satisfies Sending
 
   async function loadLeft() {
     if (!order.id) return
@@ -69,6 +71,9 @@ export function useSender(order: Order, zones: Zones) {
     await call.post('inventoryPort', orderPath('AppUpdate'), pageBody(request, lines, page, pages), { timeout })
   }
 
+  const openAgain = async ({ zones: sent, device }: SubmissionRequest) =>
+    sent.length && withLoading(t('Submitting', '提交中'), () => thaw(order.id, sent, device))
+
   /** Sends the pages that are left. The user has been told of a failure. */
   async function sendPages({ pages, taken, request, sent }: KeptSubmission): Promise<Result> {
     const base = JSON.parse(request) as SubmissionRequest
@@ -80,6 +85,8 @@ export function useSender(order: Order, zones: Zones) {
         await withLoading(pages > 1 ? `${text} ${page + 1}/${pages}` : text, () => sendPage(base, page + 1, pages))
         await markTaken(billCode(), ++page, allSent)
       }
+      // The back end freezes zones with their pages. Where something was counted since, they are still open here.
+      if (!(await isAsKept(billCode(), placesOf(base)))) await openAgain(base)
       return 'done'
     } catch (error) {
       showError(error instanceof ServerError ? new ServerError(withoutDevice(error.message, base.device), error.details, error.outcome) : error)
@@ -127,6 +134,8 @@ export function useSender(order: Order, zones: Zones) {
     if (result === 'waits' || !order.isModifiable) return false
     const content = t('giveUpSubmission', '上次中断的提交无法继续。放弃它，按现在的盘点数据重新提交吗？盘点数据不会丢失。')
     if (!(await dialogs.confirm(content))) return false
+    // It must not wait for ever, whatever the back end says.
+    await openAgain(JSON.parse(left.request)).catch(showError)
     await forgetSubmission(billCode())
     await loadLeft()
     return true

@@ -29,8 +29,8 @@ export function useStocktaking() {
   })
   const saving = useSaving(order, zones, fields)
   const counting = useCounting(order, { zones, check, fields, saving, parameters: useScanParameters(order) })
-  const zoneWork = useZoneWork(order, zones, check, counting)
   const sender = useSender(order, zones)
+  const zoneWork = useZoneWork(order, zones, check, counting, sender)
   const submission = useSubmission(order, zones, check, sender)
 
   async function open() {

@@ -4,7 +4,7 @@ import { findUnsendable } from '@/localdb'
 import { dialogs, storage, toast } from '@/platform'
 import { deviceId } from '@/scan'
 import { missingField } from '../header/headerRules'
-import type { GoodsCheck, Zones } from '../modules'
+import type { GoodsCheck, ZoneRow, Zones } from '../modules'
 import { byZones, quantityOf, type Order } from '../order'
 import { append, overwrite, type SubmitType } from './submissionPages'
 import type { Sender } from './useSender'
@@ -28,18 +28,19 @@ export function useSubmission(order: Order, zones: Zones, check: GoodsCheck, sen
     handleSubmit, confirmType, submitHandler1,
   })
   const selected = () => zones.rows.filter((zone) => zone.selected)
-  /** Frozen zones are there already, and nothing has changed in them. */
-  const open = () => selected().filter((zone) => !zone.frozen)
+  /** Frozen zones are there already. Where all are, and the order isn't submitted since one was deleted, they go once more. */
+  const isSent = (zone: ZoneRow) => zone.frozen && (order.isSubmitted || zones.rows.some((other) => !other.frozen))
+  const unsent = () => selected().filter((zone) => !isSent(zone))
   /** What is sent: the selected zones, or the lines outside. */
-  const places = () => (order.mode === byZones ? open().map((zone) => zone.locationCode) : [''])
+  const places = () => (order.mode === byZones ? unsent().map((zone) => zone.locationCode) : [''])
 
   /** What keeps the counts from being sent. */
   function fault() {
     if (order.mode !== byZones) return order.totalCount ? undefined : t('DetailIsNull', '明细不能为空')
     if (!zones.rows.length) return t('stocktakingOrderTips9', '请先添加分区数据')
     if (!selected().length) return t('PleaseCheckThePartition', '请勾选分区')
-    if (!open().length) return t('allFrozen', '勾选的分区都已冻结，无需再次提交。要修改请先解冻')
-    const empty = open().find((zone) => !zone.lines)
+    if (!unsent().length) return t('allFrozen', '勾选的分区都已冻结，无需再次提交。要修改请先解冻')
+    const empty = unsent().find((zone) => !zone.lines)
     return empty && t('CannotFreeze1', '分区{0}未添加数据，无法冻结', empty.locationCode)
   }
 
@@ -47,7 +48,7 @@ export function useSubmission(order: Order, zones: Zones, check: GoodsCheck, sen
   async function areLinesFine() {
     const line = await findUnsendable(order.header.billCode, places())
     if (!line) return true
-    if (quantityOf(line.firstQty) !== null) toast(t('BatchesIsNull', '批次不能为空'))
+    if (quantityOf(line.firstQty) !== null) toast(`条码: ${line.barcode} ${t('BatchesIsNull', '批次不能为空')}`)
     else await dialogs.alert(`${line.locationCode && `分区: ${line.locationCode}, `}条码: ${line.barcode} 数量异常，请先检查。`)
     return false
   }

@@ -4,16 +4,16 @@ import type { Text } from '@/bills'
 import { changeOrderLines, deleteInformation, ensureZoneRecord, modifyInformation } from '@/localdb'
 import { dialogs, storage, toast, withLoading } from '@/platform'
 import { deviceId } from '@/scan'
-import type { Counting, GoodsCheck, ZoneRow, Zones } from '../modules'
+import type { Counting, GoodsCheck, Sending, ZoneRow, Zones } from '../modules'
 import { withoutDevice, zoneCode, type Order } from '../order'
+import { thaw } from './thaw'
 import { closedBecause, refusedName, zoneScan } from './zoneRules'
 
-/** Refusals of the back end that say: none of these zones is frozen; this one was frozen at the office. */
-const nothingFrozen = 101
+/** The back end's refusal of a zone that was frozen at the office. */
 const frozenAtOffice = 103
 
 /** What is done with zones: made, chosen, opened for counting, deleted, thawed. */
-export function useZoneWork(order: Order, zones: Zones, check: GoodsCheck, counting: Counting) {
+export function useZoneWork(order: Order, zones: Zones, check: GoodsCheck, counting: Counting, sending: Sending) {
   const { t } = order
   const billCode = () => order.header.billCode
 
@@ -38,14 +38,13 @@ export function useZoneWork(order: Order, zones: Zones, check: GoodsCheck, count
   }
 
   /** Asks the back end about zones, which it knows by name and device. */
-  async function ask(method: string, body: (code: (zone: ZoneRow) => string) => object, accepted?: number) {
+  async function ask(run: (device: string) => Promise<unknown>) {
     const device = await deviceId()
     try {
-      await call.post('inventoryPort', `InvStockcountManagement/${method}`, body((zone) => zoneCode(zone.locationCode, device)))
+      await run(device)
       return true
     } catch (error) {
       if (!(error instanceof ServerError)) showError(error)
-      else if (error.code === accepted) return true
       else if (error.code === frozenAtOffice) toast(t('stocktakingOrder8', 'PC端已冻结，请到PC端解冻！'))
       else toast(withoutDevice(error.message, device))
       return false
@@ -116,11 +115,19 @@ export function useZoneWork(order: Order, zones: Zones, check: GoodsCheck, count
     },
 
     async delZone(zone: ZoneRow) {
-      if (!isFine(zone.frozen ? ['PartitionFrozen', '分区已冻结'] : undefined)) return
-      if (!(await dialogs.confirm(t('SureDeletePartition', '确认删除分区？')))) return
       const { locationCode } = zone
+      if (!isFine(zone.frozen ? ['PartitionFrozen', '分区已冻结'] : undefined)) return
+      // What is left of its pages would bring it back.
+      if (!isFine(sending.isLeft(locationCode) ? ['zoneHalfSent', '分区 {0} 的提交中断了，请先点“继续”完成提交，再删除', locationCode] : undefined)) return
+      if (!(await dialogs.confirm(t('SureDeletePartition', '确认删除分区？')))) return
       await withLoading(t('PendingDeletion', '删除中'), async () => {
-        if (!(await ask('AppZoningDelete', (code) => ({ stockcountId: Number(order.id), locationCode: code(zone) })))) return
+        const isGone = await ask((device) =>
+          call.post('inventoryPort', 'InvStockcountManagement/AppZoningDelete', {
+            stockcountId: Number(order.id), locationCode: zoneCode(locationCode, device),
+          }),
+        )
+        if (!isGone) return
+        if (order.currentZoneName === locationCode) order.currentZoneName = ''
         await change(async () => {
           await changeOrderLines(billCode(), [{ remove: { locationCode } }])
           await deleteInformation('stocktakingZoneRecord', { billCode: billCode(), locationCode })
@@ -130,13 +137,11 @@ export function useZoneWork(order: Order, zones: Zones, check: GoodsCheck, count
 
     async handleThaw(rows: readonly ZoneRow[]) {
       if (!isFine(rows.length ? undefined : ['PleaseCheckThePartition', '请勾选分区'])) return
-      const where = { billCode: billCode(), locationCode: rows.map((zone) => zone.locationCode) }
+      const locationCode = rows.map((zone) => zone.locationCode)
+      const where = { billCode: billCode(), locationCode }
       const opened = { firstLockingStatus: 0, firstLockingPersonnel: storage.get('userName') ?? '', firstLockingTime: new Date().toISOString() }
       await withLoading(t('loading', '加载中'), async () => {
-        const body = (code: (zone: ZoneRow) => string) => ({
-          operateId: 4, isFrozen: false, locationCode: '', isUnFrozenLocationCodes: rows.map(code), id: order.id,
-        })
-        if (!(await ask('OperateDtl', body, nothingFrozen))) return
+        if (!(await ask((device) => thaw(order.id, locationCode, device)))) return
         const isDone = await change(async () => {
           await modifyInformation('stocktakingDetail', opened, where)
           await modifyInformation('stocktakingZoneRecord', { frozen: 0 }, where)

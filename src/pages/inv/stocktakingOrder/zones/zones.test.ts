@@ -1,10 +1,10 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
-import { insertSql, selectInformation, setSubmitFlag } from '@/localdb'
+import { insertSql, modifyInformation, selectInformation, setSubmitFlag } from '@/localdb'
 import { storage } from '@/platform'
 import { startScanInputs } from '@/scan'
 import { countedLine, forgetOrders, openOrder, zoneOf } from '#test/countedOrder'
 import { useLocalDatabase } from '#test/localDatabase'
-import { refused } from '#test/openPage'
+import { noConnection, refused } from '#test/openPage'
 
 useLocalDatabase()
 startScanInputs()
@@ -72,4 +72,56 @@ test('a deleted zone takes its own lines with it, once the back end agrees', asy
   expect(page.sent('InvStockcountManagement/AppZoningDelete').at(-1)).toEqual({ stockcountId: 7, locationCode: 'A-D1' })
   expect((await lines()).map(([zone]) => zone)).toEqual(['B', ''])
   expect(await selectInformation('stocktakingSubmitRecord')).toEqual([])
+})
+
+test('a zone whose submission was cut off goes only once that is finished, and is open again on both sides if it has changed', async () => {
+  await insertSql('stocktakingZoneRecord', [zoneOf('B'), zoneOf('A')])
+  await insertSql('stocktakingDetail', [countedLine(1, 5, 'A'), countedLine(1, 2, 'B')])
+  page = await openOrder({ 'InvStockcountManagement/AppUpdate': noConnection(), 'InvStockcountManagement/AppZoningDelete': null })
+  await shown('A')
+  await page.tap('提交', '追加', '确定')
+  await shown('上次提交中断，已提交 0/1 页')
+  await page.tap('删除分区')
+  expect(page.text()).toContain('分区 A 的提交中断了，请先点“继续”完成提交，再删除')
+
+  await modifyInformation('stocktakingDetail', { firstQty: 6 }, { locationCode: 'A' })
+  Object.assign(page.replies, { 'InvStockcountManagement/AppUpdate': null, 'InvStockcountManagement/OperateDtl': noConnection() })
+  await page.tap('继续')
+  await shown('上次提交中断，已提交 1/1 页')
+  page.replies['InvStockcountManagement/OperateDtl'] = null
+  await page.tap('继续')
+  await shown('提交已完成。提交的数据之后又有变化，请再次提交。')
+  expect(page.sent('InvStockcountManagement/AppUpdate')).toHaveLength(2)
+  expect(page.sent('InvStockcountManagement/OperateDtl').at(-1)).toMatchObject({ operateId: 4, isUnFrozenLocationCodes: ['A-D1', 'B-D1'] })
+  expect(await zones()).toEqual([['B', 1, 0], ['A', 1, 0]])
+  await page.tap('确定', '关闭', '删除分区', '确定')
+  await settled(async () => expect(await zones()).toEqual([['B', 1, 0]]))
+})
+
+test('a deleted zone stays away when the goods are loaded', async () => {
+  await insertSql('stocktakingZoneRecord', [zoneOf('A'), zoneOf('B')])
+  page = await openOrder({
+    'InvStockcountManagement/AppZoningDelete': null, 'InvStockcountManagement/AppAddAllSkuUpdate': null,
+    'InvStockcountManagement/Paging': { pagedResultDtoList: { items: [], totalCount: 0 } },
+  })
+  await shown('B')
+  await page.tap('B', '删除分区', '确定')
+  await settled(async () => expect(await zones()).toEqual([['A', 1, 0]]))
+  await page.tap('更多', '加载商品', '确定')
+  await settled(() => expect(page.sent('InvStockcountManagement/Paging')).toHaveLength(1))
+  await page.settle()
+  expect(await zones()).toEqual([['A', 1, 0]])
+})
+
+test('frozen zones are submitted once more when a deletion has left the order unsubmitted', async () => {
+  await insertSql('stocktakingZoneRecord', [zoneOf('A', { frozen: 1 }), zoneOf('B')])
+  await insertSql('stocktakingDetail', [countedLine(1, 5, 'A'), countedLine(1, 2, 'B')])
+  page = await openOrder({ 'InvStockcountManagement/AppZoningDelete': null, 'InvStockcountManagement/AppUpdate': null })
+  await shown('B')
+  await page.tap('B', '删除分区', '确定')
+  await settled(async () => expect(await zones()).toEqual([['A', 1, 1]]))
+  await page.tap('提交', '覆盖', '确定')
+  await shown('冻结成功')
+  expect(page.sent('InvStockcountManagement/AppUpdate')).toMatchObject([{ isUpdateDeleteLocationCode: ['A-D1'] }])
+  expect(await selectInformation('stocktakingSubmitRecord')).toHaveLength(1)
 })
