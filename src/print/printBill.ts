@@ -14,6 +14,8 @@ interface PrintTemplate {
 export interface BillToPrint extends RenderOptions {
   /** Whether the user may print this kind of bill. */
   allowed: boolean
+  /** It has changes that only this device knows. Its lines print as they are saved, so these come first. */
+  isModified?: boolean
   /** Where its templates are listed: "InvMoveInoutManagement/Print". */
   template: string
   service?: ServicePrefix
@@ -38,6 +40,7 @@ export async function printBill(bill: BillToPrint): Promise<boolean> {
   const t = useTexts('ShopTools')
   try {
     if (!bill.allowed) return say(t('NoPrintingPermission', '无打印权限！'))
+    if (bill.isModified) return say(t('pleaseSaveFirst', '请先保存!'))
     const { printerType } = await getPrintConfig()
     if (Number(printerType) !== printServiceType) return say('单据只能通过电脑上的打印服务打印，请在打印设置中选择“C-lodop打印”')
     const found = await withLoading('加载中', () => load(bill))

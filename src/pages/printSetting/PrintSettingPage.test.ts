@@ -43,6 +43,18 @@ test('a first setting is made once: the second save changes it', async () => {
   expect(page.sent('SdPosConfig/Creates')).toMatchObject([{ type: 0, id: 0 }, { type: 1, id: 12, ticketPrintingNumber: 1 }])
 })
 
+test('settings that did not load can’t be overwritten: they are asked for again', async () => {
+  let hasFailed = false
+  page = await openPage('pages/printSetting/printSetting', {
+    replies: { ...replies, 'SdPosConfig/getInfo': () => (hasFailed ? { items: [config] } : ((hasFailed = true), refused('系统繁忙'))) },
+  })
+  expect([page.text().includes('系统繁忙'), page.text().includes('打印方式')]).toEqual([true, false])
+  await page.tap('重试')
+  await page.type('电脑IP', '10.0.0.6')
+  await page.tap('保存')
+  expect(page.sent('SdPosConfig/Creates')).toMatchObject([{ type: 1, id: 5, posIp: '10.0.0.6', ticketTemplateId: 81 }])
+})
+
 test('a refused save keeps what was changed, and leaving asks', async () => {
   await open({ 'SdPosConfig/Creates': refused('无权修改') })
   await page.type('电脑IP', '10.0.0.6')

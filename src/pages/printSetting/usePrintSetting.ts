@@ -26,12 +26,11 @@ export function usePrintSetting() {
   }
 
   async function load() {
-    const [found] = await loadPrintConfigs()
+    const [found] = await searching(loadPrintConfigs)
     if (!found) return
     take(found)
     keepPrintConfig(found)
   }
-  searching(load).catch(showError)
 
   /** Another kind of printer has other printers and other templates. */
   async function chooseType({ code, label }: PrinterType) {
@@ -52,11 +51,12 @@ export function usePrintSetting() {
     if (needsPrinterIp(printerType) && !posIp) return toast(t('EnterPrinterIPAddress', '请输入打印机ip'))
     try {
       await withLoading(t('SaveInProgress', '正在保存'), async () => {
+        // A record that is there by now must not be made a second time.
+        if (!config.value.id) config.value = { ...(await loadPrintConfigs())[0], ...config.value }
         await call.post('retailPort', 'SdPosConfig/Creates', saveBody(config.value, storage.get('USER_INFO')?.groupId))
         saved.value = JSON.stringify(config.value)
-        // The next bill prints by what was saved, and a new record must not be made a second time.
+        // The next bill prints by what was saved.
         keepPrintConfig({ ...config.value })
-        if (!config.value.id) await load()
       })
       toast(t('SaveSuccess', '保存成功'), { icon: 'success' })
     } catch (error) {
@@ -79,5 +79,5 @@ export function usePrintSetting() {
   }
 
   onLeave(() => !isModified.value || dialogs.confirm(t('UnsavedDataExit', '数据未保存,是否退出')))
-  return { t, config, isModified, chooseType, comfirm, visit }
+  return { t, config, isModified, load, chooseType, comfirm, visit }
 }

@@ -39,6 +39,16 @@ test('a receipt prints what came in, and an empty bill still has its headings', 
   expect(labels(transferInPrint({ ...bill, lines: [] }).plugin.sizeMatrixDataColumn)).toEqual(['序号|货号|名称|总计'])
 })
 
+test.each([
+  ['no parameters', { Sys0001: '', Sys0003: '', Sys0005: '', Sys0009: '' }, [79.9, 319.6]],
+  ['no way of rounding', { ...bill.rules, Sys0009: '' }, ['79.90', '319.60']],
+])('with %s no amount is rounded up', (_case, rules, [retailPrice, inAmount]) => {
+  const lines = [{ ...line('A', '上衣', 'S', 4), retailPrice: 79.9, inAmount: 319.6 }]
+  const { record, plugin } = transferInPrint({ ...bill, lines, totals: { inAmount: 319.6 }, rules })
+  expect(record.tableData[0]).toMatchObject({ retailPrice, inAmount })
+  expect(plugin.tableDataColumn.at(-1)).toMatchObject({ totalNum: inAmount })
+})
+
 test('an allocation request prints its reason and its dates', () => {
   const { record } = allocationPrint(
     { ...bill, header: { billDate: '2024-03-05T16:00:00Z' }, lines: [{ qty: 2, retailAmount: 3, moveReason: null }] }, (_key, text) => text,

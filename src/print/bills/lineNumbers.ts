@@ -8,7 +8,9 @@ export interface NumberRules {
   Sys0009?: string
 }
 
+/** A parameter without a value stands as '': numbers are then written as they are, and none is rounded up. */
 export function numberTexts(rules: NumberRules) {
-  const written = (places?: string) => (value: unknown) => SET_DECIMAL_PLACES(value as number, places, rules.Sys0009)
+  const written = (places?: string) => (value: unknown) =>
+    SET_DECIMAL_PLACES(value as number, places || undefined, rules.Sys0009 || undefined)
   return { qty: written(rules.Sys0001), price: written(rules.Sys0003), amount: written(rules.Sys0005) }
 }

@@ -1,11 +1,25 @@
 import { openSocket } from '@/platform'
 
+export type ReturnHandler = (task: string, value: string | boolean) => void
+
+export interface Message {
+  /** Begins the answer. */
+  task: string
+  text: string
+  /** Called once it has left this device. */
+  sent?: () => void
+  /** Hears the answer. Without it none is expected. */
+  answered?: ReturnHandler
+}
+
 export interface ConnectionEvents {
-  reply: (text: string) => void
+  reply: (text: string, answered?: ReturnHandler) => void
   /** The PC takes its time to answer; false once it has, or is given up. */
   waiting: (still: boolean) => void
   /** A message was on its way when the connection broke. */
   lost: () => void
+  /** The PC has taken a message, and its answer won't come any more. */
+  unanswered: () => void
   /** The PC can't be reached; what waited for it is given up. */
   unreachable: () => void
 }
@@ -13,13 +27,16 @@ export interface ConnectionEvents {
 const [isConnecting, isOpen] = [0, 1]
 const openWithin = 10_000
 const patience = 1000
+const answerWithin = 15_000
 /** A device that slept may hold a dead connection for a live one: an idle one is given back before. */
 const idleAfter = 120_000
 
 /** The way to one PC. It opens with the first message, and messages wait in order until it is open. */
 export class Connection {
   private socket?: WebSocket
-  private outbox: { text: string; sent?: () => void }[] = []
+  private outbox: Message[] = []
+  /** What hears the answers that are still to come, by task, the oldest first. */
+  private readonly expected = new Map<string, ReturnHandler>()
   private timer?: ReturnType<typeof setTimeout>
   private endWaiting = () => {}
 
@@ -28,9 +45,8 @@ export class Connection {
     private readonly events: ConnectionEvents,
   ) {}
 
-  /** Sends a text; `sent` is called once it has left this device. */
-  post(text: string, sent?: () => void) {
-    this.outbox.push({ text, sent })
+  post(message: Message) {
+    this.outbox.push(message)
     if (this.socket?.readyState === isOpen) this.deliver(this.socket)
     else if (this.socket?.readyState !== isConnecting) this.open()
   }
@@ -52,9 +68,20 @@ export class Connection {
     })
     socket.addEventListener('close', () => this.socket === socket && this.end())
     socket.addEventListener('message', (event) => {
-      this.closeAfter(idleAfter)
-      this.events.reply(String(event.data))
+      const text = String(event.data)
+      const answered = this.takeExpected(text)
+      this.closeWhenSilent()
+      this.events.reply(text, answered)
     })
+  }
+
+  /** An error names no task: it stands for the oldest answer. */
+  private takeExpected(text: string) {
+    const [prefix] = text.split('=')
+    const [task] = prefix.includes('ErrorMS') ? this.expected.keys() : [prefix]
+    const answered = this.expected.get(task)
+    this.expected.delete(task)
+    return answered
   }
 
   /** Nobody likes to look at a screen on which nothing happens. */
@@ -72,18 +99,23 @@ export class Connection {
   }
 
   private deliver(socket: WebSocket) {
-    this.closeAfter(idleAfter)
-    for (const { text, sent } of this.outbox.splice(0)) {
+    for (const { task, text, sent, answered } of this.outbox.splice(0)) {
+      if (answered) this.expected.set(task, answered)
       socket.send(text)
       void this.follow(socket, sent)
     }
+    this.closeWhenSilent()
   }
 
   /** A message has gone out once nothing of it waits in the socket. */
   private async follow(socket: WebSocket, sent?: () => void) {
     while (socket.readyState === isOpen && socket.bufferedAmount) await new Promise((resolve) => setTimeout(resolve, 50))
-    if (socket.bufferedAmount) this.events.lost()
-    else sent?.()
+    if (!socket.bufferedAmount) sent?.()
+  }
+
+  /** A connection that owes an answer may be dead: the next message needs a new one. */
+  private closeWhenSilent() {
+    this.closeAfter(this.expected.size ? answerWithin : idleAfter)
   }
 
   private closeAfter(time: number) {
@@ -98,5 +130,8 @@ export class Connection {
     this.socket = undefined
     socket?.close()
     if (this.outbox.splice(0).length) this.events.unreachable()
+    else if (socket?.bufferedAmount) this.events.lost()
+    else if (this.expected.size) this.events.unanswered()
+    this.expected.clear()
   }
 }

@@ -1,6 +1,6 @@
 import { dialogs, hideToast, storage, toast } from '@/platform'
 import { commandOf, type CommandName } from './commands'
-import { Connection } from './Connection'
+import { Connection, type Message, type ReturnHandler } from './Connection'
 import { PrintJob, type PrintValue } from './PrintJob'
 import { wire } from './wire'
 
@@ -11,10 +11,7 @@ declare module '@/platform/storage' {
   }
 }
 
-type Answer = string | boolean
-export type ReturnHandler = (task: string, value: Answer) => void
-
-const asAnswer = (value: string): Answer => (/^(true|false)$/i.test(value) ? value.toLowerCase() === 'true' : value)
+const asAnswer = (value: string) => (/^(true|false)$/i.test(value) ? value.toLowerCase() === 'true' : value)
 const tell = (content: string) => void dialogs.alert({ title: '提示', content })
 
 /** Takes one job at a time and sends it to the print service on the shop's PC, which prints it and answers. */
@@ -31,7 +28,6 @@ export class PrintClient extends PrintJob {
   On_Broadcast_Remain = false
 
   private readonly connections = new Map<string, Connection>()
-  private readonly answers = new Map<string, ReturnHandler>()
   private lastTask = 0
   /** A connection failure was told less than a second ago. */
   private myFlag = false
@@ -44,17 +40,16 @@ export class PrintClient extends PrintJob {
   GetTaskID = () => `${Date.now().toString(36)}${++this.lastTask}`
 
   /** Prints the job. Its answer goes to the handler, whatever other jobs are under way. */
-  PRINT(answered?: ReturnHandler) {
+  PRINT(answered = this.answer) {
     const sent = () => toast('发送打印任务成功')
     return this.post(wire.acts.print, { answered, sent, keep: this.NoClearAfterPrint })
   }
 
   /** Sends the job with a command and begins a new one. */
-  post(act: string, { answered, sent, keep = false }: { answered?: ReturnHandler; sent?: () => void; keep?: boolean } = {}) {
+  post(act: string, { keep = false, ...heard }: Pick<Message, 'answered' | 'sent'> & { keep?: boolean } = {}) {
     const task = this.GetTaskID()
     this.setPage({ [wire.task]: task })
-    if (answered) this.answers.set(task, answered)
-    this.wsSend(this.createPostDataString(act), sent)
+    this.wsSend({ task, text: this.createPostDataString(act), ...heard })
     if (!keep) this.DoInit()
     return task
   }
@@ -79,18 +74,22 @@ export class PrintClient extends PrintJob {
     return undefined
   }
 
-  private wsSend(message: string, sent?: () => void) {
+  private wsSend(message: Message) {
     this.Result = ''
     const address = storage.get('wsHostURI') ?? ''
     if (!this.connections.has(address)) this.connections.set(address, this.connectionTo(address))
-    this.connections.get(address)!.post(message, sent)
+    this.connections.get(address)!.post(message)
   }
 
   private connectionTo(address: string) {
     return new Connection(address, {
-      reply: (text) => this.resultHandle(text),
+      reply: (text, answered) => this.resultHandle(text, answered),
       waiting: (still) => (still ? toast('正在连接打印电脑…', { duration: 10_000 }) : hideToast()),
       lost: () => tell('发送打印任务失败'),
+      unanswered: () => {
+        hideToast()
+        tell('打印服务没有回应\n请查看打印机后再重新打印')
+      },
       unreachable: () => {
         if (this.myFlag) return
         this.myFlag = true
@@ -102,7 +101,7 @@ export class PrintClient extends PrintJob {
   }
 
   /** A reply is "<task>=<value>", or has the name of an error or a broadcast in place of the task. */
-  private resultHandle(text: string) {
+  private resultHandle(text: string, answered = this.answer) {
     this.Result = text
     const at = text.indexOf('=')
     const [prefix, value] = [text.slice(0, at), text.slice(at + 1)]
@@ -112,15 +111,11 @@ export class PrintClient extends PrintJob {
       this.strBroadcastMS = value
       return this.handle('On_Broadcast', (handler) => handler(value))
     }
-    const own = this.answers.get(prefix)
-    this.answers.delete(prefix)
-    if (own) own(prefix, asAnswer(value))
-    else this.answer(prefix, asAnswer(value))
+    answered(prefix, asAnswer(value))
   }
 
-  protected answer(task: string, value: Answer) {
-    this.handle('On_Return', (handler) => handler(task, value))
-  }
+  /** Goes to whoever waits for answers that no job has a handler for. */
+  protected readonly answer: ReturnHandler = (task, value) => this.handle('On_Return', (handler) => handler(task, value))
 
   /** A handler serves once, unless it is to stay or has put another in its place. */
   private handle<K extends 'On_Return' | 'On_Broadcast'>(name: K, call: (handler: NonNullable<this[K]>) => void) {

@@ -86,6 +86,25 @@ test('a job on its way when the connection breaks is no success', async () => {
   expect([told(), shownToast.now]).toEqual([['发送打印任务失败'], undefined])
 })
 
+test.each([
+  ['the PC breaks off', (socket: FakeSocket) => socket.close(), ['打印服务没有回应']],
+  ['the PC is silent', () => vi.advanceTimersByTime(15_000), ['打印服务没有回应']],
+  ['an error comes in place of the answer', (socket: FakeSocket) => socket.answer('ErrorMS=缺纸'), ['打印服务报告错误：缺纸']],
+  ['the PC answers', (socket: FakeSocket, task: string) => socket.answer(`${task}=1`), []],
+])('a job was sent, then %s: the user hears once what became of it', async (_case, happens, messages) => {
+  const first = print('A')
+  const last = print('B')
+  const [socket] = FakeSocket.all
+  socket.open()
+  socket.answer(`${first}=1`)
+  happens(socket, last)
+  await vi.advanceTimersByTimeAsync(200_000)
+  expect(told()).toEqual(messages)
+  print('C')
+  FakeSocket.all[1].open()
+  expect([socket.heard, FakeSocket.all[1].heard]).toEqual([['A', 'B'], ['C']])
+})
+
 test('each answer finds its own job; others go to the installed handler, once', () => {
   const heard: unknown[] = []
   const first = print('A', (_task, value) => heard.push(['A', value]))

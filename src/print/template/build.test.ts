@@ -28,6 +28,17 @@ test('one bill: each row of a list has its text and its styles, a missing field 
   expect(items.map(({ bold }) => bold)).toEqual([1, 1, 1, undefined, undefined])
 })
 
+test('a barcode or a picture whose field the bill lacks is empty, and keeps its styles to itself', () => {
+  const template = `LODOP.ADD_PRINT_TEXTA("total",1,2,3,4,"");
+    LODOP.ADD_PRINT_BARCODEA("expressNo",1,2,3,4,"128A","");
+    LODOP.SET_PRINT_STYLEA(0,"FontSize",30);
+    LODOP.ADD_PRINT_IMAGE(1,2,3,4,"");
+    LODOP.SET_PRINT_STYLEA(0,"Stretch",2);`
+  expect(build(template, { total: 9 }, { plugin: { imageKey: 'logo' } })).toMatchObject([
+    { content: '9', fontsize: 9 }, { type: 'barcode', content: '', fontsize: 30 }, { type: 'image', content: '', stretch: 2 },
+  ])
+})
+
 test('several bills: each begins below the last, keeps its own links, and shows dates and a 0', () => {
   const template = `LODOP.PRINT_INITA(0,0,"210mm","297mm","x");
     LODOP.ADD_PRINT_TEXTA("dtls*name*40",100,20,90,24,"");

@@ -47,9 +47,12 @@ function dataText(bill: Bill, statement: Statement, at: number) {
   }
 }
 
+/** A missing field is empty: its item stays, for the styles that follow belong to it. */
+const valueOf = (record: PrintRecord, field: string) => (record[field] ?? '') as PrintValue
+
 function barcode({ client, record, shift }: Bill, { args }: Statement) {
   const [name, top, left, width, height, code] = args
-  client.ADD_PRINT_BARCODEA(String(name), movedBy(top, shift), left, width, height, code, record[String(name)] as PrintValue | undefined)
+  client.ADD_PRINT_BARCODEA(String(name), movedBy(top, shift), left, width, height, code, valueOf(record, String(name)))
 }
 
 const length = (value?: Argument) => (value === undefined ? undefined : pixels(value))
@@ -83,7 +86,7 @@ const allowed: Record<string, Build> = {
     const { client, record, shift, plugin } = bill
     const [top, left, width, height, content] = statement.args
     if (!plugin.imageKey || content !== '') return asWritten(bill, statement)
-    client.ADD_PRINT_IMAGE(movedBy(top, shift), left, width, height, record[plugin.imageKey] as PrintValue | undefined)
+    client.ADD_PRINT_IMAGE(movedBy(top, shift), left, width, height, valueOf(record, plugin.imageKey))
   },
 }
 

@@ -4,7 +4,7 @@ import { state } from '@/store'
 import { addressFault, serviceAddress } from '../address'
 import { askForSettings, type PrintConfig } from '../printConfig'
 import { getCLodop } from '../service/client'
-import type { ReturnHandler } from '../service/PrintClient'
+import type { ReturnHandler } from '../service/Connection'
 import { TEAMPLATE_BUILD } from './build'
 import type { PrintRecord, TemplatePlugin } from './columns'
 import { templateFaults } from './faults'
@@ -65,6 +65,6 @@ export async function TEMPLATE_RENDER(
 
   if (landscape) client.SET_PRINT_PAGESIZE(2, 0, 0, '')
   const task = preview ? client.PREVIEW() : client.PRINT(answered)
-  tellFaults(templateFaults(parsed, signed([printData].flat()[0] ?? {})))
+  tellFaults(templateFaults(parsed, signed([printData].flat()[0] ?? {}), plugin))
   return task
 }

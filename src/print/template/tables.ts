@@ -1,4 +1,4 @@
-import type { PrintColumn, PrintColumns, PrintRecord, PrintRow, TemplatePlugin } from './columns'
+import type { PrintColumn, PrintRecord, PrintRow, TemplatePlugin } from './columns'
 import { PRINT_TABLE } from './printTable'
 import type { Statement } from './statements'
 
@@ -9,7 +9,7 @@ interface TableData {
   many: boolean
 }
 
-const rowsOf = (record: PrintRecord, list: string) => (Array.isArray(record[list]) ? (record[list] as PrintRow[]) : [])
+export const rowsOf = (record: PrintRecord, list: string) => (Array.isArray(record[list]) ? (record[list] as PrintRow[]) : [])
 
 /** Splits at a sign that has no backslash before it. */
 function splitAt(sign: string, text: string) {
@@ -22,46 +22,53 @@ function splitAt(sign: string, text: string) {
 }
 const unescaped = (text: string) => text.replace(/\\([/:()"\\])/g, '$1')
 
-/** A table designed as HTML, with a mark for its list: `[[tableData+条码:barcode,数量:qty]]`. */
-function designedTable(content: string, { record, plugin }: TableData) {
+/** A table as its template names it. */
+interface NamedTable {
+  list: string
+  /** Missing where the bill knows them. */
+  columns?: PrintColumn[]
+  /** Designed as HTML: it stays in its place and has its own style. */
+  isDesigned?: boolean
+  style?: string
+}
+
+/** A mark within the HTML names the list: `[[tableData+条码:barcode,数量:qty]]`. */
+function readDesigned(content: string, plugin: TemplatePlugin): NamedTable | undefined {
   const [, list, columns] = /\[\[([^+\]]*)\+(.*?)\]\]/.exec(content) ?? []
   if (list === undefined) return undefined
   const pairs = columns.split(',')
   plugin.tableColumnHandler?.(pairs)
   const [style] = /^\s*<style>.*?<\/style>/.exec(content) ?? []
-  const named = pairs.map((pair): PrintColumn => ({ label: pair.split(':')[0], prop: pair.split(':')[1] }))
-  return PRINT_TABLE('', rowsOf(record, list), named, '', false, style)
+  return { list, columns: pairs.map((pair) => ({ label: pair.split(':')[0], prop: pair.split(':')[1] })), isDesigned: true, style }
 }
 
 /** A list with its columns: `tableData/条码:barcode/数量:件:qty`. */
-function namedTable(content: string, { record, many }: TableData) {
+function readNamed(content: string): NamedTable {
   const [list, ...columns] = splitAt('/', content)
-  const named = columns.map((column): PrintColumn => {
-    const texts = splitAt(':', column).map(unescaped)
-    return { label: texts[0], prop: texts[texts.length - 1], subLabel: texts.slice(1, -1) }
-  })
-  return PRINT_TABLE('', rowsOf(record, unescaped(list)), named, '', many)
+  return {
+    list: unescaped(list),
+    columns: columns.map((column) => {
+      const texts = splitAt(':', column).map(unescaped)
+      return { label: texts[0], prop: texts[texts.length - 1], subLabel: texts.slice(1, -1) }
+    }),
+  }
 }
 
-/** A list whose columns the bill knows. */
-function knownTable(list: string, { record, plugin, many }: TableData) {
-  const known = plugin[`${list}Column`] as TemplatePlugin[`${string}Column`] | undefined
-  const rows = rowsOf(record, list)
-  if (typeof known !== 'function') return known && PRINT_TABLE('', rows, known, '', many)
-  if (!many) return undefined
-  const { cols, data }: { cols: PrintColumns; data: PrintRow[] } = known(rows)
-  return PRINT_TABLE('', data, cols, '', true)
+export function readTable({ args, written }: Statement, plugin: TemplatePlugin): NamedTable | undefined {
+  const content = String(args[4] ?? '')
+  if (content.includes('<tfoot>')) return readDesigned(content, plugin)
+  // Its backslashes say which signs belong to a text.
+  return content.includes('/') ? readNamed(written[4].text.slice(1, -1)) : { list: content }
 }
 
 /** What a table command prints, and whether it moves with its bill; nothing where its list is unknown. */
-export function tableOf({ args, written }: Statement, data: TableData): { markup: string; moves: boolean } | undefined {
-  const content = String(args[4] ?? '')
-  const isDesigned = content.includes('<tfoot>')
-  // Its backslashes say which signs belong to a text.
-  const markup = isDesigned
-    ? designedTable(content, data)
-    : content.includes('/')
-      ? namedTable(written[4].text.slice(1, -1), data)
-      : knownTable(content, data)
-  return markup === undefined ? undefined : { markup, moves: !isDesigned }
+export function tableOf(statement: Statement, { record, plugin, many }: TableData): { markup: string; moves: boolean } | undefined {
+  const table = readTable(statement, plugin)
+  if (!table) return undefined
+  const { list, isDesigned = false, style } = table
+  const columns = table.columns ?? (plugin[`${list}Column`] as TemplatePlugin[`${string}Column`] | undefined)
+  if (!columns || (typeof columns === 'function' && !many)) return undefined
+  const rows = rowsOf(record, list)
+  const { cols, data } = typeof columns === 'function' ? columns(rows) : { cols: columns, data: rows }
+  return { markup: PRINT_TABLE('', data, cols, '', many && !isDesigned, style), moves: !isDesigned }
 }

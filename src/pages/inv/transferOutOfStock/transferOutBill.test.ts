@@ -187,6 +187,27 @@ test('goods that may not go out stop the sending; lines without a quantity go fi
   expect(sent('SendBatch')).toHaveLength(1)
 })
 
+test('whoever may not change a bill may send it, but not adjust it by that', async () => {
+  const replies = { [`${service}/CheckStock`]: [short({})], 'ModuleManagement/GetButtonPermission': { ...all, Update: false } }
+  await open('id=57', replies)
+  await page.tap('送审')
+  await vi.waitFor(() => page.find('继续送审'))
+  expect(page.text()).not.toContain('自动调整差异')
+})
+
+test('what was entered stays when the parameters are asked for again', async () => {
+  await open('id=57')
+  page.replies['BasParaConfig/GetParasByCodes'] = noConnection()
+  await page.stack.open('pages/scanTest/scanTest')
+  storage.set('selectResult', { key: 'outStock', data: { id: 24, stockName: '华东仓', stockTypeId: 1, ouId: 5, ouId_OuName: '华东' } })
+  await page.stack.back()
+  await page.settle()
+  page.replies['BasParaConfig/GetParasByCodes'] = []
+  await page.tap('重试')
+  expect(page.text()).not.toContain('重试')
+  expect(document.body.textContent).toContain('华东仓')
+})
+
 test('a save that nobody answered is not simply repeated', async () => {
   await open('id=57', { [`${service}/Update`]: noConnection() })
   await page.tap('增加', '保存')

@@ -23,7 +23,8 @@ export function useGoods(bill: Bill<TransferHeader>, checks: ReturnType<typeof u
     }),
     async adjust(shortages, changes) {
       const { giveUps, ...cut } = autoAdjust(shortages, changes, { qtyKey: 'outQty', withQty: withOutQty })
-      const uniqueDel = [...(changes.uniqueDel ?? []), ...lastCodes([...bill.lines, ...shortages], giveUps)]
+      const { uniqueDel: going = [] } = changes
+      const uniqueDel = [...going, ...lastCodes([...bill.lines, ...shortages], giveUps, going)]
       await bill.saveData({ ...cut, uniqueAdd: uniqueEntries([...cut.add, ...cut.upd], bill.id), uniqueDel })
     },
   })

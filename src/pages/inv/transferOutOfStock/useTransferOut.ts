@@ -57,7 +57,7 @@ export function useTransferOut() {
       if (!isFine) return false
     }
     if (bill.header.isAdjust) return true
-    if (sends) return goods.checkStock({}, { btnTxt: t('goToSendCheck', '继续送审') })
+    if (sends) return goods.checkStock({}, { btnTxt: t('goToSendCheck', '继续送审'), hasAutoAdjust: bill.isModifiable })
     return event !== 'audit' || goods.checkStock({}, { btnTxt: t('goToCheck', '继续审核'), hasAutoAdjust: false })
   }
 
@@ -103,6 +103,7 @@ export function useTransferOut() {
     print: () =>
       printBill({
         allowed: bill.can('Print'),
+        isModified: bill.isModify || bill.isDtlModify,
         template: path('Print'),
         record: async () => transferOutPrint({ header: bill.header, ...(await transferRecord.all(bill.id)), rules: bill.parameters.values }),
       }),

@@ -1,7 +1,7 @@
 import { afterEach, beforeEach, expect, test } from 'vitest'
 import { forgetPriceSystem, type BillLine, type ScanRow } from '@/bills'
 import { device, events, storage } from '@/platform'
-import { openPage, refused, storeUser, type Replies } from '#test/openPage'
+import { noConnection, openPage, refused, storeUser, type Replies } from '#test/openPage'
 import type { ReceiptHeader } from './transferReceipt'
 
 const out = 'InvMoveInoutManagement'
@@ -69,6 +69,15 @@ test.each([['送审', 'SendBatch', 0], ['审核', 'AuditBatch', 1]])('%s is refu
   expect([sent(method), sent('OutToOutTransfer')]).toEqual([[], []])
 })
 
+test('a bill whose rights could not be learnt says so, and can be changed once they are known', async () => {
+  const question = 'ModuleManagement/GetButtonPermission'
+  await open({ [question]: noConnection() })
+  expect(page.find('重试').parentElement?.textContent).toContain('暂不能修改')
+  page.replies[question] = usual[question]
+  await page.tap('重试', '增加', '保存')
+  expect(sent('Update')).toHaveLength(1)
+})
+
 test('a check that fails sends nothing', async () => {
   await open({ [`${into}/MoveInSendCheck`]: refused('检查失败') })
   await page.tap('送审')
@@ -134,6 +143,20 @@ test('everything can be received as it was sent, unless lines have changes that 
   await page.tap('减少', '按调出数量收货')
   expect(page.text()).toContain('请先保存修改的明细数据！')
   expect(sent('OutToInTransfer')).toHaveLength(1)
+})
+
+test('a receipt prints as it is saved: what was changed is saved first', async () => {
+  await open({
+    // Nobody has taken it on yet, which is no change.
+    [`${out}/GetResult`]: { ...receipt, inCreatedBy: '' },
+    'ModuleManagement/GetButtonPermission': { Update: true, Print: true },
+    'SdPosConfig/getInfo': { items: [{ printerType: 4, posIp: '10.0.0.5' }] },
+    [`${into}/Print`]: [],
+  })
+  await page.tap('更多', '打印')
+  expect(sent('Print')).toHaveLength(1)
+  await page.tap('增加', '更多', '打印')
+  expect([page.text().includes('请先保存!'), sent('Print').length]).toEqual([true, 1])
 })
 
 test('a product is counted in one go, which counts once it is confirmed', async () => {

@@ -59,6 +59,7 @@ export function useReceipt() {
     print: () =>
       printBill({
         allowed: bill.can('Print'),
+        isModified: bill.isModify || bill.isDtlModify,
         template: path('Print'),
         record: async () => transferInPrint({ header: bill.header, ...(await transferRecord.all(bill.id)), rules: bill.parameters.values }),
       }),
