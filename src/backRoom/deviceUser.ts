@@ -1,4 +1,5 @@
 import { call } from '@/api'
+import { useScope } from '@/bills'
 import { storage } from '@/platform'
 import { deviceId } from '@/scan'
 
@@ -23,8 +24,15 @@ const registration = async () => ({
   groupId: storage.get('USER_INFO')?.groupId,
 })
 
-export const loadEmployee = async () =>
-  call.post<DeviceUser>('inventoryPort', 'InvMoveRecordManagment/InitOrQueryUser', await registration())
-
 export const updateRecordUser = async (choice: { typeId: number; stockId: number | ''; ouId: number | '' }) =>
   call.put('inventoryPort', 'InvMoveRecordManagment/UpdateRecordUser', { ...(await registration()), ...choice })
+
+/** A store user's device goes with him to the shop that he has chosen. */
+export async function loadEmployee(): Promise<DeviceUser> {
+  const user = await call.post<DeviceUser>('inventoryPort', 'InvMoveRecordManagment/InitOrQueryUser', await registration())
+  const { shop, ouId } = useScope()
+  if (!shop?.stockId || shop.stockId === user.stockId) return user
+  const moved = { typeId: user.typeId, stockId: shop.stockId, ouId }
+  await updateRecordUser(moved)
+  return { ...user, ...moved, stockName: shop.stockName ?? '' }
+}

@@ -12,11 +12,18 @@ export interface ScanAnswer {
   count?: number
 }
 
-/**
- * Codes from scanner, camera and search box, one after the other; `take` says what became of each. The same code again
- * within `antiRepeatWindow` ms is the same piece read twice.
- */
-export function useCodes(take: (code: string) => Promise<ScanAnswer>, { antiRepeatWindow = 1000 } = {}) {
+interface Options<Context> {
+  /** The same code again within so many ms is the same piece read twice. */
+  antiRepeatWindow?: number
+  /** What a code is scanned for. `take` gets it as it was when the code came in. */
+  context?: () => Context
+}
+
+/** Codes from scanner, camera and search box, one after the other; `take` says what became of each. */
+export function useCodes<Context>(
+  take: (code: string, context: Context) => Promise<ScanAnswer>,
+  { antiRepeatWindow = 1000, context }: Options<Context> = {},
+) {
   const answer = shallowRef<ScanAnswer>()
   let underWay: Promise<unknown> | undefined
 
@@ -27,13 +34,14 @@ export function useCodes(take: (code: string) => Promise<ScanAnswer>, { antiRepe
   }
 
   const scanner = useScanner(
-    async ({ code }) => {
+    async ({ code, context: asked }) => {
       answer.value = { title: code, note: '查询中' }
       await underWay
-      tell(await take(code))
+      tell(await take(code, asked as Context))
     },
     {
       antiRepeatWindow,
+      context,
       onError(error, { code }) {
         answer.value = { sound: 'error', title: '没有查到，请再扫一次', note: code }
         showError(error)

@@ -1,6 +1,6 @@
 import { onUnmounted } from 'vue'
 import { call, showError, type Outcome } from '@/api'
-import { refreshSet, useBillList } from '@/bills'
+import { circulationUnanswered, refreshSet, useBillList } from '@/bills'
 import { navigateForPad } from '@/components'
 import { dialogs, withLoading } from '@/platform'
 import { circulationList } from './circulationList'
@@ -29,14 +29,9 @@ export function useCirculation() {
       }
     })
     if (outcome === 'refused') return
-    await list.rows.refresh()
-    if (outcome === 'unknown') {
-      hasMade = true
-      await dialogs.alert({
-        title: t('Tips', '提示'),
-        content: t('circulationUnanswered', '没有收到流转结果，单据可能已经流转。列表中没有它时，请到调拨出库单中查看。'),
-      })
-    }
+    if (outcome !== 'unknown') return list.rows.refresh()
+    hasMade = true
+    await circulationUnanswered(list)
   }
 
   return { list, popupOpen }

@@ -42,7 +42,7 @@ export function useRequest() {
 
   async function mayReview(event: ReviewEvent) {
     if (!(await checkSafetyInv()) || (scope.isStore && !(await checkProhibitProduct()))) return false
-    if (event === 'send') return goods.checkStock({}, { btnTxt: t('goToSendCheck', '继续送审') })
+    if (event === 'send') return goods.checkStock({}, { btnTxt: t('goToSendCheck', '继续送审'), hasAutoAdjust: bill.isModifiable })
     return event !== 'audit' || goods.checkStock({}, { btnTxt: t('goToCheck', '继续审核'), hasAutoAdjust: false })
   }
   const path = (method: string) => `InvMovereqManagement/${method}`
@@ -99,6 +99,7 @@ export function useRequest() {
     print: () =>
       printBill({
         allowed: bill.can('Print'),
+        isModified: bill.isModify || bill.isDtlModify,
         template: path('Print'),
         async record() {
           const { pagedResultDtoList, totalDto = {} } = await askLines({ id: bill.id, maxResultCount: 999_999 })

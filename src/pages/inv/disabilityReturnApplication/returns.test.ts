@@ -1,7 +1,7 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import type { BillLine } from '@/bills'
 import { device, events, storage } from '@/platform'
-import { officeUser, openPage, refused, storeUser, type Replies } from '#test/openPage'
+import { noConnection, officeUser, openPage, refused, storeUser, type Replies } from '#test/openPage'
 import type { ReturnHeader } from './damagedReturn'
 
 vi.mock('@/platform/pictures', () => ({ shrinkPicture: async (photo: Blob) => photo }))
@@ -122,13 +122,16 @@ test('of three photos the second fails: the others are kept with their line, far
   expect([...document.querySelectorAll<HTMLImageElement>('.photos img')].map((image) => image.src.slice(-5))).toEqual(['a.jpg', 'c.jpg', 'b.jpg'])
 })
 
-test('ticked returns become transfers to the warehouse of the shop', async () => {
-  await open('List', {
+const openReturns = (circulation: unknown) =>
+  open('List', {
     [`${service}/QueryData`]: { items: [{ ...bill, status: 4 }, { ...bill, id: 8, status: 1 }], totalCount: 2 },
     [`${service}/GetParaBySD0085`]: [{ stockId: 25, stockCode: 'CK25' }],
-    [`${service}/Circulation`]: [{ billCode: 'CF7', result: '流转成功' }],
+    [`${service}/Circulation`]: circulation,
     'StockManagement/GetAllForSelect': { items: [{ id: 25, stockCode: 'CK25', stockName: '残次仓' }], totalCount: 1 },
   }, { user: storeUser, storage: { CurrentShop } })
+
+test('ticked returns become transfers to the warehouse of the shop', async () => {
+  await openReturns([{ billCode: 'CF7', result: '流转成功' }])
   expect(sent('QueryData')).toMatchObject([{ StockIds: [21] }])
   await page.tap('流转')
   expect(page.text()).toContain('请先勾选要流转的单据!')
@@ -138,4 +141,13 @@ test('ticked returns become transfers to the warehouse of the shop', async () =>
   await vi.waitFor(() => expect(page.text()).toContain('流转成功'))
   expect(page.sent('StockManagement/GetAllForSelect')).toMatchObject([{ SearchKey: 'CK25', OuIdList: [3], propertyIdGroup: [] }])
   expect(sent('Circulation')).toEqual([{ ids: [7], stockId: 25, isBatch: true, isAsync: false, isAppSource: true }])
+})
+
+test('returns whose circulation nobody answered are not sent again by a second tap', async () => {
+  await openReturns(noConnection())
+  await page.tap('勾选', '流转（1）', '生成')
+  await vi.waitFor(() => expect(page.text()).toContain('单据可能已经流转'))
+  expect(sent('QueryData')).toHaveLength(2)
+  await page.tap('确定', '流转')
+  expect(page.text()).toContain('请先勾选要流转的单据!')
 })

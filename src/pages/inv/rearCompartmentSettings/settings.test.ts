@@ -40,3 +40,21 @@ test('a store user changes the type alone, and comes back to the settings', asyn
   expect(page.sent(save).at(-1)).toMatchObject({ typeId: 1, stockId: 21, ouId: 31 })
   expect(page.stack.pages.map(({ route }) => route)).toEqual([settings])
 })
+
+test('the device of a store user goes with him to another shop', async () => {
+  const CurrentShop = { id: 12, name: '解放路店', code: 'S12', stockId: 22, stockName: '解放路店仓' }
+  page = await openPage(settings, { user: storeUser, storage: { CurrentShop }, replies: { ...replies, 'InvMoveRecordManagment/InitOrQueryUser': { ouId: 3, stockId: 21, stockName: '人民路店仓', typeId: 1 } } })
+  expect(page.text()).toContain('仓库 解放路店仓 类型 后仓')
+  expect(page.sent(save)).toMatchObject([{ typeId: 1, stockId: 22, ouId: 3 }])
+})
+
+test('a warehouse that was chosen and not saved is not left without a question', async () => {
+  page = await openPage(settings, { user: officeUser, replies })
+  expect(await page.stack.mayClear()).toBe(true)
+  await pick('仓库', 'stock', { id: 22, stockName: '滨江店仓' })
+  const leaving = page.stack.mayClear()
+  await page.settle()
+  expect(page.text()).toContain('数据未保存,是否退出')
+  await page.tap('取消', '保存')
+  expect([await leaving, await page.stack.mayClear()]).toEqual([false, true])
+})

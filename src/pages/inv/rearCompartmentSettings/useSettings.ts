@@ -1,9 +1,9 @@
 import { computed, reactive, ref } from 'vue'
 import { call, showError } from '@/api'
 import { loadEmployee, updateRecordUser } from '@/backRoom'
-import { ouRequest, stockRequest } from '@/bills'
+import { ouRequest, stockRequest, useBillTexts } from '@/bills'
 import type { PageOfRows, SelectRequest, SelectRow } from '@/components'
-import { storage, toast, usePage, withLoading } from '@/platform'
+import { dialogs, storage, toast, usePage, withLoading } from '@/platform'
 import { types } from './types'
 
 interface Organisation {
@@ -22,7 +22,10 @@ async function ouNameOf(ouId: number) {
 /** Where this device works, and as what. */
 export function useSettings() {
   const page = usePage()
+  const t = useBillTexts()
   const params = reactive({ ouId: '' as number | '', ouName: '', stockId: '' as number | '', stockName: '', typeId: 0 })
+  /** The warehouse as the back end knows it. A change of organisation changes it, too. */
+  let savedStockId = params.stockId
   const failed = ref(false)
   const typeName = computed(() => types.find(({ typeId }) => typeId === params.typeId)?.typeName ?? '')
 
@@ -32,6 +35,7 @@ export function useSettings() {
       await withLoading('加载中', async () => {
         const { ouId, stockId, stockName, typeId } = await loadEmployee()
         Object.assign(params, { ouId, ouName: await ouNameOf(ouId), stockId, stockName, typeId })
+        savedStockId = stockId
       })
     } catch (error) {
       failed.value = true
@@ -48,6 +52,10 @@ export function useSettings() {
         else if (row.id !== params.ouId) Object.assign(params, { ouId: row.id, ouName: row.ouName, stockId: '', stockName: '' })
       },
     }),
+  )
+
+  page.onLeave(
+    () => params.stockId === savedStockId || dialogs.confirm({ title: t('CodeRuleList15', '温馨提示'), content: t('dataNotSaved', '数据未保存,是否退出') }),
   )
 
   /** A store user's device works where he does. */
@@ -71,6 +79,7 @@ export function useSettings() {
       if (!stockId) return toast('请选择仓库')
       try {
         await withLoading('处理中，请稍候', () => updateRecordUser({ typeId, stockId, ouId }))
+        savedStockId = stockId
         toast('保存成功')
       } catch (error) {
         showError(error)

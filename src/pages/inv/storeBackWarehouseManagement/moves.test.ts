@@ -32,6 +32,7 @@ test.each([
   ['in, for the first time', 1, {}, [2, 0, 0, 1]],
   ['out, as the last time', 0, { senderinfo: last, noticeUserinfo: { noticeUserName: '王强', noticeUser: 103 } }, [3, 2, 103, 0]],
   ['in, after a move out', 1, { senderinfo: last }, [2, 0, 0, 1]],
+  ['out, as the last time, when he brought them himself', 0, { senderinfo: { ...last, senderName: '李敏', senderId: 2 } }, [2, 0, 0, 0]],
 ] as const)('who moves goods %s', (_case, moveType, stored, expected) => {
   localStorage.clear()
   for (const [key, value] of Object.entries(stored)) storage.set(key as keyof StorageKeys, value as never)
@@ -64,6 +65,12 @@ async function scan(code: string, answer: string) {
   await page.type('扫描或输入条码', code)
   await page.tap('查询')
   await vi.waitFor(() => expect(document.querySelector('.scan-answer')?.textContent).toContain(answer))
+}
+async function choose(role: string, key: string, data: object) {
+  await page.tap(role)
+  storage.set('selectResult', { key, data })
+  await page.stack.back()
+  await page.settle()
 }
 const sees = (text: string) => vi.waitFor(() => expect(page.text()).toContain(text))
 beforeEach(() => void vi.spyOn(performance, 'now').mockImplementation(() => now))
@@ -103,12 +110,58 @@ test('a refused record keeps its goods; one without an answer is not sent again 
 
 test('nobody hands goods to himself', async () => {
   await open()
-  await page.tap('送货人')
-  storage.set('selectResult', { key: 'sender', data: { id: 1002, employeeName: '李敏' } })
-  await page.stack.back()
-  await page.settle()
+  await choose('送货人', 'sender', { id: 1002, employeeName: '李敏' })
   expect(page.text()).toContain('送货人与领货人不能相同')
   expect(page.find('送货人').parentElement!.textContent).toContain('无')
+})
+
+test('who is to be told stays when the direction changes', async () => {
+  await open()
+  await choose('通知人', 'noticeUser', { userId: 103, employeeName: '王强' })
+  await page.tap('换方向')
+  await scan('11', '上衣11')
+  await page.tap('确定（1 件）')
+  await sees('HC1')
+  expect(page.sent(service('Create'))).toMatchObject([{ moveType: 1, senderId: 1002, noticeUser: 103, noticeUserName: '王强' }])
+  await page.tap('确定')
+})
+
+test('pieces that are scanned while a count is being changed stay in it', async () => {
+  await open()
+  await scan('11', '上衣11')
+  await page.tap('X 1')
+  await scan('11', '2')
+  await page.type('数量', '1')
+  await page.tap('确定')
+  expect(page.text()).toContain('确定（3 件）')
+})
+
+/** Two pieces are scanned, and looked up only after the tap. */
+async function tapWhileLookingUp(button: string) {
+  let answer = () => {}
+  const answered = new Promise<void>((resolve) => (answer = resolve))
+  await open({ [service('GetProductDetail')]: async ({ fields }: Sent) => (await answered, { items: [goods(String(fields.BarCode))] }) })
+  await scan('11', '查询中')
+  await scan('12', '查询中')
+  await page.tap(button)
+  answer()
+  await vi.waitFor(() => expect(page.sent(service('GetProductDetail'))).toHaveLength(2))
+}
+
+test('pieces keep the purpose that they were scanned for', async () => {
+  await tapWhileLookingUp('销售')
+  await sees('确定（2 件）')
+  await page.tap('确定（2 件）')
+  await sees('HC1')
+  expect(page.sent(service('Create'))[0].moveRecordDtlList).toMatchObject([{ skuId: 11, status: 1 }, { skuId: 12, status: 1 }])
+  await page.tap('确定')
+})
+
+test('a reset takes along what was scanned before it', async () => {
+  await tapWhileLookingUp('重置')
+  await vi.waitFor(() => expect(page.sent(service('InitOrQueryUser'))).toHaveLength(2))
+  await page.settle()
+  expect(page.text()).toContain('请扫描要移动的商品')
 })
 
 test('a size that has no label is picked by its item number', async () => {

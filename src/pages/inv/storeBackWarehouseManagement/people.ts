@@ -46,17 +46,22 @@ export interface MovePeople {
   pickerStatus: number
 }
 
-/** The people and purpose to begin with: those of the last move, else the user on his own side of it. */
-export function lastPeople(moveType: MoveType, user: Pick<DeviceUser, 'employeeId' | 'employeeName'>): MovePeople {
+/**
+ * The people and purpose to begin with: those of the last move, else the user on his own side of it, if he doesn't
+ * stand on the other. Without a known one `noticeUser` stays.
+ */
+export function lastPeople(moveType: MoveType, user: Pick<DeviceUser, 'employeeId' | 'employeeName'>, noticeUser = nobody): MovePeople {
   const last = storage.get(keyOf(moveType))
   const notice = storage.get('noticeUserinfo')
-  const self = { id: user.employeeId, name: user.employeeName }
-  return {
-    sender: last?.senderId ? { id: last.senderId, name: last.senderName } : moveType ? self : nobody,
-    receiver: last?.receiverId ? { id: last.receiverId, name: last.receiverName } : moveType ? nobody : self,
-    noticeUser: notice ? { id: notice.noticeUser, name: notice.noticeUserName } : nobody,
+  const people = {
+    sender: last?.senderId ? { id: last.senderId, name: last.senderName } : nobody,
+    receiver: last?.receiverId ? { id: last.receiverId, name: last.receiverName } : nobody,
+    noticeUser: notice?.noticeUser ? { id: notice.noticeUser, name: notice.noticeUserName } : noticeUser,
     pickerStatus: last?.pickerStatus ?? 1,
   }
+  const [own, other] = moveType ? (['sender', 'receiver'] as const) : (['receiver', 'sender'] as const)
+  if (!people[own].id && people[other].id !== user.employeeId) people[own] = { id: user.employeeId, name: user.employeeName }
+  return people
 }
 
 export function rememberPeople(moveType: MoveType, { sender, receiver, noticeUser, pickerStatus }: MovePeople) {

@@ -7,7 +7,8 @@ export interface MoveRow extends Goods {
   count: number
 }
 
-const isSame = (one: MoveRow, other: MoveRow) => one.barcode === other.barcode && one.status === other.status
+export const rowKey = ({ barcode, status }: MoveRow) => `${barcode} ${status}`
+const isSame = (one: MoveRow, other: MoveRow) => rowKey(one) === rowKey(other)
 
 /** Adds goods to the row that has them already, or as a new one. What was looked up last knows the stock best. */
 export function addRow(bills: MoveRow[], row: MoveRow): MoveRow[] {
@@ -17,9 +18,8 @@ export function addRow(bills: MoveRow[], row: MoveRow): MoveRow[] {
 
 /** Changes a row's count by an amount; at 0 the row goes. Nothing when there is less than should be taken off. */
 export function changeCount(bills: MoveRow[], row: MoveRow, amount: number): MoveRow[] | undefined {
-  const count = row.count + amount
-  if (count < 0) return undefined
-  return bills.flatMap((other) => (!isSame(other, row) ? other : count ? { ...other, count } : []))
+  const changed = bills.map((other) => (isSame(other, row) ? { ...other, count: other.count + amount } : other))
+  return changed.some(({ count }) => count < 0) ? undefined : changed.filter(({ count }) => count)
 }
 
 /** What is asked for of a barcode, for all purposes together. */

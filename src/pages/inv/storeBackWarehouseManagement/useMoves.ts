@@ -56,14 +56,14 @@ export function useMoves() {
     return answerFor(row)
   }
 
-  const takeCode = async (code: string): Promise<ScanAnswer> => {
+  const takeCode = async (code: string, status: number): Promise<ScanAnswer> => {
     if (!device.value) return { sound: 'error', title: '本机信息还没有载入，请再扫一次', note: code }
     const { items } = await findGoods({ stockId: device.value.stockId, BarCode: code })
     if (!items.length) return { sound: 'error', title: '没有找到该商品', note: code }
-    return add({ ...items[0], status: people.pickerStatus, count: 1 })
+    return add({ ...items[0], status, count: 1 })
   }
   // Pieces of the same goods are scanned one right after the other.
-  const codes = useCodes(takeCode, { antiRepeatWindow: 300 })
+  const codes = useCodes(takeCode, { antiRepeatWindow: 300, context: () => people.pickerStatus })
 
   /** Nobody hands goods to himself: who is chosen for both sides is taken off this one. */
   function takePerson(role: Role, person: Person) {
@@ -99,7 +99,7 @@ export function useMoves() {
 
     clickRightChange() {
       moveType.value = moveType.value ? 0 : 1
-      if (device.value) Object.assign(people, lastPeople(moveType.value, device.value))
+      if (device.value) Object.assign(people, lastPeople(moveType.value, device.value, people.noticeUser))
     },
     choosePerson: (role: Role) =>
       device.value && page.openWith({ selectSetting: personRequest(role, device.value) }, '/pages/inv/select/select'),
@@ -139,10 +139,14 @@ export function useMoves() {
 
     async resetData() {
       if (bills.value.length && !(await dialogs.confirm('清空已扫描的商品？'))) return
-      bills.value = []
-      moveType.value = 0
-      codes.clear()
-      await begin()
+      await withLoading('处理中，请稍候', () =>
+        codes.alone(async () => {
+          bills.value = []
+          moveType.value = 0
+          codes.clear()
+          await begin()
+        }),
+      )
     },
   }
 }
