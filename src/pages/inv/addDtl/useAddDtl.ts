@@ -81,6 +81,9 @@ export function useAddDtl() {
     await stack.back()
   }
 
+  // Who comes back from the tips may try again at once.
+  onShow(() => (givenAt = -Infinity))
+
   let isTaken = false
   events.on('specSaveEnd', () => {
     if (!given) return
