@@ -1,7 +1,7 @@
 import { Hono } from 'hono'
 
 export interface RelayOptions {
-  /** The only hosts that requests are passed on to; the first is the chain's gateway. */
+  /** The only origins that requests are passed on to; the first is the chain's gateway. */
   hosts: string[]
   /** Added to each token request here, so that no browser ever sees it. */
   clientSecret?: string
@@ -28,7 +28,8 @@ export function relay({ hosts, clientSecret }: RelayOptions) {
       body = form
     }
     try {
-      const reply = await fetch(new URL(path + url.search, host), {
+      // Joined as texts: a path that begins with "//" would name another host.
+      const reply = await fetch(host + path + url.search, {
         method: context.req.method,
         headers,
         body,

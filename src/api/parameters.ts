@@ -44,14 +44,15 @@ function cached(code: string, slot: string | number): unknown {
 const remembered = new Map<string, Promise<string | undefined>>()
 events.on('TOKEN_UPDATED', ({ refresh }) => refresh || remembered.clear())
 
-/** The same, with what the app remembers asked first. Codes that are missing are asked for in one request. */
+/** The same, with what the app remembers asked first. Where a code is missing, all are asked for in one request. */
 export async function GET_SYSTEM_PARAM(codes: string[], options: ParameterScope = {}): Promise<Parameters> {
   const slot = options.isGroupMax ? 'groupMax' : (options.ouId ?? 0)
   const keyOf = (code: string) => `${slot}/${options.shopId ?? 0}/${code}`
   const known = (code: string) => cached(code, slot) as string | undefined | null
   const missing = codes.filter((code) => !known(code) && !remembered.has(keyOf(code)))
   if (missing.length) {
-    const answer = ask(missing, options)
+    // In the same words each time: without a network the last answer is found by them.
+    const answer = ask(codes, options)
     for (const code of missing) {
       const value = answer.then((found) => found.find((item) => item.paraCode === code)?.paraValue)
       const forget = () => void (remembered.get(keyOf(code)) === value && remembered.delete(keyOf(code)))
@@ -61,5 +62,6 @@ export async function GET_SYSTEM_PARAM(codes: string[], options: ParameterScope 
     }
   }
   const values = await Promise.all(codes.map(async (code) => [code, known(code) || (await remembered.get(keyOf(code)))] as const))
-  return Object.fromEntries(values.filter((pair): pair is [string, string] => pair[1] !== undefined))
+  // Where the chain has settled nothing, the defaults of the page hold.
+  return Object.fromEntries(values.filter((pair): pair is [string, string] => !!pair[1]))
 }

@@ -35,7 +35,7 @@ export interface Entry {
 const signInKeys = [
   'RoomServiceParams', 'CurrentCashier', 'Currentcashierp', 'CurrentClass', 'posLogin', 'CurrentShop', 'CurrentShopID',
   'CurrentShopName', 'CurrentShopOuMember', 'MemberCenterOuID', 'CurrentShopOuMemberName', 'ouId', 'TOKEN_FRESHTIME',
-  'Token_FRESH_FLAG', 'ContactDetail',
+  'Token_FRESH_FLAG', 'ContactDetail', 'allFunc', 'scanVisit',
 ] as const
 
 /** After a sign-out the record is still there, but nobody is signed in. */
@@ -119,8 +119,9 @@ function tokenReady() {
 
 /** Opens sign-in above the work, which is there again when the same user comes back. */
 function signInNeeded() {
-  if (pages.root.top?.route === signInPage.slice(1)) return
-  void pages.root.open(`${signInPage}?resume=1`)
+  // Its privacy policy may stand above it.
+  if (pages.root.pages.some(({ route }) => route === signInPage.slice(1))) return
+  void pages.root.open(signInPage)
 }
 
 /** Starts what runs as long as somebody is signed in. Every start ends the one before. */
@@ -234,13 +235,13 @@ export function prepareSession() {
   }
   const shopHere = () => currentShop.value?.id
   let stopped = false
-  storage.watchOtherWindows(['USER_INFO', 'apiUrl', 'CurrentShopID', 'USER_LOGOUT'], async () => {
+  storage.watchOtherWindows(['USER_INFO', 'apiUrl', 'CurrentShopID', 'ContactDetail', 'USER_LOGOUT'], async (key) => {
     if (!user.value || stopped) return
-    const same = sameUser(user.value, storage.get('USER_INFO')) && shopHere() === storage.get('CurrentShop')?.id
+    const same = key !== 'ContactDetail' && sameUser(user.value, storage.get('USER_INFO')) && shopHere() === storage.get('CurrentShop')?.id
     if (same && !storage.get('USER_LOGOUT')) return
     stopped = true
     storage.remove('pageStack')
-    await dialogs.alert({ title: '此窗口已停用', content: '另一个窗口已切换用户或门店，请重新加载后继续。', confirmText: '重新加载' })
+    await dialogs.alert({ title: '此窗口已停用', content: '另一个窗口已切换用户、门店或客户，请重新加载后继续。', confirmText: '重新加载' })
     location.reload()
   })
 }

@@ -107,7 +107,9 @@ export interface Bill<H extends BillHeader = BillHeader> extends HeaderForm<H> {
 
   /** Header and first lines side by side, both or nothing. Like every step it answers whether to go on, and has told the user if not. */
   loadData: () => Promise<boolean>
-  /** The next lines. */
+  /** Whether the bill can take goods. One that couldn't be loaded below its entry page is asked for again. */
+  isReady: () => Promise<boolean>
+  /** The next lines; throws when they can't be had. */
   loadDtlData: () => Promise<void>
   /** The parameters of the organisation that the bill belongs to now. */
   getSystemParams: () => Promise<boolean>

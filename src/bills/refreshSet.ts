@@ -1,4 +1,5 @@
 import { events, storage, usePage } from '@/platform'
+import type { Bill } from './kind'
 
 declare module '@/platform/events' {
   interface AppEvents {
@@ -11,6 +12,12 @@ declare module '@/platform/events' {
 export function refreshSet() {
   storage.set('refreshStatus', true)
   events.emit('refreshStatus')
+}
+
+/** The back end has changed an open bill: it stays closed until it has been loaded as it is now. */
+export async function reloadChanged(bill: Pick<Bill, 'loadData' | 'failed'>) {
+  refreshSet()
+  if (!(await bill.loadData())) bill.failed = true
 }
 
 /** For a list: loads anew, once, after bills have changed. */

@@ -3,7 +3,7 @@ import { showError, type Outcome } from '@/api'
 import { dialogs, toast, withLoading, type usePage } from '@/platform'
 import type { Bill, BillHeader, RecentBill } from './kind'
 import type { LineChanges } from './line'
-import { refreshSet } from './refreshSet'
+import { refreshSet, reloadChanged } from './refreshSet'
 import { clearCurrentCachedData } from './goods/scanCache'
 import { wasSaved } from './wasSaved'
 
@@ -16,8 +16,8 @@ export const cachedDataKey = ({ kind, id }: Pick<Bill, 'id'> & { kind: { pageKey
  */
 export function saver<H extends BillHeader>(bill: Bill<H>, page: ReturnType<typeof usePage>) {
   const { t, kind } = bill
-  /** The save that went unanswered, and the pieces that the bill had before. */
-  let unanswered: { changes: LineChanges; savedQty: number } | undefined
+  /** The save that went unanswered, with the header that it sent and the pieces that the bill had before. */
+  let unanswered: { header: H; changes: LineChanges; savedQty: number } | undefined
 
   const askForTwin = (bills: RecentBill[]) =>
     new Promise<RecentBill | 'none' | undefined>((resolve) => {
@@ -35,16 +35,19 @@ export function saver<H extends BillHeader>(bill: Bill<H>, page: ReturnType<type
     if (isSaved) {
       forgetScans(last.changes)
       refreshSet()
-      toast(t('savedAfterAll', '刚才的修改已经保存'))
-    } else if (isSaved === false) toast(t('notSavedAfterAll', '刚才的修改没有保存，请重新操作'))
+    }
+    // What was changed since then is gone with the old lines.
+    const isAll = !!isSaved && JSON.stringify(changes) === JSON.stringify(last.changes)
+    if (isAll) toast(t('savedAfterAll', '刚才的修改已经保存'))
+    else if (isSaved === false) toast(t('notSavedAfterAll', '刚才的修改没有保存，请重新操作'))
     else toast(t('billReloaded', '已重新载入单据，请核对后继续'))
-    return !!isSaved && JSON.stringify(changes) === JSON.stringify(last.changes)
+    return isAll
   }
 
   /** Looks for a new bill that may be there already. Answers whether it is still to be sent. */
-  async function lookForTwin() {
+  async function lookForTwin({ header }: { header: H }) {
     try {
-      const bills = await withLoading(t('loading', '加载中'), async () => (await kind.recent?.(bill.header)) ?? [])
+      const bills = await withLoading(t('loading', '加载中'), async () => (await kind.recent?.(header)) ?? [])
       const twin = bills.length ? await askForTwin(bills) : 'none'
       if (!twin) return false
       unanswered = undefined
@@ -63,13 +66,22 @@ export function saver<H extends BillHeader>(bill: Bill<H>, page: ReturnType<type
     bill.lines = bill.lines.filter((line) => line.rowStatus !== 'del')
     for (const line of bill.lines) delete line.rowStatus
     Object.assign(bill, { isModify: false, isDtlModify: false, delUniqueIdData: [], savedQty: NaN, version: bill.version + 1 })
-    refreshSet()
-    if (!(await bill.loadData())) bill.failed = true
+    await reloadChanged(bill)
   }
 
-  return async function saveData(changes: LineChanges = {}) {
+  /** Goods whose entry page has closed are nowhere else: a refusal must not be their end. */
+  const wantsAnotherTry = ({ add, areScans }: LineChanges) =>
+    !!add?.length && !areScans && page.shown.value &&
+    dialogs.confirm({
+      title: t('Tips', '提示'),
+      content: t('goodsNotSaved', '刚才录入的商品没有保存，是否再试一次？'),
+      confirmText: t('retry', '重试'),
+      cancelText: t('giveUp', '放弃'),
+    })
+
+  return async function saveData(changes: LineChanges = {}): Promise<boolean> {
     if (unanswered && bill.id) return lookAgain(changes)
-    if (unanswered && !(await lookForTwin())) return false
+    if (unanswered && !(await lookForTwin(unanswered))) return false
     let outcome: Outcome | undefined
     const isSaved = await withLoading(t('isSaving', '保存中'), async () => {
       try {
@@ -83,8 +95,9 @@ export function saver<H extends BillHeader>(bill: Bill<H>, page: ReturnType<type
         return false
       }
     })
-    if (outcome !== 'unknown') return isSaved
-    unanswered = { changes, savedQty: bill.savedQty }
+    if (outcome !== 'unknown') return isSaved || ((await wantsAnotherTry(changes)) && saveData(changes))
+    unanswered = { header: { ...bill.header }, changes, savedQty: bill.savedQty }
+    refreshSet()
     await nextTick()
     await dialogs.alert({
       title: t('Tips', '提示'),

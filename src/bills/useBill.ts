@@ -46,7 +46,7 @@ export function useBill<H extends BillHeader>(kind: BillKind<H>): Bill<H> {
       SET_BTN_STATUS({ buttons }, !!bill.id && !isModified.value)
       return buttons
     }),
-    loadData, getSystemParams,
+    loadData, getSystemParams, isReady,
     loadDtlData: () => loadDtlData(),
     saveData: (changes?: LineChanges) => save(changes),
   }) as unknown as Bill<H>
@@ -75,7 +75,7 @@ export function useBill<H extends BillHeader>(kind: BillKind<H>): Bill<H> {
         })
         return true
       } catch (error) {
-        bill.failed = !bill.version
+        if (!bill.version) bill.failed = true
         showError(error)
         return false
       }
@@ -84,18 +84,18 @@ export function useBill<H extends BillHeader>(kind: BillKind<H>): Bill<H> {
     return hasCome
   }
 
+  async function isReady() {
+    return (isThere.value && !hasFailed.value) || ((await loadData()) && !hasFailed.value)
+  }
+
   let more: Promise<void> | undefined
   const loadDtlData = () => (more ??= loadMore().finally(() => (more = undefined)))
 
   async function loadMore() {
     if (bill.lines.length >= bill.totalCount) return
     const { version } = bill
-    try {
-      const { items } = await kind.fetchLines(bill.id, bill.lines.length)
-      if (version === bill.version) bill.lines.push(...asLoaded(items))
-    } catch (error) {
-      showError(error)
-    }
+    const { items } = await kind.fetchLines(bill.id, bill.lines.length)
+    if (version === bill.version) bill.lines.push(...asLoaded(items))
   }
 
   const ask = { title: t('CodeRuleList15', '温馨提示'), content: t('dataNotSaved', '数据未保存,是否退出') }

@@ -51,7 +51,7 @@ const stocktaking = {
       firstCountDate: 'TEXT', countStatusName: 'TEXT', stockName: 'TEXT', zoning: 'TEXT', firstCounter: 'TEXT',
       statusName: 'TEXT', createdTime: 'TEXT', firstQty: 'INTEGER', firstCheckStatus: 'INTEGER', planBillCode: 'TEXT',
       secondCountEnabled: 'TEXT', remark: 'TEXT', stockId: 'INTEGER', brandId: 'INTEGER', categoryId: 'INTEGER',
-      isLocal: 'TEXT', groupId: 'INTEGER', firstChecker: 'TEXT',
+      isLocal: 'TEXT', groupId: 'INTEGER', firstChecker: 'TEXT', createrId: 'INTEGER',
     },
   },
   /** A counted line: one for each order, zone ('' outside zones), SKU and batch. */

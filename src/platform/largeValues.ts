@@ -1,3 +1,5 @@
+import { events } from './events'
+
 /** Texts that can outgrow localStorage: read and written in memory, saved to IndexedDB when idle or hidden. */
 const texts = new Map<string, string>()
 const unsaved = new Set<string>()
@@ -10,7 +12,11 @@ function open(): Promise<IDBDatabase | undefined> {
     if (typeof indexedDB === 'undefined') return resolve(undefined)
     const request = indexedDB.open('values', 1)
     request.onupgradeneeded = () => request.result.createObjectStore('texts')
-    request.onsuccess = () => resolve(request.result)
+    request.onsuccess = () => {
+      // A browser in trouble may close it; the next write opens it again.
+      request.result.onclose = () => (database = undefined)
+      resolve(request.result)
+    }
     request.onerror = () => resolve(undefined)
   })
 }
@@ -37,9 +43,9 @@ async function save() {
   timer = undefined
   const db = await (database ??= open())
   if (!db || !unsaved.size) return
+  const transaction = db.transaction('texts', 'readwrite')
   const keys = [...unsaved]
   unsaved.clear()
-  const transaction = db.transaction('texts', 'readwrite')
   const store = transaction.objectStore('texts')
   for (const key of keys) {
     const text = texts.get(key)
@@ -50,7 +56,7 @@ async function save() {
   transaction.commit?.()
   transaction.onabort = () => {
     for (const key of keys) unsaved.add(key)
-    console.error('storage: large values were not saved', transaction.error)
+    events.emit('storageFull', keys[0], transaction.error)
   }
 }
 

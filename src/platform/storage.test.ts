@@ -20,6 +20,12 @@ test('a full device loses nothing before the window closes, and the app hears of
   expect(full).toHaveBeenCalledOnce()
 })
 
+test('what was handed on before a reload can be removed before its owner is loaded', () => {
+  sessionStorage.setItem('bill', '{"id":7}')
+  storage.remove('bill')
+  expect(sessionStorage.getItem('bill')).toBeNull()
+})
+
 test('broken JSON counts as absent and can be replaced', () => {
   vi.spyOn(console, 'warn').mockReturnValue()
   localStorage.setItem('bill', '{"id":')

@@ -55,6 +55,8 @@ function remove(...keys: string[]) {
   for (const key of keys) {
     unsaved.delete(key)
     backing(key).removeItem(key)
+    // After a reload its owner may not have been loaded yet, and so not have said where it lives.
+    if (!places.has(key)) sessionStorage.removeItem(key)
   }
 }
 

@@ -57,6 +57,15 @@ test('a bill goes to the PC of the settings, by its usual template, signed by wh
   await vi.waitFor(() => page.find('发送打印任务成功'))
 })
 
+test('settings that take their time cover the screen: nobody taps twice and gets two papers', async () => {
+  let give = () => {}
+  await open({ 'SdPosConfig/getInfo': () => new Promise((resolve) => (give = () => resolve({ items: [config] }))) })
+  const printed = printBill(bill)
+  await vi.waitFor(() => page.find('加载中'))
+  give()
+  expect(await printed).toBe(true)
+})
+
 test('a job that the service took and did not print is no success', async () => {
   answer = 'FALSE'
   await open()

@@ -1,5 +1,5 @@
 import { call, ReportedError } from '@/api'
-import { dialogs, pages } from '@/platform'
+import { dialogs, pages, withLoading } from '@/platform'
 import { setData, state } from '@/store'
 
 /** How this user prints, as the back end keeps it. */
@@ -35,7 +35,8 @@ export async function askForSettings(content: string): Promise<never> {
 /** The print configuration, asked for once a run and after each change. */
 export async function getPrintConfig(): Promise<PrintConfig> {
   if (state.printConfig) return state.printConfig as PrintConfig
-  const [config] = await loadPrintConfigs()
+  // Who sees nothing happen taps again, and gets two papers.
+  const [config] = await withLoading('加载中', loadPrintConfigs)
   if (!config) return askForSettings('未获取到打印相关设置，请前往打印设置页面配置!')
   keepPrintConfig(config)
   return config

@@ -60,6 +60,8 @@ export class ScanQueue {
 
   /** Settles when every code taken in has been handled. */
   settled() {
+    // They may still wait for a page that could not be opened.
+    void this.run()
     return this.busy || this.waiting.length ? new Promise<void>((resolve) => this.idle.push(resolve)) : Promise.resolve()
   }
 }

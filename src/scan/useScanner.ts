@@ -49,7 +49,7 @@ function makeAnchor() {
  * can be seen. `consume` may take its time; when it throws, the scan counts as failed and the next one follows.
  */
 export function useScanner(consume: (scan: Scan) => unknown, options: ScannerOptions = {}) {
-  const { shown } = usePage()
+  const { shown, stack } = usePage()
   const { scanFeedback, feedback } = useScanFeedback(options.enableFeedback !== false)
   let ended = false
 
@@ -65,8 +65,8 @@ export function useScanner(consume: (scan: Scan) => unknown, options: ScannerOpt
     consume,
     repeated: ({ code }) => feedback('repeat', code),
     failed,
-    // What was scanned before a dialog or another page came waits for its end, and is never lost.
-    held: () => !ended && (openDialogs.length > 0 || !active()),
+    // What was scanned before a dialog or another page came, or is about to, waits for its end, and is never lost.
+    held: () => !ended && (openDialogs.length > 0 || !active() || !!stack.opening),
   })
 
   function pushScanCode(text: string, source: ScanSource = 'EXTERNAL', timestamp = performance.now()) {

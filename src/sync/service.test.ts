@@ -157,12 +157,16 @@ test.each([
   ['app', 'nothing', [1, 9]],
   ['pc', 'nothing', [5, 9]],
   ['pc', 'a count that was not submitted', [3, 9]],
+  ['pc', 'a zone that was submitted', [4, 5, 9]],
 ] as const)('lines of an order that is here already: %s preferred, with %s new here', async (mode, counted, quantities) => {
   const lines = (...firstQty: number[]) => ({ pagedResultDtoList: paging(firstQty.map((qty, index) => ({ skuId: index + 1, firstQty: qty, batchNo: null })))({ fields: { skipCount: 0, maxResultCount: 500 } } as never) })
   const app = await startApp({ 'InvStockcountManagement/QueryData': paging([{ id: 7, billCode: 'PD7' }]), 'InvStockcountManagement/Paging': lines(1) })
   await app.sync({ stocktaking: '' })
-  const { modifyInformation } = await import('@/localdb')
-  if (counted !== 'nothing') await modifyInformation('stocktakingDetail', { firstQty: 3 }, { skuId: 1, batchNo: '' })
+  const { modifyInformation, setSubmitFlag } = await import('@/localdb')
+  if (counted === 'a zone that was submitted') {
+    await app.insertSql('stocktakingDetail', { billCode: 'PD7', locationCode: 'A', skuId: 1, batchNo: '', firstQty: 4 })
+    await setSubmitFlag('PD7', true)
+  } else if (counted !== 'nothing') await modifyInformation('stocktakingDetail', { firstQty: 3 }, { skuId: 1, batchNo: '' })
   app.replies['InvStockcountManagement/Paging'] = lines(5, 9)
   await app.sync({ stocktaking: '' }, mode)
   expect((await app.rows('stocktakingDetail')).map((line) => line.firstQty)).toEqual(quantities)

@@ -57,7 +57,8 @@ export async function insertStockingDetail(id: number, billCode: string, signal:
     const { items, totalCount } = await pageOfLines(id, billCode, skip, signal)
     total = totalCount
     cache.stocktakingProgress = calcStocktakingProgress(skip + items.length, total)
-    if (!skip && nothingNew && cache.stocktakingDtlType === 'pc') await deleteInformation('stocktakingDetail', { billCode })
+    // Zones stay: what they hold doesn't come back with these lines.
+    if (!skip && nothingNew && cache.stocktakingDtlType === 'pc') await deleteInformation('stocktakingDetail', { billCode, locationCode: '' })
     await insertSqlBatch(
       'stocktakingDetail',
       items.map((line) => ({ ...line, billCode, specName: line.spec, locationCode: '', supplierName: '', basProductPropertyRpcDtos: '[]' })),

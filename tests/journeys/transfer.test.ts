@@ -2,7 +2,7 @@ import type { BrowserContextOptions, Page } from 'playwright-core'
 import { afterAll, beforeAll, expect, test } from 'vitest'
 import { stock } from '../../server/sandbox/engine/stock'
 import { catalogue } from '../../server/sandbox/world/catalogue'
-import { closeBrowser, look, openDevice, phone, scan, signIn, startServer, tablet, tap } from './shop'
+import { closeBrowser, look, openDevice, phone, scan, signIn, startServer, tablet, tap, terminal } from './shop'
 
 let shop: Awaited<ReturnType<typeof startServer>>
 beforeAll(async () => void (shop = await startServer()))
@@ -77,4 +77,14 @@ test.each<[string, BrowserContextOptions, number]>([
 
   const sent = [2, 4]
   expect(lying([rare.skuId, common.skuId])).toEqual(before.map(([here, there], at) => [here - sent[at], there + sent[at]]))
+})
+
+test('the largest quantity can be read on a small terminal', async () => {
+  const page = await openDevice(terminal)
+  await signIn(page, shop.address, 'manager')
+  await page.goto(`${shop.address}/#/pages/inv/transferOutOfStock/transferOutOfStockList`)
+  await page.locator('.bill-card').first().click()
+  const quantity = page.locator('.stepper input').first()
+  await quantity.fill('999999')
+  expect(await quantity.evaluate(({ scrollWidth, clientWidth }) => scrollWidth - clientWidth)).toBe(0)
 })

@@ -1,14 +1,14 @@
 import type { Translate } from '@/api'
-import { device, dialogs, events, usePage } from '@/platform'
+import { device, dialogs, events, storage, usePage } from '@/platform'
 import { hasRfid, type RfidConfig, type RfidRow } from '@/scan'
 import type { BatchAnswer, FastConfig, ScanQuestion, ScanRow, ScanVerdict, SpecAnswer, SpecConfig, SpecLine } from '../answers'
 
 /** The bill whose entry page is open: the one that was seen last. Others stay silent, however many are open below. */
 let owner: symbol | undefined
 
-const none = () => {}
-
 interface Handlers {
+  /** Asked before goods are taken or judged: after a reload the entry page may be there and its bill not. */
+  isReady?: () => Promise<boolean>
   specConfirm?: (answer: SpecAnswer) => unknown
   fastConfirm?: (rows: ScanRow[]) => unknown
   rfidConfirm?: (rows: RfidRow[]) => unknown
@@ -26,8 +26,16 @@ interface Handlers {
  * bill is seen again.
  */
 export function useEntries(t: Translate, handlers: Handlers) {
-  const { specConfirm = none, fastConfirm = none, rfidConfirm = none, batchConfirm = none, scanValidater, getProductLines, getDtlQty } = handlers
-  const { onShow, openWith, takeAnswers } = usePage()
+  const { isReady = async () => true, scanValidater, getProductLines, getDtlQty } = handlers
+  const { onShow, openWith, shown, takeAnswers } = usePage()
+  const taking =
+    <A extends unknown[]>(take?: (...answer: A) => unknown) =>
+    async (...answer: A) =>
+      void ((await isReady()) && take?.(...answer))
+  const specConfirm = taking(handlers.specConfirm)
+  const fastConfirm = taking(handlers.fastConfirm)
+  const rfidConfirm = taking(handlers.rfidConfirm)
+  const batchConfirm = taking(handlers.batchConfirm)
   const me = Symbol('bill')
   const claim = () => (owner = me)
   const mine =
@@ -36,6 +44,8 @@ export function useEntries(t: Translate, handlers: Handlers) {
       void (owner === me && handle(...args))
 
   claim()
+  // A bill that has just been opened has asked nobody: what lies there was meant for another.
+  if (shown.value) storage.remove('specResult', 'fastResult', 'selectBatchResult', 'rfidResult')
   onShow(() => {
     claim()
     takeAnswers({ specResult: specConfirm, fastResult: fastConfirm, selectBatchResult: batchConfirm, rfidResult: rfidConfirm })
@@ -43,7 +53,10 @@ export function useEntries(t: Translate, handlers: Handlers) {
   events.on('specSave', mine(specConfirm))
   events.on('fastSave', mine(fastConfirm))
   events.on('rfidSave', mine(rfidConfirm))
-  events.on('scanValidate', mine(async (question, answer) => answer(await scanValidater?.(question))))
+  events.on('scanValidate', mine(async (question, answer) => {
+    const unknown = { isSuccess: false, failedMsg: t('billNotThere', '单据没有载入，请再扫一次') }
+    answer((await isReady()) ? await scanValidater?.(question) : unknown)
+  }))
   events.on('getProductLines', mine((productCode, answer) => answer(getProductLines?.(productCode))))
   events.on('getDtlQty', mine(async (row, answer) => {
     const qty = await getDtlQty?.(row)

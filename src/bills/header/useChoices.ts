@@ -1,5 +1,5 @@
 import type { SelectRequest, SelectRow } from '@/components'
-import { usePage } from '@/platform'
+import { usePage, withLoading } from '@/platform'
 import type { BillHeader, HeaderForm } from '../kind'
 
 /** A header field whose value is picked on the select page. */
@@ -18,7 +18,9 @@ export function useChoices<H extends BillHeader, K extends string>(form: HeaderF
   onShow(() =>
     takeAnswers({
       async selectResult({ key, data }) {
-        if ((await choices[key as K]?.take(data as SelectRow)) !== false) form.isModify = true
+        // Addresses and parameters follow from a choice: nothing is confirmed or saved before they have come.
+        const isTaken = await withLoading('加载中', async () => choices[key as K]?.take(data as SelectRow))
+        if (isTaken !== false) form.isModify = true
       },
     }),
   )

@@ -1,5 +1,6 @@
 import { afterEach, expect, test, vi } from 'vitest'
 import { defineComponent, h, reactive } from 'vue'
+import { ServerError } from '@/api'
 import { definePages, events, hideToast, registerPages, storage } from '@/platform'
 import { openPage, type Replies } from '#test/openPage'
 import type { LinesOfBill } from './billRows'
@@ -57,6 +58,19 @@ test('a deletion that needs a right of its own is refused without it', async () 
   expect(marks()).toEqual([[1, 5, 'del']])
 })
 
+test('lines that fail to come are asked for again when the user wants it', async () => {
+  await open([line(1, 'A')])
+  bill.loadDtlData = () => Promise.reject(new ServerError('忙'))
+  bill.totalCount = 2
+  await page.settle()
+  document.querySelector('.app-list')!.dispatchEvent(new Event('scroll'))
+  await page.settle()
+  bill.loadDtlData = async () => void bill.lines.push(line(2, 'B'))
+  await page.tap('加载失败，点此重试')
+  expect(heads()).toEqual(['商品AA5', '商品BB5'])
+  expect(page.text()).not.toContain('加载失败')
+})
+
 const batchSetting = { billType: 13, billId: 57, stockId: 20, ouId: 3, isAdd: true }
 const check = 'InvBatchExpirationManagement/IsSkuParticipateBatch'
 
@@ -81,7 +95,8 @@ test.each([
 
 const codes = (from: number, to: number) => Array.from({ length: to - from }, (_, at) => ({ id: from + at, productUniqueCode: `U${from + at}` }))
 const scrollToEnd = async () => {
-  document.querySelector('.sn-codes')!.dispatchEvent(new Event('scroll'))
+  // A finger's scrolling is told many times.
+  for (let told = 0; told < 3; told++) document.querySelector('.sn-codes')!.dispatchEvent(new Event('scroll'))
   await page.settle()
 }
 const shownCodes = () => document.querySelectorAll('.sn-codes li').length

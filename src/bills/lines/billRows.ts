@@ -1,4 +1,5 @@
-import { computed, ref, shallowRef } from 'vue'
+import { computed, ref, shallowRef, watch } from 'vue'
+import { showError } from '@/api'
 import type { PagedList } from '@/components'
 import type { Bill } from '../kind'
 import type { BillLine, QtyKey } from '../line'
@@ -16,16 +17,26 @@ export interface LinesOfBill
 export function billRows(bill: LinesOfBill): PagedList<BillLine> {
   const items = computed(() => bill.lines.filter((line) => line.rowStatus !== 'del'))
   const loading = ref(false)
+  const failed = shallowRef<unknown>()
   async function loadMore() {
     if (loading.value) return
     loading.value = true
-    await bill.loadDtlData().finally(() => (loading.value = false))
+    failed.value = undefined
+    try {
+      await bill.loadDtlData()
+    } catch (error) {
+      failed.value = error
+      showError(error)
+    } finally {
+      loading.value = false
+    }
   }
+  watch(() => bill.version, () => (failed.value = undefined))
   return {
     items: items as unknown as PagedList<BillLine>['items'],
     total: computed(() => bill.totalCount) as unknown as PagedList<BillLine>['total'],
     loading,
-    failed: shallowRef(),
+    failed,
     hasMore: computed(() => bill.lines.length < bill.totalCount),
     isEmpty: computed(() => !items.value.length && bill.lines.length >= bill.totalCount),
     // Pulling down must not throw away what is not saved.

@@ -2,7 +2,7 @@ import { showError } from '@/api'
 import { dialogs, toast, withLoading } from '@/platform'
 import type { Text } from '../billTexts'
 import type { Bill, BillHeader } from '../kind'
-import { refreshSet } from '../refreshSet'
+import { reloadChanged } from '../refreshSet'
 
 /** Sets the quantities of all lines at once; the back end does it. */
 export interface BulkChange {
@@ -23,9 +23,9 @@ export async function changeDtlQty<H extends BillHeader>(bill: Bill<H>, { ask, d
   try {
     await withLoading('loading...', send)
     toast(t(...done))
-    refreshSet()
-    await bill.loadData()
   } catch (error) {
     showError(error)
   }
+  // Without an answer it may have been done all the same: the bill itself knows.
+  await reloadChanged(bill)
 }

@@ -39,11 +39,13 @@ export function useLineBatches({ t, qtyKey, batchKey, lines, setting, changed }:
   async function check(line: BillLine, batchNo: string): Promise<BatchCheck> {
     const { billType: type, billId: id, stockId, billCode, offline } = setting()!
     const { skuId } = line
-    if (!offline || device.online) {
-      return call.post<BatchCheck>('inventoryPort', 'InvBatchExpirationManagement/IsSkuParticipateBatch', { skuId, batchNo, type, id, stockId })
-    }
-    const known = (await batchesOnDevice(skuId, { billCode })).find((batch) => batch.batchNo === batchNo)
+    const ask = () =>
+      call.post<BatchCheck>('inventoryPort', 'InvBatchExpirationManagement/IsSkuParticipateBatch', { skuId, batchNo, type, id, stockId })
+    if (!offline) return ask()
+    // The lines of such a bill are those of the device, whatever the back end has been sent.
     const isBatchHave = lines().some((other) => other !== line && other.skuId === skuId && other[batchKey] === batchNo && other.rowStatus !== 'del')
+    if (device.online) return { ...(await ask()), isBatchHave }
+    const known = (await batchesOnDevice(skuId, { billCode })).find((batch) => batch.batchNo === batchNo)
     return { ...known, isParticipateBatch: !!known, isBatchHave }
   }
 

@@ -46,7 +46,11 @@ export function useUniqueCodes({ url, params, searchKey, silentBelowTen = true }
       }
     })
 
-  async function loadMore() {
+  let more: Promise<unknown> | undefined
+  /** A list that is scrolled asks again and again while the next codes are on their way. */
+  const loadMore = () => (more ??= askMore().finally(() => (more = undefined)))
+
+  async function askMore() {
     if (skipCount + pageSize < list.totalCount) return ask(skipCount + pageSize)
     if (!silentBelowTen || list.totalCount - (gone.get(sku)?.size ?? 0) >= pageSize) toast(t('NoMore', '没有更多了!'))
   }

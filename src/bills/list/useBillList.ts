@@ -2,7 +2,7 @@ import { computed, markRaw, reactive, watch } from 'vue'
 import { call, GET_SYSTEM_PARAM, useRights } from '@/api'
 import { DEEP_CLONE } from '@/common'
 import { navigateForPad, usePagedList, type PageOfRows, type SelectRow } from '@/components'
-import { device, events, hasPage, toast, usePage } from '@/platform'
+import { device, events, hasPage, pages, toast, usePage, withLoading } from '@/platform'
 import { useBillTexts, type Text } from '../billTexts'
 import { onRefresh } from '../refreshSet'
 import { missingIn, useScope } from '../scope'
@@ -57,10 +57,11 @@ export function useBillList<Q extends object, Row extends ListedBill>(
       const lastKnown = kind.isKept && { ...lasting(query), skip }
       if (!skip) days = moved(query)
       void loadRights()
+      const before = beside()
       const body = { ...query, ...days, SkipCount: skip, MaxResultCount: take }
       const answer = await call.post<Answer<Row>>('inventoryPort', kind.url, body, { signal, lastKnown })
       const found = kind.rows?.(answer) ?? answer.pagedResultDtoList ?? answer
-      if (!skip) showFirst(found.items[0], JSON.stringify(query))
+      if (!skip) showFirst(found.items[0], JSON.stringify(query), before)
       return found
     },
   })
@@ -69,14 +70,16 @@ export function useBillList<Q extends object, Row extends ListedBill>(
   const open = (address: string) => navigateForPad('reset', { url: urlOf(address), control: 'right' })
   const addressOf = (row: ListedBill) => kind.detail(row.id, context, row.id ? (row as Row) : undefined)
 
-  /** A tablet shows the first bill of each new question beside the list. */
+  const beside = () => pages.root.top?.panes.get('right')?.top
+
+  /** A tablet shows the first bill of each new question beside the list, unless the user has opened something meanwhile. */
   let shownFor = ''
-  function showFirst(row: Row | undefined, question: string) {
+  function showFirst(row: Row | undefined, question: string, before: ReturnType<typeof beside>) {
     if (!device.isPad || kind.opensFirst === false || shownFor === question) return
     // After a reload what stood there is there again.
     const isBack = !shownFor && !page.stack.host && page.pane('right').top
     shownFor = question
-    if (isBack) return
+    if (isBack || beside() !== before) return
     if (row) open(addressOf(row))
     else if (kind.add && can('Create')) open(addressOf({ id: 0 }))
   }
@@ -125,7 +128,11 @@ export function useBillList<Q extends object, Row extends ListedBill>(
       else open(address)
     },
 
-    openFilters: () => Object.assign(list, { draft: DEEP_CLONE(list.query), filtersOpen: true }),
+    async openFilters() {
+      // The presets are part of them, and say what the user may not change.
+      if (beginning) await withLoading(t('loading', '加载中'), () => beginning!)
+      Object.assign(list, { draft: DEEP_CLONE(list.query), filtersOpen: true })
+    },
     isLocked: (pick: PickFilter<Q>) => !!pick.isLocked?.(context),
     pick(pick: PickFilter<Q>) {
       if (pick.isLocked?.(context)) return

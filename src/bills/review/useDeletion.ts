@@ -1,8 +1,8 @@
-import { call, showError } from '@/api'
+import { call, showError, type Outcome } from '@/api'
 import { dialogs, usePage, withLoading } from '@/platform'
 import type { Operation } from '../BillFrame.vue'
 import type { Bill, BillHeader } from '../kind'
-import { refreshSet } from '../refreshSet'
+import { refreshSet, reloadChanged } from '../refreshSet'
 
 /** The operation that deletes a bill which nobody reviews, and closes its page. `mayDelete` has told the user why not. */
 export function useDeletion<H extends BillHeader>(bill: Bill<H>, url: string, mayDelete = () => true): () => Operation {
@@ -19,6 +19,8 @@ export function useDeletion<H extends BillHeader>(bill: Bill<H>, url: string, ma
       await stack.back()
     } catch (error) {
       showError(error)
+      // It may be gone all the same.
+      if ((error as { outcome?: Outcome }).outcome === 'unknown') await reloadChanged(bill)
     }
   }
 

@@ -4,7 +4,7 @@ import { toast, withLoading } from '@/platform'
 import type { Text } from '../billTexts'
 import { rightOf, type BillButton, type ReviewEvent } from './buttons'
 import type { Bill, BillHeader } from '../kind'
-import { refreshSet } from '../refreshSet'
+import { reloadChanged } from '../refreshSet'
 
 /** The reviewer's word, as the back end counts it. */
 export const checkResults = { agree: 1, disagree: 0 } as const
@@ -45,17 +45,14 @@ export function useReview<H extends BillHeader>(bill: Bill<H>, rules: ReviewRule
       try {
         const body = rules.body?.(button.event as ReviewEvent, request) ?? request
         const reply = await call.post<ReviewReply>('inventoryPort', rules.urls[button.event as ReviewEvent]!, { ...body, debounce: true })
-        refreshSet()
-        await Promise.all([bill.loadData(), rules.after?.(button.event as ReviewEvent, reply)])
+        await Promise.all([reloadChanged(bill), rules.after?.(button.event as ReviewEvent, reply)])
       } catch (error) {
         showError(error)
         hasFailed = true
       }
     })
     // It may have been done all the same, or somebody else was faster: the bill itself knows.
-    if (!hasFailed) return
-    refreshSet()
-    await bill.loadData()
+    if (hasFailed) await reloadChanged(bill)
   }
 
   const usual = (): ReviewRequest => ({

@@ -138,3 +138,10 @@ test('a fresh sign-in is told once; a tree that does not come can be asked for a
   expect(told).toHaveBeenCalledOnce()
   stop()
 })
+
+test('a window stops when another one has changed the customer', async () => {
+  await open({ user: { ...customerUser, userContacts: [{ contactId: 501 }, { contactId: 502 }] }, storage: { ContactDetail: { id: 502, contactCode: 'K2', contactName: '晨光二店' } } })
+  window.dispatchEvent(new StorageEvent('storage', { key: 'ContactDetail', storageArea: localStorage }))
+  await page.settle()
+  expect(page.text()).toContain('此窗口已停用')
+})

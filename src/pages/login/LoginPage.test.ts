@@ -1,5 +1,5 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
-import { call, loadSettings, settings } from '@/api'
+import { call, loadSettings, session, settings } from '@/api'
 import { storage } from '@/platform'
 import { customerUser, noConnection, officeUser, openPage, plain, storeUser, type Replies } from '#test/openPage'
 
@@ -154,7 +154,7 @@ test.each([
     replies: { ...replies(), 'OuManagement/GetWithCurrentUser': customerUser, 'ShopLoginConfig/CheckShopLogin': { allowLogin: false, mobile: '13800138002' } },
   })
   page.stack.top!.leaveGuards.add(() => false)
-  await page.stack.open('pages/login/login?resume=1')
+  await page.stack.open('pages/login/login')
   await begin()
   expect(page.sent(lookup)).toHaveLength(1)
   await call.get('basicPort', 'Bill/Get').catch(() => {})
@@ -169,7 +169,7 @@ test('another user ends the first one’s unsaved work only when told to', async
   const work = page.stack.top!
   let leaves = false
   work.leaveGuards.add(() => leaves)
-  await page.stack.open('pages/login/login?resume=1')
+  await page.stack.open('pages/login/login')
   await signIn('chen@demo.com')
   expect(page.stack.pages[0]).toBe(work)
   expect([storage.get('token'), storage.get('userId')]).toEqual(['T', officeUser.userId])
@@ -186,11 +186,43 @@ test('a device that wakes up asks nothing with the token that has run out', asyn
   expect(page.sent('connect/token')).toHaveLength(1)
 })
 
-test('after a 401 the same user is back at the work as it was', async () => {
+test.each([
+  ['is back at the work', async () => {}],
+  ['who went there himself stays there', async () => void (await page.stack.back())],
+])('after a 401 the same user %s as it was', async (_case, meanwhile) => {
   page = await openPage('pages/home/home', { storage: remembered, replies: replies() })
+  await page.stack.open('pages/index/help/help')
   const work = page.stack.top
-  await page.stack.open('pages/login/login?resume=1')
-  await new Promise((resolve) => setTimeout(resolve, 30))
+  await page.stack.open('pages/login/login')
+  await meanwhile()
+  await vi.waitFor(() => expect(storage.get('token')).toBe('T1'))
+  await page.settle()
   expect(page.stack.top).toBe(work)
-  expect(storage.get('token')).toBe('T1')
+})
+
+test('without a network a remembered user goes on as soon as what the device knows can be read', async () => {
+  let read = () => {}
+  vi.spyOn(storage, 'ready').mockReturnValue(new Promise((done) => (read = done)))
+  page = await open({ user: officeUser, replies: { 'connect/token': noConnection() }, storage: { ...remembered, sshInfo: { username: 'li@demo.com', valid: daysAgo(0) } } })
+  await new Promise((resolve) => setTimeout(resolve, 30))
+  expect(page.stack.top?.route).toBe('pages/login/login')
+  read()
+  await atHome()
+})
+
+test('an address signs nobody in: who isn’t remembered has to say who he is', async () => {
+  page = await openPage('pages/login/login?resume=1', { user: null, storage: { ...remembered, ssh: false }, replies: replies() })
+  expect(page.sent('connect/token')).toEqual([])
+  await signIn('li@demo.com')
+  await atHome()
+})
+
+test('sign-in that is needed twice opens once, whatever stands above it', async () => {
+  page = await openPage('pages/home/home', { storage: { isPolicy: true }, replies: replies() })
+  for (const next of ['pages/userYinsi/userYinsi', 'pages/userXieyi/userXieyi']) {
+    session.signInNeeded()
+    await vi.waitFor(() => expect(page.stack.pages.some(({ route }) => route === 'pages/login/login')).toBe(true))
+    await page.stack.open(next)
+  }
+  expect(page.stack.pages.filter(({ route }) => route === 'pages/login/login')).toHaveLength(1)
 })

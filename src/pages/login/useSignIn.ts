@@ -25,13 +25,15 @@ interface ShopCheck {
 interface SignInOptions {
   /** Above the work of a session that has ended. */
   resume: boolean
+  /** Goes back to that work. */
+  close: () => unknown
   /** A page that was asked for. */
   next: string
   /** Asked before a token is: false while the app must be updated first. */
   autoUpdate: () => Promise<boolean>
 }
 
-export function useSignIn({ resume, next, autoUpdate }: SignInOptions) {
+export function useSignIn({ resume, close, next, autoUpdate }: SignInOptions) {
   const t = useTexts()
   /** 0 by account, 1 by text message. */
   const currentLoginType = ref(0)
@@ -87,7 +89,7 @@ export function useSignIn({ resume, next, autoUpdate }: SignInOptions) {
     if (resume && !session.isUser(record) && !(await pages.root.mayClear())) return cancelShopCheck()
     const same = session.begin(entry, record, ssh.value)
     void recordClientId()
-    if (resume && same) return void (await pages.root.back())
+    if (resume && same) return void (await close())
     storage.set('loginFlag', true)
     await pages.root.relaunch(home)
     if (next) await pages.root.open(next)
@@ -218,7 +220,8 @@ export function useSignIn({ resume, next, autoUpdate }: SignInOptions) {
     } catch (error) {
       const noAnswer = (error as ServerError).outcome === 'unknown'
       if (!noAnswer || !session.user.value) return showError(error)
-      if (resume) return void (await pages.root.back())
+      if (resume) return void (await close())
+      await storage.ready()
       session.resume()
       await pages.root.relaunch(home)
     } finally {

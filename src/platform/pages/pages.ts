@@ -61,6 +61,9 @@ function shownAddress(saved: SavedPage[] = []): string {
   return top?.panes?.right ? shownAddress(top.panes.right) : (top?.address ?? '')
 }
 
+/** The address lags behind the stack, and a reload may come between the two. */
+const isReload = () => (performance.getEntriesByType('navigation')[0] as PerformanceNavigationTiming | undefined)?.type === 'reload'
+
 /** The browser escapes what an address may hold, such as Chinese. */
 const asHash = (address: string) => new URL(`#/${address}`, location.href).hash.slice(2)
 
@@ -87,7 +90,7 @@ export const pages = {
     const page = findPage(parseAddress(asked).route)
     const instead = page && admit?.(page, asked)
     if (instead) await root.relaunch(instead)
-    else if (saved?.length && (!asked || asked === asHash(shownAddress(saved)))) await root.restore(saved)
+    else if (saved?.length && (!asked || isReload() || asked === asHash(shownAddress(saved)))) await root.restore(saved)
     else if (page) {
       await root.restore((sameRoute(asked, first) ? [asked] : [first, asked]).map((address) => ({ address: parseAddress(address).full })))
     }

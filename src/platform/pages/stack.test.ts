@@ -1,4 +1,5 @@
 import { beforeAll, beforeEach, expect, test, vi } from 'vitest'
+import { storage } from '../storage'
 import { pages } from './pages'
 import { definePages, registerPages } from './registry'
 
@@ -12,6 +13,7 @@ beforeAll(() =>
       me: page({ tab: { index: 2, text: '我的', icon: 'person' } }),
       bill: page(),
       slow: { load: () => new Promise((resolve) => setTimeout(() => resolve({ default: {} }), 20)) },
+      slower: { load: () => new Promise((resolve) => setTimeout(() => resolve({ default: {} }), 20)) },
       broken: { load: () => Promise.reject(new Error('offline')) },
     }),
   ),
@@ -41,6 +43,19 @@ test('a second tap while a page loads opens it once', async () => {
   expect(routes()).toEqual(['test/list', 'test/slow'])
 })
 
+test.each([
+  ['back', () => pages.root.back(), ['test/list']],
+  ['another tab', () => pages.root.switchTab('test/me'), ['test/me']],
+])('a page that is on its way comes no more after %s', async (_case, leave, left) => {
+  await pages.root.switchTab('test/me')
+  await pages.root.switchTab('test/list')
+  await pages.root.open('test/bill')
+  const opening = pages.root.open('test/slower')
+  await leave()
+  expect(await opening).toBe(false)
+  expect(routes()).toEqual(left)
+})
+
 test('an unknown page and one that cannot be loaded leave the screen as it was', async () => {
   vi.spyOn(console, 'error').mockReturnValue()
   expect(await pages.root.open('test/nowhere')).toBe(false)
@@ -67,4 +82,15 @@ test('a reload builds every page again, with the panes of a split view', async (
   expect(pages.root.top).not.toBe(right.host)
   const restored = pages.pane(pages.root.top!, 'right')
   await vi.waitFor(() => expect(restored.top?.address).toBe('test/bill?id=2'))
+})
+
+test.each([
+  ['navigate', 'an address that was typed opens above the first page', ['test/list', 'test/me']],
+  ['reload', 'a reload finds the pages, though the address had not followed them yet', ['test/list', 'test/bill?id=1']],
+])('after a %s %s', async (type, _what, open) => {
+  vi.spyOn(performance, 'getEntriesByType').mockReturnValue([{ type } as PerformanceNavigationTiming])
+  storage.set('pageStack', ['test/list', 'test/bill?id=1'].map((address) => ({ address })))
+  location.hash = '#/test/me'
+  await pages.start('test/list')
+  expect(routes()).toEqual(open)
 })

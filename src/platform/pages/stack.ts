@@ -131,13 +131,15 @@ export class PageStack {
       this.pages.splice(0, this.pages.length, page)
     }
     if (!known) return this.enter(address, undefined, place)
+    this.opening = undefined
     place(known)
     this.hooks.changed()
     return true
   }
 
-  /** Closes the top pages, asking each first. Answers false when one of them stays. */
+  /** Closes the top pages, asking each first. Answers false when one of them stays. A page on its way comes no more. */
   async back(delta = 1) {
+    this.opening = undefined
     const lowest = this.host ? 0 : 1
     for (let left = Math.min(delta, this.pages.length - lowest); left > 0; left--) {
       const page = this.top!

@@ -95,7 +95,10 @@ export default service({
     const open = progressOf(request.world, requestWithCode(request.world, bill.sBillNo), { without: bill.id })
     for (const line of bill.lines) {
       const row = open.find((other) => other.skuId === line.skuId)
-      if (row) line.outQty = Math.max(row.reqQty - row.outQty, 0)
+      if (!row) continue
+      line.outQty = Math.max(row.reqQty - row.outQty, 0)
+      // A SKU may have a line for each batch.
+      row.outQty += line.outQty
     }
   },
   Print: () => printTemplates.transferOut,

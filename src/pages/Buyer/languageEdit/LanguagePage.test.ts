@@ -45,6 +45,19 @@ test('the page closes at once, and the texts follow when the back end has taken 
   expect(packs().slice(0, 5)).toEqual(first.map((url) => ({ url, languageName: 'en' })))
 })
 
+test('of two choices the last one counts, however late the first is taken', async () => {
+  let accept = () => {}
+  await open({ 'Language/SetDefaultLanguage': () => new Promise<void>((resolve) => (accept = resolve)) })
+  await page.tap('English', '保存')
+  page.replies['Language/SetDefaultLanguage'] = null
+  await page.tap('多语言')
+  await vi.waitFor(() => page.find('保存'))
+  await page.tap('简体中文', '保存')
+  accept()
+  await page.settle()
+  expect([state.appLanguage, storage.get('appLanguage')]).toEqual(['zh-Hans', 'zh-Hans'])
+})
+
 test('a refused choice changes no text', async () => {
   await open({ 'Language/SetDefaultLanguage': refused('语言已停用') })
   await page.tap('English', '保存')

@@ -1,7 +1,7 @@
 import { computed, ref, shallowRef } from 'vue'
 import { call, defaultLanguageName, followSystem, getSystemLanguages, setAppLanguage, showError, useTexts } from '@/api'
 import { device, storage } from '@/platform'
-import { setData } from '@/store'
+import { setData, state } from '@/store'
 
 /** The languages that the back end offers, and the choice among them. */
 export function useLanguages() {
@@ -38,7 +38,8 @@ export function useLanguages() {
     const locale = languageSelectKey === followSystem ? device.language : languageSelectKey
     try {
       await call.post('basicPort', 'Language/SetDefaultLanguage', { name: defaultLanguageName(locale) })
-      setAppLanguage(locale)
+      // He may have chosen again in the meantime.
+      if (state.languageSelectKey === languageSelectKey) setAppLanguage(locale)
     } catch (error) {
       showError(error)
     }

@@ -17,7 +17,7 @@ test('signing out takes what belongs to the user and leaves what belongs to the 
   const own = {
     CurrentShop: shop, CurrentShopID: 11, CurrentShopName: '人民路店', CurrentShopOuMember: 3, MemberCenterOuID: 3, CurrentShopOuMemberName: 'A',
     RoomServiceParams: 1, CurrentCashier: 1, Currentcashierp: 1, CurrentClass: 1, posLogin: { counterId: 1 }, Token_FRESH_FLAG: 'R', TOKEN_FRESHTIME: 1,
-    ContactDetail: { id: 1, contactCode: 'K', contactName: 'K' }, vipInfo: { mobile: '138' }, ssh: true,
+    ContactDetail: { id: 1, contactCode: 'K', contactName: 'K' }, vipInfo: { mobile: '138' }, allFunc: [], scanVisit: { id: 1, run: 1 }, ssh: true,
   }
   const kept = { groupCodeInfo: 'demo.com', isPolicy: true, userCode: 'li', languageSelectKey: 'en', deviceName: 'P1' }
   page = await open({ storage: { ...own, ...kept } })
@@ -60,6 +60,14 @@ test('a chosen photo goes up small and becomes the avatar', async () => {
   expect(await ((sent.body as FormData).get('file') as File).text()).toBe('small')
   expect(page.sent('User/UpdateGravatar')).toEqual([{ gravatar: 'https://pictures.test/upload/1.jpeg' }])
   expect(session.user.value?.gravatar).toBe('https://pictures.test/upload/1.jpeg')
+})
+
+test('an avatar that is stored counts as stored, though the record can’t be read again', async () => {
+  await choose({
+    'ImageUpload/UploadImage': [{ imagePath: 'upload/1.jpeg' }],
+    'User/UpdateGravatar': () => void (page.replies['OuManagement/GetWithCurrentUser'] = noConnection()),
+  })
+  expect(page.text()).toContain('头像已更新')
 })
 
 test.each([

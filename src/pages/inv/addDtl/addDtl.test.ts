@@ -4,7 +4,7 @@ import { useEntries, type SpecConfig, type SpecLine } from '@/bills'
 import { insertSql } from '@/localdb'
 import { definePages, events, registerPages, storage } from '@/platform'
 import { useLocalDatabase } from '#test/localDatabase'
-import { openPage, type Replies } from '#test/openPage'
+import { noConnection, openPage, type Replies } from '#test/openPage'
 
 const shirt = { productId: 9, productCode: 'T1', productName: '上衣', retailPrice: 129 }
 const skus = {
@@ -108,6 +108,18 @@ test('goods that the bill has refused are not dropped without a word', async () 
   expect(page.stack.top?.route).toBe('pages/inv/addDtl/addDtl')
 })
 
+test('goods that the bill has taken while sign-in stood above them are not given again', async () => {
+  await open()
+  await enter('长裤', { '黑 均码': '1' })
+  await page.tap('选好了')
+  await page.stack.open('pages/scanTest/scanTest')
+  events.emit('specSaveEnd')
+  expect(page.stack.top?.route).toBe('pages/scanTest/scanTest')
+  await page.stack.back()
+  await page.settle()
+  expect(page.stack.top?.route).toBe('test/bill')
+})
+
 test('goods with batches are scanned, unless the bill takes them without', async () => {
   const replies = { 'SkuManagement/GetProductDetail': { items: [{ ...skus[10][0], lotMgt: true }], totalCount: 1 } }
   await open({}, replies)
@@ -132,7 +144,7 @@ test('a count without a network finds its goods on the device, and adds to what 
   await insertSql('stocktakingDetail', [['A01', 7], ['A02', 9]].map(([locationCode, firstQty]) => ({ billCode: 'PD1', locationCode, skuId: 1, productId: 9, batchNo: '', firstQty })))
   await open(
     { emitKey: undefined, isLocalDatabase: true, billCode: 'PD1', locationCode: 'A01', status: null },
-    { 'ProductManagement/GetListByCondition': undefined },
+    { 'ProductManagement/GetListByCondition': undefined, 'BasParaConfig/GetParasByCodes': noConnection() },
     { id: 0, inOuId: '', billType: 20 },
   )
   await vi.waitFor(() => expect(page.text()).toContain('上衣'))

@@ -1,6 +1,6 @@
 import { GET_SYSTEM_PARAM, type Parameters } from '@/api'
 import type { GoodsSku, GridCell, SpecConfig, SpecLine, Text } from '@/bills'
-import { events } from '@/platform'
+import { events, storage } from '@/platform'
 import { countedOnDevice } from './deviceGoods'
 import { findSkus, type Product } from './goods'
 
@@ -29,11 +29,12 @@ const askBill = async (productCode: string) => (await events.ask('getProductLine
 /** The grid of a product: its SKUs with what the bill has of them, or for stocktaking what was counted before. */
 export async function loadCells(config: SpecConfig, product: Product): Promise<GridCell[]> {
   const { httpParams, isLocalDatabase, isPassBatchAndUniqueVerify, billCode = '', locationCode = '' } = config
+  const askParameters = () =>
+    GET_SYSTEM_PARAM(['Sys0025', 'Sys0026', 'Sys_batchmanagement'], { ouId: Number(httpParams.outOuId || httpParams.inOuId) || 0 })
   const [skus, parameters, lines, counted] = await Promise.all([
     findSkus(config, product),
-    isPassBatchAndUniqueVerify
-      ? {}
-      : GET_SYSTEM_PARAM(['Sys0025', 'Sys0026', 'Sys_batchmanagement'], { ouId: Number(httpParams.outOuId || httpParams.inOuId) || 0 }),
+    // A count has them on the device: nobody can be asked in the basement.
+    isPassBatchAndUniqueVerify ? {} : isLocalDatabase ? ((storage.get('systemParamsForScan') ?? {}) as Parameters) : askParameters(),
     httpParams.id ? askBill(product.productCode) : [],
     isLocalDatabase ? countedOnDevice(billCode, locationCode, product.id) : new Map<number, number>(),
   ])

@@ -81,14 +81,18 @@ export function useAddDtl() {
     await stack.back()
   }
 
-  // Who comes back from the tips may try again at once.
-  onShow(() => (givenAt = -Infinity))
-
   let isTaken = false
+  const leave = () => void (isTaken && shown.value && stack.back())
   events.on('specSaveEnd', () => {
-    if (!given) return
-    isTaken = true
-    if (shown.value) void stack.back()
+    isTaken = !!given
+    leave()
+  })
+
+  onShow(() => {
+    // Who comes back from the tips may try again at once.
+    givenAt = -Infinity
+    // Sign-in may have stood above this page when the bill took the goods.
+    leave()
   })
   /** The bill has the goods, or gets them now: what the user has chosen on the tips page leads past this one. */
   const isSettled = () => given === answer.value && (!config.emitKey || isTaken || !!storage.get('stockStorageTipsResult'))

@@ -3,7 +3,7 @@ import { forgetPriceSystem, type ScanRow } from '@/bills'
 import type { SelectRequest } from '@/components'
 import { events, storage } from '@/platform'
 import { setData } from '@/store'
-import { officeUser, openPage, refused, storeUser, type Replies, type Sent } from '#test/openPage'
+import { noConnection, officeUser, openPage, refused, storeUser, type Replies, type Sent } from '#test/openPage'
 
 const service = 'InvMovereqManagement'
 const folder = 'pages/inv/applicationForAllocation'
@@ -82,6 +82,17 @@ test('a shop that may not take part opens no entry, and one with several supplie
   expect(sent('Create')).toEqual([])
 })
 
+test('nothing can be chosen before it is known who supplies the shop', async () => {
+  let answer = (_partners: object[]) => {}
+  const partners = new Promise<object[]>((resolve) => (answer = resolve))
+  await open('id=0&from=listOfRequirements', { [`${service}/GetReatilStockInfos`]: () => partners }, storeUser)
+  await vi.waitFor(() => expect(sent('GetReatilStockInfos')).toHaveLength(1))
+  expect(document.querySelector('.loading-mask')).toBeTruthy()
+  answer([centre])
+  await vi.waitFor(() => expect(document.querySelector('.loading-mask')).toBeNull())
+  expect(page.text()).toContain('中心仓')
+})
+
 test('a shop that is its own supplier saves nothing', async () => {
   await open('id=0&from=listOfRequirements', { [`${service}/GetReatilStockInfos`]: [{ stockId: 21, stockName: '人民路店仓' }] }, storeUser)
   await page.tap('保存')
@@ -151,6 +162,19 @@ test('each level of the area is asked for with the name of the one above', async
   await page.tap('更多', '更多信息')
   await vi.waitFor(() => expect(page.text()).toContain('西湖区'))
   expect(page.sent(areas).map(({ nodeId, parentName }) => [nodeId, parentName])).toEqual([['', ''], ['330000', '浙江省'], ['330100', '杭州市']])
+})
+
+test('areas that failed to come are asked for again when their field is tapped', async () => {
+  const areas = 'AdAreaManagement/GetListByAdAreaId'
+  await open('id=57', {
+    [`${service}/Get`]: { ...request, inOuId: 5 },
+    [`${service}/Paging`]: { pagedResultDtoList: { items: [], totalCount: 0 } },
+    [areas]: noConnection(),
+  })
+  await page.tap('更多', '更多信息')
+  page.replies[areas] = [{ id: 330000, areaName: '浙江省' }]
+  page.find('省').closest('select')!.dispatchEvent(new Event('focus'))
+  await vi.waitFor(() => expect(page.text()).toContain('浙江省'))
 })
 
 test('why goods came back is asked for the line, and its pictures are seen one after the other', async () => {

@@ -26,6 +26,7 @@ export function useGoods(bill: Bill<RequestHeader>, askUser: AskUser) {
   const asLines = (rows: { qty: number }[]) => rows.map((row) => withQty(row as unknown as BillLine, Number(row.qty)))
 
   const entries = useEntries(bill.t, {
+    isReady: bill.isReady,
     async specConfirm({ add, modify, delete: gone }) {
       if (!(await takePrices(bill.header.outOuId, add, modify))) return
       await confirm({ add: asLines(add), upd: asLines(modify), del: gone as unknown as BillLine[] }, 'specSaveEnd')

@@ -2,7 +2,7 @@ import { shallowRef } from 'vue'
 import { showError } from '@/api'
 import { batchColumns, takeHeader, useBill, useDeletion, useForbiddenGoods, useReview, useTips, type ReviewEvent } from '@/bills'
 import type { SelectRow } from '@/components'
-import { toast, usePage } from '@/platform'
+import { toast, usePage, withLoading } from '@/platform'
 import { allocationPrint, printBill, type PrintRow } from '@/print'
 import { billLocks } from './fieldLocks'
 import './handOver'
@@ -61,16 +61,21 @@ export function useRequest() {
     return mayDelete
   }
 
+  async function begin() {
+    if (!(await bill.getSystemParams())) return
+    partners.value = await partnerStocks(kind, scope)
+    const { values } = bill.parameters
+    const sides = ownSides(ownSide(kind, values), values, scope, partners.value)
+    if (values.KC0072 === '0') sides.out.ou = sides.in.ou = true
+    header.preset(sides, scope)
+    if (sides.in.stock) await header.getRceivingInfo()
+  }
+
   async function open() {
     if (bill.id) return bill.loadData()
     try {
-      if (!(await bill.getSystemParams())) return
-      partners.value = await partnerStocks(kind, scope)
-      const { values } = bill.parameters
-      const sides = ownSides(ownSide(kind, values), values, scope, partners.value)
-      if (values.KC0072 === '0') sides.out.ou = sides.in.ou = true
-      header.preset(sides, scope)
-      if (sides.in.stock) await header.getRceivingInfo()
+      // Nothing can be chosen before it is known who supplies the shop.
+      await withLoading(t('loading', '加载中'), begin)
     } catch (error) {
       bill.failed = true
       showError(error)

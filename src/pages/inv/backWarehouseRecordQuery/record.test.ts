@@ -1,4 +1,5 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import { events } from '@/platform'
 import { openPage, storeUser, type Replies, type Sent } from '#test/openPage'
 import { mayPrepare, wantingLine, type MoveRecord } from './record'
 
@@ -75,6 +76,21 @@ test('what somebody else has just confirmed is not written over', async () => {
   expect(sent()).toEqual([])
   await page.tap('确定')
   await scan('12', '超出数量')
+})
+
+test('a piece that is looked up while the camera closes stays counted', async () => {
+  await open(1003)
+  let answer = () => {}
+  const answered = new Promise<void>((resolve) => (answer = resolve))
+  page.replies[service('GetProductDetail')] = async ({ fields }: Sent) => (await answered, { items: [{ barcode: fields.BarCode, productName: '上衣' }] })
+  await page.stack.open('pages/customScan/customScan?type=handleScan')
+  events.emit('handleScan', { code: '11' })
+  await page.stack.back()
+  await page.settle()
+  answer()
+  await vi.waitFor(() => expect(document.querySelector('.scan-answer')?.textContent).toContain('试穿'))
+  await vi.waitFor(() => expect(document.querySelector('.loading-mask')).toBeNull())
+  expect(document.querySelector('.record-head')!.textContent).toContain('1 / 4')
 })
 
 test('anybody else can only look', async () => {

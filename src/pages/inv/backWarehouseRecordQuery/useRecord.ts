@@ -27,11 +27,13 @@ export function useRecord() {
     record.value = loaded
   }
 
-  async function loadData() {
+  /** Codes that are on their way are counted first: `isWanted` looks at what there is then. */
+  async function loadData(isWanted = () => true) {
     failed.value = false
     try {
       await withLoading('加载中', () =>
         codes.alone(async () => {
+          if (!isWanted()) return
           const [loaded, user] = await Promise.all([fetchRecord(), device.value ?? loadEmployee()])
           device.value = user
           show(loaded)
@@ -77,7 +79,7 @@ export function useRecord() {
     return true
   }
 
-  page.onShow(() => !isCounted.value && loadData())
+  page.onShow(() => loadData(() => !isCounted.value))
   page.onLeave(() => !isCounted.value || dialogs.confirm('数据未保存,是否退出'))
 
   async function reload() {
@@ -87,7 +89,7 @@ export function useRecord() {
   }
 
   return {
-    record, device, failed, codes, loadData, reload,
+    record, device, failed, codes, reload,
 
     async conformData() {
       const stranger = refusal('confirm')

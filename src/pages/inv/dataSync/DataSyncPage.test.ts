@@ -43,6 +43,17 @@ test('ticked kinds are downloaded, each from its last date for the chosen wareho
   )
 })
 
+test('what was complete when a download was paused shows its date', async () => {
+  const record = (tableName: string, day: number) => insertSql('record', { tableName, stockId: 0, date: `2026-12-0${day}T08:00:00.000Z` })
+  await record('stock', 2)
+  page = await openPage('pages/inv/dataSync/dataSync', { storage: { downloadedFor: { stock: '1/3/101', brand: '1/3/101' } } })
+  await vi.waitFor(() => page.find('2026/12/02 16:00'))
+  state.downLoadTaskCache.status = 1
+  await record('brand', 3)
+  state.downLoadTaskCache.status = 0
+  await vi.waitFor(() => page.find('2026/12/03 16:00'))
+})
+
 test('orders ask whose lines are preferred; a choice that is not confirmed is none', async () => {
   const CurrentShop = { id: 11, name: '人民路店', code: 'S11', stockId: 21, stockName: '人民路店仓' }
   page = await openPage('pages/inv/dataSync/dataSync', { user: storeUser, storage: { CurrentShop } })

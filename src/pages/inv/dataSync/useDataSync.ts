@@ -43,12 +43,15 @@ export function useDataSync() {
       problem.value = (error as Error).message
     }
   }
-  watch(() => cache.status, (status) => status === TASK_STATUS.FINISHED && setTeimRange())
+  // A download that was paused or given up has finished some kinds all the same.
+  watch(running, (now) => now || setTeimRange())
   onShow(() => {
     takeAnswers({
       selectResult({ data }) {
         const chosen = data as { id: number; stockName: string }
         Object.assign(stock, { id: chosen.id, name: chosen.stockName })
+        // Those of the warehouse before would leave out what this one has long had.
+        dates.value = {}
       },
     })
     void setTeimRange()

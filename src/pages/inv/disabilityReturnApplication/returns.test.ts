@@ -1,5 +1,5 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
-import type { BillLine } from '@/bills'
+import type { BillLine, ScanRow } from '@/bills'
 import { device, events, storage } from '@/platform'
 import { noConnection, officeUser, openPage, refused, storeUser, type Replies } from '#test/openPage'
 import type { ReturnHeader } from './damagedReturn'
@@ -51,6 +51,43 @@ test('a shop begins with its own warehouse, and each scanned piece gets a line o
   await vi.waitFor(() =>
     expect(sent('Update')).toMatchObject([{ dtlCreateDtoList: Array(2).fill({ id: 0, defectreqId: 7, skuId: 5, productId: 2, reason: '' }) }]),
   )
+})
+
+test('pieces whose saving was refused are offered again until the return has them', async () => {
+  const fastInputCachedData = [{ key: 'disabilityReturnApplication-7', data: [line(5) as ScanRow] }]
+  await open('Detail?id=7', {}, { storage: { fastInputCachedData } })
+  await page.tap('扫描')
+  await vi.waitFor(() => expect(page.text()).toContain('当前单据有未保存的数据，是否带出？'))
+  await page.tap('确定', '确定（1 件）')
+  await vi.waitFor(() => expect(sent('Update')).toMatchObject([{ dtlCreateDtoList: [{ skuId: 5 }] }]))
+  await vi.waitFor(() => expect(storage.get('fastInputCachedData')).toEqual([]))
+})
+
+test('scanned pieces that were saved without an answer are not offered again', async () => {
+  const scanned = line(5)
+  await open('Detail?id=7', { [`${service}/Update`]: noConnection() })
+  const closed = vi.fn()
+  const stop = events.on('fastSaveEnd', closed)
+  events.emit('fastSave', [scanned, scanned] as never)
+  await vi.waitFor(() => expect(page.text()).toContain('没有收到保存结果'))
+  page.replies[`${service}/GetInvDefectReqDetail`] = linesOf([line(1), line(2), line(3)])
+  await page.tap('确定')
+  await vi.waitFor(() => expect(closed).toHaveBeenCalledOnce())
+  stop()
+})
+
+test.each([
+  ['reasons', 'ReturnReason/GetReturnReasonDtlList', () => open('Detail?id=7'), ['返残原因 691']],
+  ['warehouses', `${service}/GetParaBySD0085`, () => openReturns([]), ['勾选', '流转（1）']],
+])('while the %s are asked for nothing else can be tapped', async (_case, list, start, taps) => {
+  let answer = (_rows: object[]) => {}
+  await start()
+  page.replies[list] = () => new Promise<object[]>((resolve) => (answer = resolve))
+  await page.tap(...taps)
+  await vi.waitFor(() => expect(page.sent(list)).toHaveLength(1))
+  expect(document.querySelector('.loading-mask')).toBeTruthy()
+  answer([])
+  await vi.waitFor(() => expect(document.querySelector('.loading-mask')).toBeNull())
 })
 
 test('a shop that may not take part begins nothing', async () => {
@@ -122,6 +159,24 @@ test('of three photos the second fails: the others are kept with their line, far
   expect([...document.querySelectorAll<HTMLImageElement>('.photos img')].map((image) => image.src.slice(-5))).toEqual(['a.jpg', 'c.jpg', 'b.jpg'])
 })
 
+test('of two photos that are deleted in a row the right one stays', async () => {
+  const answers: (() => void)[] = []
+  await open('Detail?id=7', {
+    [`${service}/GetInvDefectReqDetail`]: linesOf([line(1, { picturePaths: ['a', 'b', 'c'].map((name) => `https://pictures.test/${name}.jpg`) })]),
+    [`${service}/DeleteDefectReqImg`]: () => new Promise<void>((resolve) => answers.push(resolve)),
+  })
+  await page.tap('照片 691')
+  const deletions = [...document.querySelectorAll<HTMLElement>('.photos .text')]
+  for (const button of deletions.slice(0, 2)) {
+    button.click()
+    await page.settle()
+    await page.tap('确定')
+  }
+  for (const answer of answers) answer()
+  for (let round = 0; round < 5; round++) await page.settle()
+  expect([...document.querySelectorAll<HTMLImageElement>('.photos img')].map((image) => image.src)).toEqual(['https://pictures.test/c.jpg'])
+})
+
 const openReturns = (circulation: unknown) =>
   open('List', {
     [`${service}/QueryData`]: { items: [{ ...bill, status: 4 }, { ...bill, id: 8, status: 1 }], totalCount: 2 },
@@ -141,6 +196,16 @@ test('ticked returns become transfers to the warehouse of the shop', async () =>
   await vi.waitFor(() => expect(page.text()).toContain('流转成功'))
   expect(page.sent('StockManagement/GetAllForSelect')).toMatchObject([{ SearchKey: 'CK25', OuIdList: [3], propertyIdGroup: [] }])
   expect(sent('Circulation')).toEqual([{ ids: [7], stockId: 25, isBatch: true, isAsync: false, isAppSource: true }])
+})
+
+test('a warehouse that is chosen after a reload finds nothing ticked, and circulates nothing', async () => {
+  await openReturns([])
+  await page.stack.open('pages/inv/longConnect/longConnect')
+  storage.set('selectResult', { key: 'returnStock', data: { id: 25 } })
+  await page.stack.back()
+  await page.settle()
+  expect(page.text()).toContain('请先勾选要流转的单据!')
+  expect(sent('Circulation')).toEqual([])
 })
 
 test('returns whose circulation nobody answered are not sent again by a second tap', async () => {

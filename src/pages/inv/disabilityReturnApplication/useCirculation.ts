@@ -40,7 +40,14 @@ export function useCirculation() {
     )
   }
 
+  function hasTicked() {
+    if (!selected.value.length) toast(t('PleaseCheckTheDocumentsToBeCirculated', '请先勾选要流转的单据!'))
+    return !!selected.value.length
+  }
+
   async function circulate({ id: stockId }: SelectRow) {
+    // A reload above the list has forgotten them.
+    if (!hasTicked()) return
     try {
       const listData = await withLoading(t('TransferCenter', '流转中'), () =>
         call.post<{ billCode: string; result: string }[]>('inventoryPort', 'InvDefectreqManagement/Circulation', {
@@ -62,9 +69,10 @@ export function useCirculation() {
 
     async handleTransfer() {
       if (!can('Circulation') || !(await CHECK_SD0086(list.query.OutIds[0]))) return
-      if (!selected.value.length) return toast(t('PleaseCheckTheDocumentsToBeCirculated', '请先勾选要流转的单据!'))
+      if (!hasTicked()) return
       try {
-        await openWith({ selectSetting: await stockChoice() }, '/pages/inv/select/select')
+        const selectSetting = await withLoading(t('loading', '加载中'), stockChoice)
+        await openWith({ selectSetting }, '/pages/inv/select/select')
       } catch (error) {
         showError(error)
       }

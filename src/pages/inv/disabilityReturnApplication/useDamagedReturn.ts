@@ -1,10 +1,10 @@
 import { ref, shallowRef } from 'vue'
 import { call, showError } from '@/api'
 import {
-  CHECK_SD0086, ouRequest, stockRequest, useBill, useChoices, useDeletion, useEntries, usePipeline, useReview, useStockCheck, useTips,
-  type BillLine,
+  cachedDataKey, CHECK_SD0086, ouRequest, stockRequest, useBill, useChoices, useDeletion, useEntries, usePipeline, useReview, useStockCheck,
+  useTips, type BillLine,
 } from '@/bills'
-import { toast } from '@/platform'
+import { toast, withLoading } from '@/platform'
 import { damagedReturn, pageKey, returnLists, withPrice } from './damagedReturn'
 import { usePhotos } from './usePhotos'
 
@@ -46,12 +46,16 @@ export function useDamagedReturn() {
   const mayTakePart = () => CHECK_SD0086(bill.header.ouId)
 
   const entries = useEntries(t, {
+    isReady: bill.isReady,
+
     specConfirm: ({ add, modify, delete: gone }) =>
       confirm({ add: add.map(withPrice), upd: modify.map(withPrice), del: gone as unknown as BillLine[] }, 'specSaveEnd'),
 
     // Every piece has its own reason and photos, and so its own line.
-    fastConfirm: (rows) =>
-      confirm({ add: rows.map(({ skuId, productId }) => ({ id: 0, defectreqId: bill.id, skuId, productId, reason: '' }) as unknown as BillLine) }, 'fastSaveEnd'),
+    fastConfirm(rows) {
+      const add = rows.map(({ skuId, productId }) => ({ id: 0, defectreqId: bill.id, skuId, productId, qty: 1, reason: '' }) as unknown as BillLine)
+      return confirm({ add, areScans: true }, 'fastSaveEnd')
+    },
 
     async getProductLines(productCode) {
       const lines: BillLine[] = []
@@ -112,14 +116,17 @@ export function useDamagedReturn() {
       if (!bill.isModifiable || !(await mayTakePart()) || !(await saveFirst())) return
       await entries.openScanPage({
         outOuId: bill.header.ouId, inOuId: '', accumulation: false, qtyDisabled: true, emitKey: 'fastSave',
-        inventoryStatus: [1, 2, 3, 4], isCombinedProduct: true, isServiceProduct: true,
+        inventoryStatus: [1, 2, 3, 4], isCachingData: true, cachedDataKey: cachedDataKey(bill), isCombinedProduct: true, isServiceProduct: true,
       })
     },
 
     async chooseReason(line: BillLine) {
       try {
         if (!reasonList.value.length) {
-          const reasons = await call.post<{ reasonName: string }[]>('basicPort', 'ReturnReason/GetReturnReasonDtlList', { returnType: 4, status: true })
+          // No other line can be tapped meanwhile.
+          const reasons = await withLoading(t('loading', '加载中'), () =>
+            call.post<{ reasonName: string }[]>('basicPort', 'ReturnReason/GetReturnReasonDtlList', { returnType: 4, status: true }),
+          )
           reasonList.value = reasons.map(({ reasonName }) => reasonName)
         }
         currentEditRow.value = line

@@ -1,7 +1,7 @@
 import { computed, onScopeDispose, ref } from 'vue'
 import { call, pictureUrl, showError, upload } from '@/api'
 import type { Bill, BillLine } from '@/bills'
-import { dialogs, pageAddress, pages, shrinkPicture, toast, usePage } from '@/platform'
+import { dialogs, pageAddress, pages, shrinkPicture, toast, usePage, withLoading } from '@/platform'
 import type { ReturnHeader } from './damagedReturn'
 
 export const mostPhotos = 3
@@ -123,13 +123,15 @@ export function usePhotos(bill: Bill<ReturnHeader>) {
     giveUp: (photo: Upload) => drop([photo]),
     forgetLine: ({ id }: BillLine) => drop(uploadsOf(id)),
 
-    async imageDel(imgPath: string, index: number) {
+    async imageDel(imgPath: string) {
       const line = lineOf(currentId.value)
       if (!line || !bill.isModifiable) return
       if (!(await dialogs.confirm({ title: t('CodeRuleList15', '提示'), content: t('ConfirmDeletionPicture', '确认删除图片？') }))) return
       try {
-        await call.delete('inventoryPort', 'InvDefectreqManagement/DeleteDefectReqImg', { imgPath, defectReqDtlId: line.id })
-        line.picturePaths = photosOf(line).filter((_, at) => at !== index)
+        await withLoading(t('PendingDeletion', '删除中'), () =>
+          call.delete('inventoryPort', 'InvDefectreqManagement/DeleteDefectReqImg', { imgPath, defectReqDtlId: line.id }),
+        )
+        line.picturePaths = photosOf(line).filter((path) => path !== imgPath)
       } catch (error) {
         showError(error)
       }

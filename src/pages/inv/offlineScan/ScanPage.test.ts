@@ -13,6 +13,7 @@ const coat = { ...shirt, skuId: 2, skuCode: 'S2', barcode: '6902', productName: 
 const cream = { ...shirt, skuId: 3, skuCode: 'S3', barcode: '6903', productName: '护理液', lotMgt: true, validDays: 10 }
 const codes: Record<string, object> = {
   6901: shirt, 6902: coat, u7: { ...coat, productUniqueCode: 'U7' }, '6903B1': { ...cream, batchNo: 'B1' }, '6903B2': { ...cream, batchNo: 'B2' },
+  '6903B3': { ...cream, batchNo: 'B3' },
 }
 const parameters = { Sys0025: '1', Sys0026: '1', Sys_batchmanagement: '1' }
 const replies: Replies = {
@@ -39,6 +40,8 @@ async function open(fastConfig: FastConfig = {}, more: Parameters<typeof openPag
   await page.stack.open('pages/inv/offlineScan/offlineScan')
   await page.settle()
 }
+
+const chosen = (batchNo: string, nowQty: number) => ({ billId: 0, skuId: 3, productionDate: '', expirationDate: '', batchNo, nowQty })
 
 /** What the page says to each code, as the clerk reads it. */
 async function scan(...texts: string[]) {
@@ -100,6 +103,19 @@ test('what the bill has saved of goods stands on each of their lines, also when 
   expect(page.text().match(/明细数量：\d/g)).toEqual(['明细数量：5', '明细数量：0'])
 })
 
+test('codes that waited for the server count as they were meant, and the page stays for one that is refused', async () => {
+  let arrive = () => {}
+  const late = new Promise<void>((resolve) => (arrive = resolve))
+  const answer = replies['SkuManagement/ScanCode'] as (sent: Sent) => unknown
+  await open({}, { replies: { 'SkuManagement/ScanCode': (sent: Sent) => late.then(() => answer(sent)) } })
+  await scan('6901', '6999', '6902')
+  await page.tap('反扫描(删除)', '确定（0 件）')
+  arrive()
+  await vi.waitFor(() => page.find('确定（2 件）'))
+  await new Promise((resolve) => setTimeout(resolve, 50))
+  expect(page.stack.top?.route).toBe('pages/inv/offlineScan/offlineScan')
+})
+
 test('a lost connection refuses one scan and is not remembered', async () => {
   await open({}, { replies: { 'SkuManagement/ScanCode': noConnection() } })
   expect(await scan('6901')).toEqual(['网络连接异常！'])
@@ -132,9 +148,26 @@ test('a batch is made on the way, and chosen batches are counted as lines', asyn
   expect(storage.get('selectBatch')).toMatchObject({ batchNoMap: { B2: 1 }, modifyItem: { skuId: 3 }, modifyIndex: 0 })
   await vi.waitFor(() => expect(page.stack.top?.route).toBe('pages/inv/selectBatch/selectBatch'))
   await page.stack.back()
-  const batch = { billId: 0, skuId: 3, productionDate: '', expirationDate: '' }
-  events.emit('selectBatchResult', { data: [{ ...batch, batchNo: 'B1', nowQty: 4 }, { ...batch, batchNo: 'B3', nowQty: 3 }] })
+  const { modifyItem } = storage.get('selectBatch')!
+  events.emit('selectBatchResult', { data: [chosen('B1', 4), chosen('B3', 3)], modifyItem })
   await vi.waitFor(() => page.find('确定（7 件）'))
+})
+
+test('batches that were being chosen during a reload are counted', async () => {
+  const row = { ...cream, batchNo: 'B1', qty: 1, productUniqueCode: [] }
+  await open({ batchConfig }, { storage: { scanVisit: { id: 5, run: 1 }, scanVisitLines: { id: 5, rows: [row] } } })
+  events.emit('selectBatchResult', { data: [chosen('B1', 3), chosen('B2', 2)], modifyItem: row })
+  await vi.waitFor(() => page.find('确定（5 件）'))
+})
+
+test('codes that come before the page of a new batch wait for it, and none is lost', async () => {
+  await open({ batchConfig: { ...batchConfig, isAdd: true } }, { replies: { 'InvBatchExpirationManagement/Create': null } })
+  for (const code of ['6903B2', '6901', '6903B3']) window.dispatchEvent(new CustomEvent('NativeScanEvent', { detail: { code } }))
+  for (const batchNo of ['B2', 'B3']) {
+    await vi.waitFor(() => expect([page.stack.top?.route, storage.get('selectBatch')?.batchNo]).toEqual(['pages/inv/addBatch/addBatch', batchNo]))
+    await page.tap('保存')
+  }
+  await vi.waitFor(() => page.find('确定（3 件）'))
 })
 
 test('the bill decides about every quantity, scanned or set by hand', async () => {
@@ -196,6 +229,16 @@ test('the bill takes the lines by event; the page goes when it has, and keeps wh
   await vi.waitFor(() => page.find('确定（1 件）'))
   expect(page.find('大衣')).toBeTruthy()
   await page.tap('确定（1 件）')
+  events.emit('fastSaveEnd')
+  await vi.waitFor(() => expect(page.stack.top?.route).toBe('test/bill'))
+})
+
+test('lines that the bill has refused are asked about, saved ones are not', async () => {
+  listen('fastSave', () => {})
+  await open({ emitKey: 'fastSave' })
+  await scan('6901')
+  await page.tap('确定（1 件）', '返回')
+  await page.tap('数据未保存,是否退出', '取消')
   events.emit('fastSaveEnd')
   await vi.waitFor(() => expect(page.stack.top?.route).toBe('test/bill'))
 })

@@ -39,6 +39,8 @@ export interface Unit {
   sku: Sku
   /** The code is that of this piece alone. */
   isUnique: boolean
+  /** The piece is taken back. */
+  isReverse?: boolean
 }
 
 interface Change {

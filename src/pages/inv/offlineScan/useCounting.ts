@@ -44,7 +44,7 @@ export function useCounting({ request, preferences, sheet, opener, rules }: Part
   }
 
   async function record(unit: Unit, limit = Infinity): Promise<Line> {
-    if (unit.isUnique && isLocalDatabase && locationCode && !preferences.isReverse) {
+    if (unit.isUnique && isLocalDatabase && locationCode && !unit.isReverse) {
       const found = await findUniqueInOtherZones(billCode, unit.code)
       // This zone's own lines are on the sheet, newer than their rows.
       if (found && found.locationCode !== locationCode) {
@@ -52,7 +52,7 @@ export function useCounting({ request, preferences, sheet, opener, rules }: Part
       }
     }
     const before = lines.value
-    const change = preferences.isReverse ? removeUnit(before, unit) : addUnit(before, unit, { accumulation, locationCode, limit })
+    const change = unit.isReverse ? removeUnit(before, unit) : addUnit(before, unit, { accumulation, locationCode, limit })
     sheet.put(change.lines)
     if (isLocalDatabase && preferences.isOnline && change.lines.length > before.length) void price(change.line)
     return change.line
@@ -70,12 +70,11 @@ export function useCounting({ request, preferences, sheet, opener, rules }: Part
     limitOf: source.limitOf,
 
     /** One scan. Answers the line it has changed. `newBatch` is told of a piece whose batch must be made first. */
-    async count(code: string, newBatch: (unit: Unit) => void): Promise<Line> {
+    async count(code: string, isReverse: boolean, newBatch: (unit: Unit) => void): Promise<Line> {
       await sheet.ready()
-      const { isReverse } = preferences
       const sku = await goods.find(code)
       await sheet.know(sku.skuId)
-      const unit = unitOf(code, sku, request)
+      const unit = { ...unitOf(code, sku, request), isReverse }
       checkGoods(unit, request, await rules())
       const limit = isReverse ? undefined : await source.limitOf(sku)
       await mayCount(sku, totalOf(lines.value, sku.skuId) + (isReverse ? -1 : 1))

@@ -7,13 +7,15 @@ import type { ScanRequest } from './request'
 import type { Sheet } from './useSheet'
 
 /** How the lines get to the bill: by event while this page waits, in storage, or through the local table; and what leaving without them asks. */
-export function useHandBack({ emitKey, pageKey, isLocalDatabase }: ScanRequest, sheet: Sheet, settled: () => Promise<void>) {
+export function useHandBack({ emitKey, pageKey, isLocalDatabase }: ScanRequest, sheet: Sheet, allCounted: () => Promise<boolean>) {
   const t = useBillTexts()
   const { stack, shown, onLeave } = usePage()
   const isFinishing = ref(false)
   /** What the bill has been given. */
   let taken: Line[] | undefined
   let takenAt = 0
+  /** What it has saved. */
+  let saved: Line[] | undefined
 
   async function hand() {
     const at = sheet.lines.value.findIndex((line) => line.qty === '')
@@ -37,18 +39,24 @@ export function useHandBack({ emitKey, pageKey, isLocalDatabase }: ScanRequest, 
   events.on('fastSaveEnd', () => {
     if (!taken) return
     const left = scannedSince(taken, sheet.lines.value)
-    if (!left.length) return void (shown.value && stack.back())
+    if (!left.length) {
+      saved = sheet.lines.value
+      return void (shown.value && stack.back())
+    }
     taken = undefined
     sheet.put(left)
     toast(t('scannedMeanwhile', '之前的商品已保存，保存时扫描的商品请再次确定'))
   })
 
+  /** The bill has the lines, or gets them now: what the user has chosen on the tips page leads past this one. */
+  const isSettled = () =>
+    saved === sheet.lines.value || (taken === sheet.lines.value && (!emitKey || !!storage.get('stockStorageTipsResult')))
   onLeave(async () => {
     if (!isLocalDatabase) {
-      return !sheet.isUnsaved() || taken === sheet.lines.value || dialogs.confirm(t('isExitWithoutSaving', '数据未保存,是否退出'))
+      return !sheet.isUnsaved() || isSettled() || dialogs.confirm(t('isExitWithoutSaving', '数据未保存,是否退出'))
     }
     try {
-      await settled()
+      await allCounted()
       await sheet.flush()
       return true
     } catch (error) {
@@ -63,8 +71,7 @@ export function useHandBack({ emitKey, pageKey, isLocalDatabase }: ScanRequest, 
       if (taken === sheet.lines.value && performance.now() - takenAt < 1000) return
       isFinishing.value = true
       try {
-        await settled()
-        await hand()
+        if (await allCounted()) await hand()
       } catch (error) {
         showError(error)
       } finally {

@@ -7,7 +7,7 @@ import { events, usePage } from '@/platform'
 import { useScanner } from '@/scan'
 import { batchRequest, newBatchRequest, withBatches } from './batches'
 import { isCutOff, loadRules, readRules, type CodeRules } from './codeRules'
-import { rowOf, type Line, type Unit } from './lines'
+import type { Line, Unit } from './lines'
 import { usePreferences } from './preferences'
 import { Refusal } from './refusal'
 import { readRequest } from './request'
@@ -24,6 +24,12 @@ export interface Answer {
   code: string
   note?: string
   count?: string
+}
+
+/** What a code is for, as it was chosen when the code came in: on a slow network it waits. */
+interface Purpose {
+  isReverse: boolean
+  isSearch: boolean
 }
 
 export function useScanPage() {
@@ -56,16 +62,18 @@ export function useScanPage() {
     return (error as Error)?.message || t('ScanHandleFail', '扫码处理失败，请重试')
   }
 
+  let refusals = 0
   function refused(code: string, error: unknown) {
+    refusals++
     const title = reasonOf(error)
     const isUnread = title.includes('不存在') && isCutOff(code, rules.value)
     const note = isUnread ? t('codeCutOff', '长度不对（{0} 位），请再扫一次', code.length) : t('notCounted', '没有计入')
     answer.value = { tone: 'bad', title, code, note }
   }
 
-  function counted(line: Line, code: string): void {
+  function counted(line: Line, code: string, isReverse = false): void {
     const title = [line.productName, line.specName].filter(Boolean).join(' ')
-    const told = preferences.isReverse
+    const told = isReverse
       ? ({ tone: 'warn', note: t('justRemoved', '已减去一件') } as const)
       : ({ tone: 'good', note: t('justScanned', '刚刚扫描') } as const)
     answer.value = { ...told, title, code, count: String(NUM_FORMATTER(line.qty)) }
@@ -80,17 +88,21 @@ export function useScanPage() {
   }
 
   const scanner = useScanner(
-    async ({ code, source }) => {
+    async ({ code, source, context }) => {
+      const { isReverse, isSearch } = context as Purpose
       if (request.disabled) throw new Refusal('', request.disabledPlaceholder)
       // What the page itself hands in was chosen already.
-      if (preferences.offlineScanType !== 1 && source !== 'EXTERNAL') {
+      if (isSearch && source !== 'EXTERNAL') {
         void search.search(code)
         return scanner.feedback('success', code)
       }
-      waiting = undefined
-      counted(await counting.count(code, makeBatch), code)
+      counted(await counting.count(code, isReverse, makeBatch), code, isReverse)
     },
-    { antiRepeatWindow: 300, splitThreshold: 40, bufferTimeout: 500, onError: (error, { code }) => refused(code, error) },
+    {
+      antiRepeatWindow: 300, splitThreshold: 40, bufferTimeout: 500,
+      context: (): Purpose => ({ isReverse: preferences.isReverse, isSearch: preferences.offlineScanType !== 1 }),
+      onError: (error, { code }) => refused(code, error),
+    },
   )
   watch(
     () => scanner.scanFeedback.timestamp,
@@ -99,6 +111,13 @@ export function useScanPage() {
       if (type === 'repeat') answer.value = { tone: 'warn', title: t('repeatedScan', '重复扫码，没有再次计入'), code: message }
     },
   )
+
+  /** Waits for the codes on their way. Answers whether none was refused: the user has to see that first. */
+  async function allCounted() {
+    const before = refusals
+    await scanner.settled()
+    return refusals === before
+  }
 
   /** For what is done by hand. */
   async function attempt(name: string, work: () => Promise<unknown>) {
@@ -118,23 +137,21 @@ export function useScanPage() {
     void attempt(unit.code, async () => counted(await counting.record({ ...unit, sku }), unit.code))
   })
 
-  /** The line whose batches are being chosen. */
-  let choosing: Line | undefined
   async function chooseBatches(line: Line) {
     await sheet.know(line.skuId)
     waiting = undefined
-    choosing = line
     const selectBatch = batchRequest(line, sheet.lines.value, request, preferences.showDtlQty)
     void openWith({ selectBatch }, '/pages/inv/selectBatch/selectBatch?isEmit=true')
   }
   events.on('selectBatchResult', (chosen: BatchAnswer) => {
-    const line = choosing
-    choosing = undefined
-    if (!line) return
-    void attempt(line.skuCode, async () => {
+    // The answer says what it is for: a reload meanwhile has forgotten it here.
+    const { skuId, skuCode } = chosen.modifyItem!
+    void attempt(skuCode, async () => {
+      await sheet.ready()
+      await sheet.know(skuId)
       const total = chosen.data.reduce((sum, batch) => FLOAT_CALC.add(sum, batch.nowQty), 0)
-      if (!preferences.isReverse) await counting.mayCount({ skuId: line.skuId, skuCode: line.skuCode }, total, true)
-      sheet.put(withBatches(sheet.lines.value, { ...chosen, modifyItem: rowOf(line, request.qtyKey) }, request, preferences.showDtlQty))
+      if (!preferences.isReverse) await counting.mayCount({ skuId, skuCode }, total, true)
+      sheet.put(withBatches(sheet.lines.value, chosen, request, preferences.showDtlQty))
     })
   })
 
@@ -145,7 +162,7 @@ export function useScanPage() {
 
   return {
     request, preferences, sheet, search, answer, scanner, hasBatches, hasUnique,
-    ...useHandBack(request, sheet, scanner.settled),
+    ...useHandBack(request, sheet, allCounted),
     stillOpen: counting.stillOpen,
     learnDtlQty: opener.learnDtlQty,
     chooseBatches: (line: Line) => attempt(line.barcode, () => chooseBatches(line)),

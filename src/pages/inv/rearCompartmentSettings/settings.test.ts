@@ -22,8 +22,11 @@ test('the office moves a device to another warehouse', async () => {
   page = await openPage(settings, { user: officeUser, replies })
   expect(page.text()).toContain('华东公司 仓库 人民路店仓')
   await pick('组织', 'outOu', { id: 32, ouName: '华南公司' })
-  await page.tap('保存')
-  expect([page.text().includes('请选择仓库'), page.sent(save)]).toEqual([true, []])
+  // The page of the types saves the warehouse too.
+  for (const way of ['类型', '保存']) {
+    await page.tap(way)
+    expect([page.text().includes('请选择仓库'), page.sent(save), page.stack.pages.length]).toEqual([true, [], 1])
+  }
   await pick('仓库', 'stock', { id: 22, stockName: '滨江店仓' })
   await page.tap('保存')
   const equipmentCode = storage.get('deviceId')

@@ -60,6 +60,12 @@ export function useSettings() {
 
   /** A store user's device works where he does. */
   const isStore = Number(storage.get('platformType')) === 2
+  /** A type is never saved without its warehouse. */
+  function isComplete() {
+    if (!params.ouId) toast('请选择组织')
+    else if (!params.stockId) toast('请选择仓库')
+    return !!params.ouId && !!params.stockId
+  }
   const select = (selectSetting: SelectRequest) => !isStore && page.openWith({ selectSetting }, '/pages/inv/select/select')
 
   return {
@@ -68,15 +74,15 @@ export function useSettings() {
     chooseStock: () =>
       params.ouId ? select(stockRequest('stock', { RouteName: 'rearCompartmentSettings', OuIdList: [params.ouId] })) : toast('请选择组织'),
     chooseType: () =>
+      isComplete() &&
       page.openWith(
         { setreartypeName: { typeName: typeName.value, typeId: params.typeId, ouId: params.ouId, stockId: params.stockId } },
         '/pages/inv/rearCompartmentSettings/typeSet',
       ),
 
     async save() {
+      if (!isComplete()) return
       const { typeId, ouId, stockId } = params
-      if (!ouId) return toast('请选择组织')
-      if (!stockId) return toast('请选择仓库')
       try {
         await withLoading('处理中，请稍候', () => updateRecordUser({ typeId, stockId, ouId }))
         savedStockId = stockId

@@ -38,6 +38,9 @@ export interface OrderHeader extends BillHeader {
   productFilterDescription: string
 }
 
+/** Not so when the header came with the master data: that is enough to count, and too little to be sent. */
+export const isWhole = (header: OrderHeader) => header.scopeId !== undefined
+
 export function newHeader(): OrderHeader {
   const now = new Date().toISOString()
   return {

@@ -40,13 +40,15 @@ test.each([
   expect([sender.id, receiver.id, noticeUser.id, pickerStatus]).toEqual(expected)
 })
 
-test('another user of the device starts without the people of the last one', () => {
+test.each([
+  ['the same user', { userId: 102, stockId: 21 }, last],
+  ['another user of the device', { userId: 103, stockId: 21 }, undefined],
+  ['the same user in another shop', { userId: 102, stockId: 22 }, undefined],
+])('who goes on with the people of the last move: %s', (_case, user, expected) => {
+  keepFor({ userId: 102, stockId: 21 })
   storage.set('senderinfo', last)
-  keepFor(102)
-  expect(storage.get('senderinfo')).toBeUndefined()
-  storage.set('senderinfo', last)
-  keepFor(102)
-  expect(storage.get('senderinfo')).toEqual(last)
+  keepFor(user)
+  expect(storage.get('senderinfo')).toEqual(expected)
 })
 
 const service = (method: string) => `InvMoveRecordManagment/${method}`

@@ -27,16 +27,17 @@ declare module '@/platform/storage' {
     receiverinfo: LastMove
     noticeUserinfo: { noticeUserName: string; noticeUser: number }
     /** For whom the three above are kept. */
-    currentEquipmentCode: { equipmentuserIdCode: number }
+    currentEquipmentCode: { equipmentuserIdCode: number; stockId: number }
   }
 }
 
 const keyOf = (moveType: MoveType) => (moveType ? 'receiverinfo' : 'senderinfo')
 
-/** Somebody else works on this device now: he shall not go on with the people of the one before. */
-export function keepFor(userId: number) {
-  if (storage.get('currentEquipmentCode')?.equipmentuserIdCode !== userId) storage.remove('senderinfo', 'receiverinfo', 'noticeUserinfo')
-  storage.set('currentEquipmentCode', { equipmentuserIdCode: userId })
+/** Whoever works on this device now, or in another warehouse, shall not go on with the people of before. */
+export function keepFor({ userId, stockId }: Pick<DeviceUser, 'userId' | 'stockId'>) {
+  const last = storage.get('currentEquipmentCode')
+  if (last?.equipmentuserIdCode !== userId || last.stockId !== stockId) storage.remove('senderinfo', 'receiverinfo', 'noticeUserinfo')
+  storage.set('currentEquipmentCode', { equipmentuserIdCode: userId, stockId })
 }
 
 export interface MovePeople {

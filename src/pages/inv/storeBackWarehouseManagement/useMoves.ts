@@ -33,7 +33,7 @@ export function useMoves() {
     failed.value = false
     try {
       device.value = await withLoading('处理中，请稍候', loadEmployee)
-      keepFor(device.value.userId)
+      keepFor(device.value)
       Object.assign(people, lastPeople(moveType.value, device.value))
     } catch (error) {
       failed.value = true

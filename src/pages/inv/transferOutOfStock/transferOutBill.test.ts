@@ -1,5 +1,5 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
-import { forgetPriceSystem, type BillLine, type ScanRow, type TransferHeader } from '@/bills'
+import { forgetPriceSystem, type BillLine, type ScanRow, type SpecAnswer, type TransferHeader } from '@/bills'
 import { events, storage } from '@/platform'
 import { noConnection, officeUser, openPage, refused, storeUser, type Replies } from '#test/openPage'
 
@@ -85,6 +85,14 @@ test('a new bill of a store user starts from his shop and wants the other side b
   expect(sent('MoveInoutCreate')).toEqual([])
 })
 
+test('a setting without a value leaves the default: the store chooses where its goods go', async () => {
+  const CurrentShop = { id: 11, name: '人民路店', code: 'S11', stockId: 21, stockName: '人民路店仓' }
+  const codes = ['KC0025', 'KC0042', 'KC0072', 'Sys0084'].map((paraCode) => ({ paraCode, paraValue: '' }))
+  await open('id=0', { 'BasParaConfig/GetParasByCodes': codes }, { user: storeUser, storage: { CurrentShop } })
+  await page.tap('调入仓库')
+  expect(storage.get('selectSetting')).toMatchObject({ key: 'inStock' })
+})
+
 /** Stands for the scan page: the bill is below it. */
 async function scan(rows: ScanRow[]) {
   await page.stack.open('pages/scanTest/scanTest')
@@ -129,6 +137,18 @@ test('goods that are saved count as saved, though the bill then fails to load', 
   stop()
 })
 
+test('scans of a reloaded page wait for the bill below it, and for what its source has left', async () => {
+  await open('id=57', { [`${service}/GetResult`]: noConnection(), 'PublicManagement/SbillDateQuery': [{ skuId: 200, qty: 7 }], [`${service}/GetCheckSbill`]: [{ skuId: 200, reqQty: 9 }] })
+  const question = { skuId: 200, skuCode: 'J1-30', newQty: 8 }
+  expect(await events.ask('scanValidate', question)).toMatchObject({ isSuccess: false })
+  await scan([row])
+  expect([sent('CheckStock'), sent('MoveInoutCreate')]).toEqual([[], []])
+  page.replies[`${service}/GetResult`] = { ...bill, sBillNo: 'SQ9', sBillTypeid: 11 }
+  expect(await events.ask('scanValidate', question)).toMatchObject({ failedMsg: expect.stringContaining('大于剩余申请数量') })
+  await scan([row])
+  expect(sent('CheckStock')).toMatchObject([{ outStockId: 20 }])
+})
+
 test('of two open bills only the upper one takes what is scanned above it', async () => {
   await open('id=57')
   await page.stack.open(`${detail}?id=58`)
@@ -149,6 +169,19 @@ test.each([
   await page.tap(button)
   await vi.waitFor(() => expect(sent('Update')).toMatchObject([{ inoutDtlCreatList: [{ skuId: 200, outQty }] }]))
   expect(page.stack.top?.route).toBe(detail)
+})
+
+test('goods entered by hand survive a refusal, also when their page has closed', async () => {
+  await open('id=57', { [`${service}/CheckStock`]: [short({})], [`${service}/Update`]: refused('本月已结账') })
+  await page.stack.open('pages/scanTest/scanTest')
+  events.emit('specSave', { add: [{ ...row, id: 0 }], modify: [], delete: [] } as unknown as SpecAnswer)
+  await vi.waitFor(() => expect(page.stack.top?.route).toBe('pages/inv/stockStorageTips/stockStorageTips'))
+  await page.tap('继续保存')
+  await vi.waitFor(() => expect(page.text()).toContain('刚才录入的商品没有保存'))
+  page.replies[`${service}/Update`] = { id: 57 }
+  await page.tap('重试')
+  expect(sent('Update').map(({ inoutDtlCreatList }) => inoutDtlCreatList)).toMatchObject([[{ skuId: 200 }], [{ skuId: 200 }]])
+  expect(page.text()).not.toContain('刚才录入的商品没有保存')
 })
 
 test('a shortage that the user leaves, and a check that fails, save nothing', async () => {
@@ -208,6 +241,51 @@ test('what was entered stays when the parameters are asked for again', async () 
   expect(document.body.textContent).toContain('华东仓')
 })
 
+/** Opens the page with the rest of the header, as the bill does. */
+async function openMore() {
+  const data = { ...bill, hasDtl: false, outdate: '2026-12-23T08:00:00Z' } as TransferHeader
+  storage.set('setInventoryPageStorage', { data, isModifiable: true, defaParams: { systemParams: {} } })
+  await page.stack.open('pages/inv/transferOutOfStock/transferOutOfStockMore')
+  await page.settle()
+}
+
+test('a warehouse can be confirmed once all that follows from it has come', async () => {
+  let answer: (moveType: number) => void
+  await open('id=57', { [`${service}/GetMoveType`]: () => new Promise<number>((resolve) => (answer = resolve)) })
+  await openMore()
+  storage.set('selectResult', { key: 'outStock', data: { id: 24, stockName: '华东仓', ouId: 3, ouId_OuName: '示范零售' } })
+  await page.stack.open('pages/scanTest/scanTest')
+  await page.stack.back()
+  await page.settle()
+  expect(document.querySelector('.loading-mask')).toBeTruthy()
+  answer!(2)
+  await page.settle()
+  expect(document.querySelector('.loading-mask')).toBeNull()
+  await page.tap('确定')
+  expect(document.body.textContent).toContain('华东仓')
+})
+
+test('a day can be changed, but not taken away', async () => {
+  await open('id=57')
+  await openMore()
+  const day = document.querySelector<HTMLInputElement>('input[type=date]')!
+  for (const value of ['2026-12-24', '']) {
+    day.value = value
+    day.dispatchEvent(new Event('change'))
+  }
+  expect(day.value).toBe('2026-12-24')
+  await page.tap('确定', '保存')
+  expect(sent('Update')).toMatchObject([{ outdate: new Date('2026-12-24T00:00:00').toISOString() }])
+})
+
+test('after a deletion that nobody answered list and bill look whether it is gone', async () => {
+  await open('id=57', { [`${service}/Delete`]: noConnection(), [`${service}/GetDtlResult`]: linesOf([]) })
+  page.replies[`${service}/GetResult`] = refused('单据不存在或已被删除')
+  await page.tap('更多', '删除', '确定')
+  expect(page.text()).toContain('单据不存在或已被删除')
+  expect(storage.get('refreshStatus')).toBe(true)
+})
+
 test('a save that nobody answered is not simply repeated', async () => {
   await open('id=57', { [`${service}/Update`]: noConnection() })
   await page.tap('增加', '保存')
@@ -232,6 +310,17 @@ test.each([
   stop()
 })
 
+test('what was changed after a save that nobody answered does not pass for saved with it', async () => {
+  await open('id=57', { [`${service}/Update`]: noConnection() })
+  page.replies[`${service}/GetResult`] = noConnection()
+  await page.tap('增加', '保存', '确定', '增加')
+  page.replies[`${service}/GetResult`] = bill
+  page.replies[`${service}/GetDtlResult`] = { ...linesOf([{ ...shirt, outQty: 7 }]), totalDto: { outQty: 7 } }
+  await page.tap('保存')
+  expect(page.text()).toContain('请核对后继续')
+  expect(sent('Update')).toHaveLength(1)
+})
+
 test('before a new bill is sent a second time, the user looks for it among those of today', async () => {
   const CurrentShop = { id: 11, name: '人民路店', code: 'S11', stockId: 21, stockName: '人民路店仓' }
   await open('id=0', {
@@ -239,13 +328,20 @@ test('before a new bill is sent a second time, the user looks for it among those
     [`${service}/QueryMoveInoutData`]: { pagedResultDtoList: { items: [{ ...bill, outQty: 6, createdTime: '2026-12-23T08:00:00Z' }], totalCount: 1 } },
     'StockManagement/GetStockDetailsById': { basStockAddressBasic: [] },
   }, { user: storeUser, storage: { CurrentShop } })
-  // The select page has answered.
-  await page.stack.open('pages/scanTest/scanTest')
-  storage.set('selectResult', { key: 'inStock', data: { id: 22, stockName: '解放路店仓', stockTypeId: 1, ouId: 3, ouId_OuName: '示范零售' } })
-  await page.stack.back()
-  await page.settle()
-  await page.tap('保存', '确定', '保存')
+  /** The select page has answered. */
+  async function answerSelect(stock: object) {
+    await page.stack.open('pages/scanTest/scanTest')
+    storage.set('selectResult', { key: 'inStock', data: { stockTypeId: 1, ouId: 3, ouId_OuName: '示范零售', ...stock } })
+    await page.stack.back()
+    await page.settle()
+  }
+  await answerSelect({ id: 22, stockName: '解放路店仓' })
+  await page.tap('保存', '确定')
+  expect(storage.get('refreshStatus')).toBe(true)
+  await answerSelect({ id: 23, stockName: '滨江店仓' })
+  await page.tap('保存')
   expect(sent('MoveInoutCreate')).toHaveLength(1)
+  expect(sent('QueryMoveInoutData')).toMatchObject([{ InStockId: [22] }])
   await page.tap('DB57')
   expect(sent('MoveInoutCreate')).toHaveLength(1)
   expect(page.stack.top?.address).toContain('id=57')

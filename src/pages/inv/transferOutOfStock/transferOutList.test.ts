@@ -56,14 +56,17 @@ test.each([
   expect(page.sent(query)).toMatchObject([expected])
 })
 
-test('a bill that changed elsewhere does not make the list ask before it knows the own warehouse', async () => {
+test('neither a bill that changed elsewhere nor a filter makes the list ask before it knows the own warehouse', async () => {
   let answer = (_parameters: unknown[]) => {}
   const replies = { 'BasParaConfig/GetParasByCodes': () => new Promise<unknown[]>((resolve) => (answer = resolve)) }
   await open({ user: storeUser, replies, storage: { refreshStatus: true } })
+  await page.tap('筛选')
   expect(page.sent(query)).toEqual([])
+  expect(page.text()).not.toContain('高级筛选')
   answer([])
   await vi.waitFor(() => expect(page.text()).toContain('DB57'))
   expect(page.sent(query)).toMatchObject([{ OutStockId: [21] }])
+  expect(page.text()).toContain('高级筛选')
 })
 
 test('rights that could not be learnt come with the next token', async () => {
@@ -152,4 +155,19 @@ test('a new bill needs the right and an open month', async () => {
   await open()
   await page.tap('新增', '手工新增')
   await vi.waitFor(() => expect(page.stack.top?.address).toBe('pages/inv/transferOutOfStock/transferOutOfStockDetail?id=0'))
+})
+
+test('on a tablet a list that comes late leaves what the user has opened beside it', async () => {
+  device.isPad = true
+  await open()
+  const beside = () => page.stack.top?.panes.get('right')?.top?.query.number('id')
+  await vi.waitFor(() => expect(beside()).toBe(57))
+  let answer = (_rows: unknown) => {}
+  page.replies[query] = () => new Promise((resolve) => (answer = resolve))
+  await page.tap('全部', '新增', '手工新增')
+  await vi.waitFor(() => expect(beside()).toBe(0))
+  answer(usual[query])
+  await vi.waitFor(() => expect(page.text()).toContain('DB57'))
+  await page.settle()
+  expect(beside()).toBe(0)
 })

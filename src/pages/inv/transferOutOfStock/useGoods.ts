@@ -40,6 +40,8 @@ export function useGoods(bill: Bill<TransferHeader>, checks: ReturnType<typeof u
   const withCodes = (add: BillLine[]): LineChanges => ({ add, uniqueAdd: uniqueEntries(add, bill.id) })
 
   const entries = useEntries(t, {
+    isReady: bill.isReady,
+
     async specConfirm({ add, modify, delete: gone }) {
       if (!(await priced(add, modify))) return
       const lines = (rows: typeof add) => rows.map((row) => newLine(row, row.qty))
@@ -74,8 +76,11 @@ export function useGoods(bill: Bill<TransferHeader>, checks: ReturnType<typeof u
       })
     },
 
-    scanValidater: (question) =>
-      bill.header.sBillNo && checks.sourceDtl.value ? scanVerdict(question, checks.sourceDtl.value, KC0043()) : {},
+    async scanValidater(question) {
+      // A reload of the scan page has forgotten it.
+      if (!checks.sourceDtl.value) await checks.getSourceDtl()
+      return bill.header.sBillNo && checks.sourceDtl.value ? scanVerdict(question, checks.sourceDtl.value, KC0043()) : {}
+    },
 
     async getProductLines(productOrSku) {
       const { items } = await transferRecord.lines({ id: bill.id, type: 3, productOrSku, maxResultCount: 999 })

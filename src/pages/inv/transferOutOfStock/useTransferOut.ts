@@ -2,7 +2,7 @@ import { shallowRef } from 'vue'
 import { call, GET_SYSTEM_PARAM, showError } from '@/api'
 import { changeDtlQty, clearedQuantities, takeHeader, transferRecord, useBill, useDeletion, useReview, useTips, type ReviewEvent } from '@/bills'
 import type { SelectRow } from '@/components'
-import { usePage } from '@/platform'
+import { usePage, withLoading } from '@/platform'
 import { printBill, transferOutPrint } from '@/print'
 import { billLocks } from './fieldLocks'
 import './handOver'
@@ -65,7 +65,8 @@ export function useTransferOut() {
     if (bill.id) return bill.loadData()
     try {
       if (!(await bill.getSystemParams())) return
-      if (isQuick) stocks.value = await quickStocks(scope)
+      // Nobody chooses a warehouse before it is known which ones there are.
+      if (isQuick) stocks.value = await withLoading(t('loading', '加载中'), () => quickStocks(scope))
       const { values } = bill.parameters
       const sides = ownSides(values, scope, stocks.value)
       if (values.KC0072 === '0') sides.out.ou = sides.in.ou = true

@@ -108,6 +108,15 @@ test('a receipt that nobody has taken on is saved before it is scanned', async (
   expect(await events.ask('scanValidate', { skuId: 100, skuCode: 'T1-M', newQty: 2 })).toMatchObject({ isSuccess: false })
 })
 
+test('a scan page that was reloaded still knows what was sent', async () => {
+  await open()
+  const ask = (newQty: number) => events.ask('scanValidate', { skuId: 100, skuCode: 'T1-M', newQty })
+  page.replies['PublicManagement/SbillDateQuery'] = noConnection()
+  expect(await ask(1)).toMatchObject({ isSuccess: false })
+  page.replies['PublicManagement/SbillDateQuery'] = [{ skuId: 100, qty: 1 }]
+  expect([await ask(1), await ask(2)]).toMatchObject([{ recordableQty: 0 }, { isSuccess: false }])
+})
+
 /** The scan page has answered, and the receipt is seen again. */
 async function answer(records: Partial<Record<'fastResult' | 'rfidResult', unknown>>) {
   await page.stack.open('pages/scanTest/scanTest')
@@ -117,6 +126,12 @@ async function answer(records: Partial<Record<'fastResult' | 'rfidResult', unkno
   await page.settle()
 }
 const row = { skuId: 100, skuCode: 'T1-M', barcode: '6900001', qty: 2, retailPrice: 129, batchNo: 'B1', productUniqueCode: ['U1', 'U2'] }
+
+test('scans that another bill has never taken stay off one that is opened later', async () => {
+  page = await openPage(`${detail}?id=57`, { user: storeUser, storage: { CurrentShop, fastResult: [row as unknown as ScanRow] }, replies: usual })
+  await page.settle()
+  expect([sent('Update'), storage.get('fastResult')]).toEqual([[], undefined])
+})
 
 test('what was scanned arrives with its codes on the receiving side', async () => {
   await open()
@@ -143,6 +158,16 @@ test('everything can be received as it was sent, unless lines have changes that 
   await page.tap('减少', '按调出数量收货')
   expect(page.text()).toContain('请先保存修改的明细数据！')
   expect(sent('OutToInTransfer')).toHaveLength(1)
+})
+
+test.each([['按调出数量收货', '确定'], ['送审']])('after %s a receipt that fails to load stays closed until it is there', async (...taps) => {
+  // Nobody hears whether it was done.
+  await open({ [`${into}/OutToInTransfer`]: noConnection() })
+  page.replies[`${out}/GetResult`] = noConnection()
+  await page.tap(...taps, '重试')
+  expect(document.querySelector('.stepper')).toBeNull()
+  page.replies[`${out}/GetResult`] = receipt
+  await page.tap('重试', '增加')
 })
 
 test('a receipt prints as it is saved: what was changed is saved first', async () => {

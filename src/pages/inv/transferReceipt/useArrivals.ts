@@ -12,7 +12,7 @@ export function useArrivals(bill: Bill<ReceiptHeader>) {
   const { handleSave, saveFirst } = usePipeline(bill)
   const KC0011 = () => bill.parameters.values.KC0011
   /** What was sent and has not been received yet. */
-  const sourceDtl = shallowRef<OpenQuantity[]>([])
+  const sourceDtl = shallowRef<OpenQuantity[]>()
 
   async function getSourceDtl() {
     try {
@@ -35,6 +35,7 @@ export function useArrivals(bill: Bill<ReceiptHeader>) {
   }
 
   const entries = useEntries(bill.t, {
+    isReady: bill.isReady,
     async fastConfirm(rows) {
       if (!(await takePrices({ ouId: bill.header.outOuId, key: 'inRetailPrice' }, rows))) return
       await receive(rows.map((row) => ({ ...row, uniqueCodes: row.productUniqueCode })), true)
@@ -50,7 +51,13 @@ export function useArrivals(bill: Bill<ReceiptHeader>) {
     async batchConfirm({ data, modifyItem }) {
       if (modifyItem) await bill.saveData(inBatches(modifyItem as BillLine, data, bill.lines))
     },
-    scanValidater: (question) => scanVerdict(question, sourceDtl.value, KC0011()),
+    async scanValidater(question) {
+      // A reload of the scan page has forgotten it.
+      if (!sourceDtl.value) await getSourceDtl()
+      return sourceDtl.value
+        ? scanVerdict(question, sourceDtl.value, KC0011())
+        : { isSuccess: false, failedMsg: bill.t('sentQtyUnknown', '没有读到调出数量，请再扫一次') }
+    },
     getDtlQty: (row) => transferRecord.savedQty(bill.id, row, { isMoveIn: true }),
   })
 

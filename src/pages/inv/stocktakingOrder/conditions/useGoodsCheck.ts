@@ -76,7 +76,8 @@ export function useGoodsCheck(order: Order, zones: Zones) {
 
     async getFilterJsonDtl() {
       try {
-        await learn()
+        // A second tap meanwhile would open a second scan page above the first.
+        await withLoading(t('loading', '加载中'), learn)
         return true
       } catch (error) {
         // Without a network the count goes on: the lines are checked before they are submitted.

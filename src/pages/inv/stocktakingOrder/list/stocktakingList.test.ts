@@ -8,6 +8,7 @@ const order = { id: 57, billCode: 'PD 57', firstCheckStatus: 0, firstQty: 12345,
 const CurrentShop = { id: 11, name: '人民路店', code: 'S11', stockId: 21, stockName: '人民路店仓' }
 const usual: Replies = {
   'ModuleManagement/GetButtonPermission': { Create: true },
+  'BasParaConfig/GetParasByCodes': [],
   'HubInvPhysicalManagement/ValidationMonthBalanc': true,
   [query]: { items: [order], totalCount: 1 },
 }

@@ -16,9 +16,9 @@ async function downloaded(id: number): Promise<OrderHeader | undefined> {
   const known = Object.entries(row).filter(([, value]) => value !== null && value !== 'null' && value !== '')
   const flags = ['zoning', 'secondCountEnabled'] as const
   return {
-    ...newHeader(), ...Object.fromEntries(known),
+    ...Object.fromEntries(known),
     ...Object.fromEntries(flags.map((flag) => [flag, safeJsonParse<unknown>(row[flag], false) === true])),
-  }
+  } as unknown as OrderHeader
 }
 
 /** The header, without a network as it was last read. */
@@ -50,13 +50,16 @@ export const buttonsFor = (status: Status) =>
     .filter(({ event }) => event !== 'save')
     .sort((one, other) => Number(other.event === 'audit') - Number(one.event === 'audit'))
 
+/** What holds for an order, with its defaults. */
+export const orderParameters = { own: {}, bill: { Sys0084: '1', KC0059: '', KC0080: '0' } }
+
 /** Where the lines come from is the page's affair: they are kept on the device. */
 export const orderKind = (fetchLines: (header: Promise<OrderHeader>, skip: number) => Promise<LinePage>): BillKind<OrderHeader> => {
   let header: Promise<OrderHeader>
   return {
     pageKey: 'stocktakingOrder',
     qtyKey: 'firstQty',
-    parameters: { own: {}, bill: { Sys0084: '1', KC0059: '', KC0080: '0' }, ouOf: ({ ouId }) => ouId },
+    parameters: { ...orderParameters, ouOf: ({ ouId }) => ouId },
     newHeader,
     statusOf: ({ firstCheckStatus }) => firstCheckStatus,
     creatorOf: ({ createrId }) => createrId,

@@ -1,6 +1,6 @@
 import { refreshSet, type Text } from '@/bills'
-import { dialogs } from '@/platform'
-import { newHeader, type Order, type OrderHeader } from '../order'
+import { dialogs, withLoading } from '@/platform'
+import { isWhole, newHeader, type Order, type OrderHeader } from '../order'
 import { askHeader } from './orderKind'
 
 const changes: [field: keyof OrderHeader, text: Text][] = [
@@ -10,12 +10,16 @@ const changes: [field: keyof OrderHeader, text: Text][] = [
 
 /**
  * Asks the back end whether the order is still what the page shows. If somebody has sent, audited or (`withZones`)
- * divided it meanwhile, the user is told and sees it as it is. Fails when nobody answers.
+ * divided it meanwhile, the user is told and sees it as it is. A header that isn't whole is completed. Fails when
+ * nobody answers.
  */
 export async function isUnchanged(order: Order, { withZones = false } = {}): Promise<boolean> {
-  const now = { ...newHeader(), ...(await askHeader(order.id)) }
+  const now = { ...newHeader(), ...(await withLoading(order.t('loading', '加载中'), () => askHeader(order.id))) }
   const change = changes.slice(0, withZones ? 2 : 1).find(([field]) => now[field] !== order.header[field])
-  if (!change) return true
+  if (!change) {
+    if (!isWhole(order.header)) order.header = { ...now, ...order.header }
+    return true
+  }
   await dialogs.alert(order.t(...change[1]))
   refreshSet()
   await order.loadData()

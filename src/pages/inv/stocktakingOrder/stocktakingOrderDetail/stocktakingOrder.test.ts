@@ -1,7 +1,8 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import { GET_SYSTEM_PARAM } from '@/api'
 import { forgetPriceSystem, type ScanRow, type SpecRow } from '@/bills'
 import { deleteInformation, insertSql, insertSqlBatch, selectInformation, setSubmitFlag, tableSchemas, type TableName } from '@/localdb'
-import { storage } from '@/platform'
+import { device, events, storage } from '@/platform'
 import { useLocalDatabase } from '#test/localDatabase'
 import { noConnection, officeUser, openPage, refused, type Replies } from '#test/openPage'
 import { newHeader } from '../order'
@@ -42,6 +43,7 @@ async function open(replies: Replies = {}, address = 'id=7&billCode=PD7&type=1')
 const settled = (check: () => unknown) => vi.waitFor(async () => void (await check()))
 
 beforeEach(async () => {
+  device.isPad = false
   forgetPriceSystem()
   disk.limit = Infinity
   for (const table of Object.keys(tableSchemas).filter((name) => name.startsWith('stocktaking')) as TableName[]) await deleteInformation(table)
@@ -191,6 +193,109 @@ test('what is scanned before the first save joins the goods that come with it', 
   expect(page.text()).not.toContain('还没有记入')
 })
 
+test('what could not be recorded outlives a reload', async () => {
+  const unanswered = { [`${service}/Create`]: noConnection(), [`${service}/QueryData`]: { items: [] } }
+  await open(unanswered, 'id=0&type=1')
+  await comeBackWith(() => storage.set('setMainDataBack', { ...newHeader(), ...header, id: 0, billCode: '', firstCheckStatus: '' }))
+  await comeBackWith(() => storage.set('fastResult', [{ ...lineOf(1, 3), productUniqueCode: [] } as unknown as ScanRow]))
+  await settled(() => page.find('有 3 件还没有记入明细'))
+  await page.tap('确定')
+  const countsWaiting = storage.get('countsWaiting')
+  page.close()
+  expect(storage.get('countsWaiting')).toBeUndefined()
+  page = await openPage(`${route}?id=0&type=1`, { replies: { ...usual, ...unanswered }, storage: { countsWaiting } })
+  await settled(() => page.find('有 3 件还没有记入明细'))
+})
+
+test('goods that are entered by hand are counted at once; the price system may answer later', async () => {
+  let answer = (_prices: unknown) => {}
+  await open({ 'SysSystemManagement/GetAllList': [{ systemCode: 'MC' }], 'Price/GetRetailPrice': () => new Promise((resolve) => (answer = resolve)) })
+  await comeBackWith(() => storage.set('specResult', { add: [goods(1, 2)], modify: [], delete: [] }))
+  await settled(async () => expect(await stored('firstQty', 'retailPrice')).toEqual([[2, '10']]))
+  await settled(() => expect(page.sent('Price/GetRetailPrice')).toHaveLength(1))
+  answer([{ skuId: 1, retailPrice: 8 }])
+  await settled(async () => expect(await stored('firstQty', 'retailPrice')).toEqual([[2, '8']]))
+})
+
+test('an order that was found again among today\'s keeps what was counted for it', async () => {
+  await insertSql('stocktakingDetail', [lineOf(1, 5), lineOf(1, 7, { locationCode: 'A' })])
+  const twin = { id: 7, billCode: 'PD7', stockName: '人民路店仓', firstCounter: '张文', createdTime: '2026-12-23T00:00:00.000Z' }
+  await open({ [`${service}/Create`]: noConnection(), [`${service}/QueryData`]: { items: [twin] }, [`${service}/Paging`]: backEndLines([lineOf(1, 0), lineOf(2, 0)]) }, 'id=0&type=1')
+  await comeBackWith(() => storage.set('setMainDataBack', { ...newHeader(), ...header, id: 0, billCode: '', firstCheckStatus: '' }))
+  await page.tap('保存', '确定', '保存', 'PD7')
+  await settled(async () => expect(await stored('skuId', 'locationCode', 'firstQty')).toEqual([[1, '', 5], [1, 'A', 7], [2, '', 0]]))
+})
+
+test('an order whose goods may have been listed anew has to be submitted again', async () => {
+  await open({ [`${service}/AppAddAllSkuUpdate`]: noConnection() })
+  await insertSql('stocktakingDetail', lineOf(1, 3))
+  await setSubmitFlag('PD7', true)
+  await page.tap('更多', '加载商品', '确定')
+  await settled(async () => expect(await isSubmitted()).toBe(false))
+  expect(await stored('firstQty')).toEqual([[3]])
+})
+
+test.each([
+  ['扫描', 'ProductFilterAllDtlSku', [1]],
+  ['送审', 'Get', { ...header, productFilterJson: '[]' }],
+])('nobody can tap %s twice while the back end is still asked', async (button, method, reply) => {
+  await insertSql('stocktakingDetail', lineOf(1, 3))
+  await setSubmitFlag('PD7', true)
+  await open({ [`${service}/Get`]: { ...header, productFilterJson: '[]' }, [`${service}/ProductFilterAllDtlSku`]: [1] })
+  let answer = () => {}
+  page.replies[`${service}/${method}`] = () => new Promise((resolve) => (answer = () => resolve(reply)))
+  await page.tap(button)
+  await settled(() => page.find('加载中'))
+  page.replies[`${service}/${method}`] = reply
+  answer()
+  await settled(() => expect(page.text()).not.toContain('加载中'))
+})
+
+test('the list looks again for an order whose deletion went unanswered', async () => {
+  await open({ [`${service}/Delete`]: noConnection() })
+  storage.remove('refreshStatus')
+  await page.tap('更多', '删除', '确定')
+  await settled(() => expect(sent('Delete')).toHaveLength(1))
+  await settled(() => expect(storage.get('refreshStatus')).toBe(true))
+})
+
+test('a time that is cleared shows again as it still holds', async () => {
+  await open({}, 'id=0&type=1')
+  const input = document.querySelector<HTMLInputElement>('input[type="datetime-local"]')!
+  const before = input.value
+  input.value = ''
+  input.dispatchEvent(new Event('change'))
+  await page.settle()
+  expect([before.length, input.value]).toEqual([19, before])
+})
+
+test('an order that only came with the master data is counted without a network, and sent with its whole header', async () => {
+  await insertSql('stocktaking', { ...header, productFilterJson: undefined, scopeId: undefined, scopeName: undefined })
+  await insertSql('stocktakingDetail', lineOf(1, 3))
+  const parameters = [{ paraCode: 'Sys0084', paraValue: '1' }, { paraCode: 'KC0080', paraValue: '0' }]
+  const online: Replies = { ...usual, 'BasParaConfig/GetParasByCodes': parameters, [`${service}/QueryData`]: { items: [header], totalCount: 1 } }
+  page = await openPage('pages/scanTest/scanTest', { storage: { userName: '张文', deviceId: 'D1' }, replies: online })
+  // Another bill has asked for some of them already.
+  await GET_SYSTEM_PARAM(['Sys0084'], { ouId: 3 })
+  await page.stack.open('pages/inv/stocktakingOrder/stocktakingOrderList?type=1')
+  await settled(() => page.find('PD7'))
+
+  // The app begins anew.
+  events.emit('TOKEN_UPDATED', { token: 'T', aliToken: 'Bearer T', refresh: false })
+  for (const name of Object.keys(page.replies)) page.replies[name] = noConnection()
+  await page.tap('PD7')
+  await settled(() => page.find('增加'))
+  await page.tap('增加')
+  await settled(async () => expect(await stored('firstQty')).toEqual([[4]]))
+  await page.tap('扫描')
+  expect(page.stack.top?.route).toBe('pages/inv/offlineScan/offlineScan')
+  await page.stack.back()
+
+  Object.assign(page.replies, online)
+  await page.tap('提交', '覆盖', '确定')
+  await settled(() => expect(sent('AppUpdate')).toMatchObject([{ scopeId: 3, scopeName: '实盘商品', dtlCreateDtoList: [{ firstQty: 4 }] }]))
+})
+
 test('a line is changed and deleted without touching its other batches and zones', async () => {
   await insertSql('stocktakingDetail', [
     lineOf(1, 2, { uniqueMgt: true, productUniqueCode: 'U1,U2' }), lineOf(1, 6, { batchNo: 'B1' }), lineOf(1, 7, { locationCode: 'A' }),
@@ -240,6 +345,18 @@ test('without a network the order opens as it was last read, and is counted', as
   expect(storage.get('fastConfig')).toMatchObject({ isLocalDatabase: true, billCode: 'PD7', qtyKey: 'firstQty', outOuId: 3 })
 })
 
+test('settings that could not be learnt with the order are asked for before the count', async () => {
+  await insertSql('stocktakingDetail', lineOf(1, 3))
+  let isThere = false
+  const forScan = ({ fields }: { fields: { paraCodes: string[] } }) => fields.paraCodes.includes('Sys0105')
+  vi.spyOn(console, 'error').mockReturnValue()
+  await open({ 'BasParaConfig/GetParasByCodes': (asked: never) => (forScan(asked) && !isThere ? noConnection() : [{ paraCode: 'Sys0025', paraValue: '1' }]) })
+  isThere = true
+  await page.tap('扫描')
+  await settled(() => expect(page.stack.top?.route).toBe('pages/inv/offlineScan/offlineScan'))
+  expect(storage.get('systemParamsForScan')).toEqual({ Sys0025: '1' })
+})
+
 test('who counts doesn\'t wait for settings that don\'t come, when there are some', async () => {
   await insertSql('stocktakingDetail', lineOf(1, 3))
   const forScan = ({ fields }: { fields: { paraCodes: string[] } }) => fields.paraCodes.includes('Sys0105')
@@ -247,6 +364,33 @@ test('who counts doesn\'t wait for settings that don\'t come, when there are som
   storage.set('systemParamsForScan', {})
   await page.tap('扫描')
   expect(page.stack.top?.route).toBe('pages/inv/offlineScan/offlineScan')
+})
+
+test('a line gets back a batch under which it was submitted, but not that of another line', async () => {
+  await insertSql('stocktakingDetail', [lineOf(1, 3, { lotMgt: true, batchNo: 'B2' }), lineOf(1, 4, { lotMgt: true, batchNo: 'B3' })])
+  await open({ 'InvBatchExpirationManagement/IsSkuParticipateBatch': { isParticipateBatch: true, isBatchHave: true } })
+  await page.type('批次 691', 'B1')
+  await settled(async () => expect(await stored('batchNo', 'firstQty')).toEqual([['B2', 3], ['B1', 4]]))
+  await page.type('批次 691', 'B2')
+  await settled(() => page.find('明细已存在此数据和批次，请重新输入查询！'))
+  await page.tap('确定')
+  expect(await stored('batchNo', 'firstQty')).toEqual([['B2', 3], ['B1', 4]])
+})
+
+test('a change that the device has no room for is written before the scan page reads the lines', async () => {
+  await insertSql('stocktakingDetail', lineOf(1, 3))
+  await open()
+  disk.limit = 0
+  vi.spyOn(console, 'error').mockReturnValue()
+  await page.tap('增加')
+  await settled(() => page.find('有修改没有保存到本机'))
+  await page.tap('扫描')
+  await settled(() => page.find('扫描'))
+  expect(page.stack.top?.route).toBe(route)
+  disk.limit = Infinity
+  await page.tap('扫描')
+  await settled(() => expect(page.stack.top?.route).toBe('pages/inv/offlineScan/offlineScan'))
+  expect(await stored('firstQty')).toEqual([[4]])
 })
 
 test('a database that can\'t be read is reported and told once, and nothing is submitted from it', async () => {

@@ -1,18 +1,29 @@
-import { computed, shallowRef } from 'vue'
+import { computed, onScopeDispose, shallowRef, watch } from 'vue'
 import { call, showError } from '@/api'
 import {
   retailPriceHandler, useEntries, type BatchAnswer, type BatchSetting, type FastConfig, type ScanRow, type SpecAnswer,
 } from '@/bills'
-import { changeOrderLines, ensureZoneRecord, linesOfSkus } from '@/localdb'
-import { dialogs, storage, toast, usePage } from '@/platform'
+import { changeOrderLines, ensureZoneRecord, linesOfSkus, modifyInformation } from '@/localdb'
+import { device, dialogs, storage, toast, usePage, withLoading } from '@/platform'
 import { deviceId } from '@/scan'
 import type { HeaderFields } from '../header/useHeaderFields'
 import type { Counting, GoodsCheck, Zones } from '../modules'
 import { byZones, lineOf, zoneCode, type CountedLine, type Order } from '../order'
 import { orderPath } from './orderKind'
 import { countedRows, record, recordBatches, type Counted } from './recording'
+import type { LineEdits } from './useLineEdits'
 import type { Saving } from './useSaving'
 import type { ScanParameters } from './useScanParameters'
+
+type Waiting = Counted & { locationCode: string }
+
+declare module '@/platform/storage' {
+  interface StorageKeys {
+    /** What was counted for this order (0: the new one) and is not yet in its local lines: a reload must not lose it. */
+    countsWaiting: { id: number; goods: Waiting[] }
+  }
+}
+storage.place('session', 'countsWaiting')
 
 /** Names the kind in the back end's checks. */
 const billType = 20
@@ -22,16 +33,20 @@ interface Parts {
   check: GoodsCheck
   fields: HeaderFields
   saving: Saving
+  edits: LineEdits
   parameters: ScanParameters
 }
 
 /** The pages that count for an order, and how what they bring gets into its local lines. */
-export function useCounting(order: Order, { zones, check, fields, saving, parameters }: Parts) {
+export function useCounting(order: Order, { zones, check, fields, saving, edits, parameters }: Parts) {
   const { t } = order
   const anyStatus = () => order.parameters.values.KC0080 === '1'
 
   /** Counted, and not yet in the local lines: the order could not be saved, or the device had no room. */
-  const waiting = shallowRef<(Counted & { locationCode: string })[]>([])
+  const left = storage.get('countsWaiting')
+  const waiting = shallowRef<Waiting[]>(left?.id === order.id ? left.goods : [])
+  watch([waiting, () => order.id], ([goods, id]) => storage.set('countsWaiting', goods.length ? { id, goods } : undefined))
+  onScopeDispose(() => waiting.value.length && storage.remove('countsWaiting'))
   const { onLeave } = usePage()
   onLeave(() => !waiting.value.length || dialogs.confirm(t('dataNotSaved', '数据未保存,是否退出')))
 
@@ -71,17 +86,31 @@ export function useCounting(order: Order, { zones, check, fields, saving, parame
 
   /** The first save also takes in what was counted before it. */
   async function handleSave() {
+    // The lines are loaded anew with the header.
+    if (!(await edits.write())) return false
     const isFirst = !order.id
     const isSaved = await saving.handleSave()
     if (isFirst && order.id && waiting.value.length) await specConfirmSave()
     return isSaved
   }
 
+  /** The prices of the chain's price system come a moment after the lines: a bad line must not hold up the count. */
+  async function price(goods: Counted[], locationCode = '') {
+    const { billCode, ouId } = order.header
+    const priced = goods.map(({ skuId, retailPrice }) => ({ skuId, retailPrice }))
+    await retailPriceHandler(ouId, priced)
+    for (const [at, { skuId, retailPrice }] of priced.entries()) {
+      if (retailPrice === goods[at].retailPrice) continue
+      await modifyInformation('stocktakingDetail', { retailPrice }, { billCode, skuId, locationCode })
+      for (const line of order.lines) if (line.skuId === skuId) line.retailPrice = Number(retailPrice)
+    }
+  }
+
   async function specConfirm({ add }: SpecAnswer) {
     // The request lies where the page found it, also after a reload: it knows the zone.
     const zone = storage.get('specConfig')?.locationCode
-    await retailPriceHandler(order.header.ouId, add).catch(console.error)
     await specConfirmSave(add, zone)
+    if (device.online) await price(add, zone).catch(console.error)
   }
 
   async function batchConfirm({ data, modifyItem }: BatchAnswer) {
@@ -122,20 +151,26 @@ export function useCounting(order: Order, { zones, check, fields, saving, parame
     return { billType, billId: order.id, billCode, ouId, ouName, stockId, stockName, isAdd: true, offline: true }
   }
 
-  /** A complete header, as the back end has it. The lines of a new order wait for its first save. */
-  function mayCount() {
+  /**
+   * A complete header, as the back end has it, and local lines as the page shows them: the next page goes by those. The
+   * lines of a new order wait for its first save.
+   */
+  async function mayCount() {
     if (!order.isModifiable || !fields.paramsChecker()) return false
     if (order.id && order.isModify) toast(t('pleaseSaveFirst', '请先保存!'))
-    return !order.id || !order.isModify
+    return (!order.id || !order.isModify) && edits.write()
   }
 
+  const parametersKnown = () => withLoading(t('loading', '加载中'), parameters.ready)
+
   async function openScanPage(config: FastConfig) {
-    await parameters.ready()
+    await parametersKnown()
     return entries.openScanPage(config)
   }
 
   async function openAddDetail(locationCode = '') {
-    if (!mayCount()) return
+    if (!(await mayCount())) return
+    await parametersKnown()
     const { billCode, ouId, stockId, invTime, productFilterJson } = order.header
     return entries.openAddDetail({
       productId: '', totalQty: 0, billCode, isLocalDatabase: !!order.id, locationCode, status: anyStatus() ? null : 1,
@@ -147,7 +182,7 @@ export function useCounting(order: Order, { zones, check, fields, saving, parame
   }
 
   async function handleFastScan() {
-    if (!mayCount() || !(await check.getFilterJsonDtl())) return
+    if (!(await mayCount()) || !(await check.getFilterJsonDtl())) return
     const { ouId, billCode, brandId, categoryId } = order.header
     await openScanPage({
       outOuId: ouId, inOuId: '', billCode, brandId: brandId || undefined, categoryId: categoryId || undefined,
@@ -158,7 +193,7 @@ export function useCounting(order: Order, { zones, check, fields, saving, parame
   }
 
   async function handleRfidScan({ isZoning = false } = {}) {
-    if (!order.isModifiable || !(await entries.mayReadRfid()) || !mayCount()) return
+    if (!order.isModifiable || !(await entries.mayReadRfid()) || !(await mayCount())) return
     // That page writes into the order's lines itself.
     if (!order.id) return toast(t('pleaseSaveFirst', '请先保存!'))
     const locationCode = isZoning ? order.currentZoneName : ''

@@ -47,8 +47,10 @@ export function useLineEdits(order: Order) {
   }
 
   let writing = Promise.resolve()
-  function write() {
-    return (writing = writing.then(writeMarked))
+  /** Answers whether the device has all changes now. */
+  async function write() {
+    await (writing = writing.then(writeMarked))
+    return !edits.failed
   }
 
   function qtyEdit(line: CountedLine, firstQty: number) {

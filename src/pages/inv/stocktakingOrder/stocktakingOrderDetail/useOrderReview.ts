@@ -60,6 +60,8 @@ export function useOrderReview(order: Order) {
       await stack.back()
     } catch (error) {
       showError(error)
+      // It may be gone all the same.
+      refreshSet()
     }
   }
 

@@ -1,5 +1,5 @@
-import { call, showError } from '@/api'
-import { ensureZoneRecord, forgetSubmission, insertSqlBatch, replaceOrderLines, stringifyPropertyDtos } from '@/localdb'
+import { call, showError, type Outcome } from '@/api'
+import { ensureZoneRecord, forgetSubmission, insertSqlBatch, replaceOrderLines, setSubmitFlag, stringifyPropertyDtos } from '@/localdb'
 import { dialogs, withLoading } from '@/platform'
 import type { HeaderFields } from '../header/useHeaderFields'
 import type { Zones } from '../modules'
@@ -29,14 +29,20 @@ export function useSaving(order: Order, zones: Zones, fields: HeaderFields) {
     return { rows, totalCount }
   }
 
-  /** Copies the back end's lines in place of the local ones. What stood here goes only when the first page is there. */
-  function reSyncDtl() {
+  /**
+   * Copies the back end's lines in place of the local ones. What stood here goes only when the first page is there, and
+   * with `keepsCounts` not at all: then only what is missing is added.
+   */
+  function reSyncDtl(keepsCounts: boolean) {
     return withLoading(t('stocktakingOrderLoadingTxt', '同步数据中'), async () => {
       const { rows, totalCount } = await pageOfLines(0)
-      await replaceOrderLines(order.header.billCode, rows)
+      await (keepsCounts ? insertSqlBatch('stocktakingDetail', rows) : replaceOrderLines(order.header.billCode, rows))
       for (let skip = pageSize; skip < totalCount; skip += pageSize) await insertSqlBatch('stocktakingDetail', (await pageOfLines(skip)).rows)
     })
   }
+
+  const forgetSubmitted = () =>
+    Promise.all([setSubmitFlag(order.header.billCode, false), forgetSubmission(order.header.billCode)])
 
   /** Lets the back end list the goods of the order, and copies them. */
   async function loadAllSku({ isFilled = false } = {}) {
@@ -47,9 +53,11 @@ export function useSaving(order: Order, zones: Zones, fields: HeaderFields) {
         // The back end has begun anew: a submission that was cut off has nothing left to complete.
         await forgetSubmission(order.header.billCode, { entirely: true })
       }
-      await reSyncDtl()
+      await reSyncDtl(isFilled)
     } catch (error) {
       showError(error)
+      // The back end may have begun anew all the same: then it lacks what was submitted.
+      if (!isFilled && (error as { outcome?: Outcome }).outcome !== 'refused') await forgetSubmitted().catch(console.error)
       return false
     } finally {
       await order.loadLines()

@@ -1,7 +1,7 @@
 import { watch } from 'vue'
 import { GET_SYSTEM_PARAMS } from '@/api'
 import { storage } from '@/platform'
-import type { Order } from '../order'
+import type { OrderHeader } from '../order'
 
 const codes = [
   'Sys_batchmanagement', 'Sys0011', 'Sys0025', 'Sys0026', 'Sys0027', 'Sys0028', 'Sys0035', 'Sys0036', 'Sys0082', 'Sys0084', 'KC0059',
@@ -9,7 +9,7 @@ const codes = [
 ]
 
 /** Leaves the settings of the order's organisation for the scan page, which can't ask for them in a cellar. */
-export function useScanParameters(order: Order) {
+export function useScanParameters(order: { header: Pick<OrderHeader, 'ouId'> }) {
   let asked: Promise<void> | undefined
 
   async function getSystemParamsForScan(ouId: number) {
@@ -26,6 +26,8 @@ export function useScanParameters(order: Order) {
     /** Once there are settings, nobody waits for newer ones. */
     async ready() {
       if (!storage.get('systemParamsForScan')) await asked
+      // There may be a network again.
+      if (!storage.get('systemParamsForScan')) await getSystemParamsForScan(Number(order.header.ouId))
     },
   }
 }

@@ -2,7 +2,8 @@ import { reactive, watch } from 'vue'
 import { call, ReportedError, ServerError, showError } from '@/api'
 import { refreshSet } from '@/bills'
 import {
-  completeSubmission, forgetSubmission, isAsKept, keepSubmission, lastSubmission, linesOfSubmission, markTaken, selectInformation, type KeptSubmission,
+  completeSubmission, forgetSubmission, isAsKept, keepSubmission, lastSubmission, linesOfSubmission, markTaken, selectInformation, setSubmitFlag,
+  type KeptSubmission,
 } from '@/localdb'
 import { dialogs, toast, withLoading } from '@/platform'
 import type { Sending, Zones } from '../modules'
@@ -99,21 +100,28 @@ export function useSender(order: Order, zones: Zones) {
     }
   }
 
-  /** All pages are there. If nothing was counted since, the order is submitted, and its zones are frozen. */
+  /**
+   * All pages are there. If nothing was counted since, the order is submitted, and its zones are frozen. Answers whether
+   * nothing is left to be sent.
+   */
   async function finish({ request }: KeptSubmission) {
     const base = JSON.parse(request) as SubmissionRequest
     const isSame = await withLoading(t('Submitting', '提交中'), () =>
       completeSubmission(billCode(), placesOf(base), base.zones.length ? lockOf(base) : undefined),
     )
     refreshSet()
-    await Promise.all([zones.loadZoneData(), loadLeft()])
+    await zones.loadZoneData()
+    // Counted while the submission was cut off: these zones have still to be sent.
+    const isAll = !base.zones.length || !zones.rows.some((zone) => zone.selected && !zone.frozen && zone.lines)
+    if (!isAll) await setSubmitFlag(billCode(), false)
+    await loadLeft()
     if (!isSame) {
       await dialogs.alert(t('submittedBefore', '提交已完成。提交的数据之后又有变化，请再次提交。'))
       return false
     }
     const word = base.submitType === append ? t('additional', '追加') : t('cover', '覆盖')
     toast(base.zones.length ? t('FreezeSuccessful', '冻结成功') : t('SubmittedSuccessfullyWithModel', '提交({0})成功', word))
-    return true
+    return isAll
   }
 
   /** Sends the lines of these zones as they are now. */

@@ -28,7 +28,8 @@ export function useStocktaking() {
     isLocked: (field) => !!order.id && field !== 'employee',
   })
   const saving = useSaving(order, zones, fields)
-  const counting = useCounting(order, { zones, check, fields, saving, parameters: useScanParameters(order) })
+  const edits = useLineEdits(order)
+  const counting = useCounting(order, { zones, check, fields, saving, edits, parameters: useScanParameters(order) })
   const sender = useSender(order, zones)
   const zoneWork = useZoneWork(order, zones, check, counting, sender)
   const submission = useSubmission(order, zones, check, sender)
@@ -62,14 +63,12 @@ export function useStocktaking() {
     void zones.loadZoneData()
   })
 
-  const edits = useLineEdits(order)
-
   return {
     order, zones, check, fields, counting, zoneWork, sender, submission, edits, open,
     /** Submits all that was counted: what is not yet in the local lines goes there first. */
     async handleSubmit() {
-      await Promise.all([edits.write(), counting.waitingQty.value && counting.specConfirmSave()])
-      if (!edits.failed && !counting.waitingQty.value) await submission.handleSubmit()
+      const [isWritten] = await Promise.all([edits.write(), counting.waitingQty.value && counting.specConfirmSave()])
+      if (isWritten && !counting.waitingQty.value) await submission.handleSubmit()
     },
     backup: useBackup(order),
     openHeader: () => page.openWith({ setMainDataStorage: order.header }, '/pages/inv/stocktakingOrder/stocktakingOrderHeader'),

@@ -5,7 +5,8 @@ import { dialogs, storage, toast } from '@/platform'
 import { deviceId } from '@/scan'
 import { missingField } from '../header/headerRules'
 import type { GoodsCheck, ZoneRow, Zones } from '../modules'
-import { byZones, quantityOf, type Order } from '../order'
+import { byZones, isWhole, quantityOf, type Order } from '../order'
+import { isUnchanged } from './reread'
 import { append, overwrite, type SubmitType } from './submissionPages'
 import type { Sender } from './useSender'
 
@@ -64,6 +65,7 @@ export function useSubmission(order: Order, zones: Zones, check: GoodsCheck, sen
     const found = fault()
     if (found) return toast(found)
     if (!(await areLinesFine())) return
+    if (!isWhole(order.header) && !(await isUnchanged(order).catch(showError))) return
     if (submitType === undefined) return void (submission.isChoosing = true)
     submission.submitType = submitType
     await submitHandler1()

@@ -125,3 +125,22 @@ test('frozen zones are submitted once more when a deletion has left the order un
   expect(page.sent('InvStockcountManagement/AppUpdate')).toMatchObject([{ isUpdateDeleteLocationCode: ['A-D1'] }])
   expect(await selectInformation('stocktakingSubmitRecord')).toHaveLength(1)
 })
+
+test('zones counted while a submission was cut off are sent after it, before the order counts as submitted', async () => {
+  await insertSql('stocktakingZoneRecord', zoneOf('A'))
+  await insertSql('stocktakingDetail', countedLine(1, 5, 'A'))
+  page = await openOrder({ 'InvStockcountManagement/AppUpdate': noConnection() })
+  await shown('A')
+  await page.tap('提交', '追加', '确定')
+  await shown('上次提交中断，已提交 0/1 页')
+  await insertSql('stocktakingZoneRecord', zoneOf('B'))
+  await insertSql('stocktakingDetail', countedLine(1, 2, 'B'))
+  page.replies['InvStockcountManagement/AppUpdate'] = null
+  await page.tap('继续')
+  await shown('请选择数据提交模式!')
+  expect(await selectInformation('stocktakingSubmitRecord')).toEqual([])
+  await page.tap('确定')
+  await settled(async () => expect(await zones()).toEqual([['A', 1, 1], ['B', 1, 1]]))
+  expect(page.sent('InvStockcountManagement/AppUpdate').slice(1)).toMatchObject([{ isUpdateDeleteLocationCode: ['A-D1'] }, { isUpdateDeleteLocationCode: ['B-D1'] }])
+  expect(await selectInformation('stocktakingSubmitRecord')).toHaveLength(1)
+})
