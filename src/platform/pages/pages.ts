@@ -92,7 +92,7 @@ export const pages = {
     if (instead) await root.relaunch(instead)
     else if (saved?.length && (!asked || isReload() || asked === asHash(shownAddress(saved)))) await root.restore(saved)
     else if (page) {
-      await root.restore((sameRoute(asked, first) ? [asked] : [first, asked]).map((address) => ({ address: parseAddress(address).full })))
+      await root.restore((sameRoute(asked, first) || page.tab ? [asked] : [first, asked]).map((address) => ({ address: parseAddress(address).full })))
     }
     if (!root.pages.length) await root.relaunch(first)
     if (asked && !page) hooks.failed('unknown', asked)

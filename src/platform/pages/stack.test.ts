@@ -67,7 +67,7 @@ test('tab pages are kept as they were left', async () => {
   const list = pages.root.top
   await pages.root.switchTab('test/me')
   await pages.root.open('test/bill')
-  await pages.root.switchTab('test/list')
+  await pages.root.open('test/list')
   expect(pages.root.top).toBe(list)
   expect(pages.root.parked.map((parked) => parked.route)).toEqual(['test/me'])
 })
@@ -85,12 +85,12 @@ test('a reload builds every page again, with the panes of a split view', async (
 })
 
 test.each([
-  ['navigate', 'an address that was typed opens above the first page', ['test/list', 'test/me']],
+  ['navigate', 'an address that was typed opens above the first page', ['test/list', 'test/bill?id=7']],
   ['reload', 'a reload finds the pages, though the address had not followed them yet', ['test/list', 'test/bill?id=1']],
 ])('after a %s %s', async (type, _what, open) => {
   vi.spyOn(performance, 'getEntriesByType').mockReturnValue([{ type } as PerformanceNavigationTiming])
   storage.set('pageStack', ['test/list', 'test/bill?id=1'].map((address) => ({ address })))
-  location.hash = '#/test/me'
+  location.hash = '#/test/bill?id=7'
   await pages.start('test/list')
   expect(routes()).toEqual(open)
 })

@@ -100,8 +100,12 @@ export class PageStack {
     return true
   }
 
-  /** Opens a page above this one. Answers false when it can't be opened; the user has been told. */
-  open(address: string, options?: OpenOptions) {
+  /**
+   * Opens a page above this one; a tab page takes the place of everything, if nothing unsaved keeps it. Answers false
+   * when it can't be opened; the user has been told.
+   */
+  async open(address: string, options?: OpenOptions) {
+    if (!this.host && findPage(parseAddress(address).route)?.tab) return (await this.mayClear()) && this.switchTab(address)
     return this.enter(address, options, (page) => this.pages.push(page))
   }
 
