@@ -46,7 +46,7 @@ export function useRights(pageKey: string, handed?: ButtonPermission) {
   }
   void load()
   // What is on its way may still carry the old token, and is asked again when it fails.
-  events.on('TOKEN_UPDATED', () => void load().then(load))
+  events.on('TOKEN_UPDATED', () => void Promise.resolve(asking).then(load))
 
   return {
     load,

@@ -38,7 +38,7 @@ export async function requestToken({ username, password, refresh_token, type }: 
   const reply = await send({ method: 'POST', url: reachable(`${loginIP}/connect/token`), body: form, timeout: 30_000 })
   const body = (reply.data || {}) as Partial<Grant> & { error?: unknown; error_description?: string }
   // A gateway without its back end names an error too, in a form of its own: that refuses nobody.
-  const refused = reply.status >= 400 && reply.status < 500 && typeof body.error === 'string'
+  const refused = reply.status < 500 && typeof body.error === 'string'
   if (refused) throw new ServerError(body.error_description || (body.error as string))
   if (!body.access_token) throw noAnswer(reply.data)
   return body as Grant

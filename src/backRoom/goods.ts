@@ -50,9 +50,14 @@ interface Wanted {
   signal?: AbortSignal
 }
 
+/** Where the reception is bad, whoever scans must soon hear that he has to scan again (ms). */
+const patience = 10_000
+
 export async function findGoods({ stockId, BarCode = '', ProductCode = '', skip = 0, take = 10, signal }: Wanted): Promise<PageOfRows<Goods>> {
   const query = { OuId: storage.get('ouId'), StockId: stockId, BarCode, ProductCode, SkipCount: skip, MaxResultCount: take }
-  const { items, totalCount } = await call.get<PageOfRows<Goods>>('inventoryPort', 'InvMoveRecordManagment/GetProductDetail', query, { signal })
+  const { items, totalCount } = await call.get<PageOfRows<Goods>>(
+    'inventoryPort', 'InvMoveRecordManagment/GetProductDetail', query, { signal, timeout: patience },
+  )
   const rows = items.map((item) => ({
     ...item,
     specValueName: item.skuSpecValue_GrandTable?.find((spec) => spec.specId_SpecCode === 'Size')?.specValueName,

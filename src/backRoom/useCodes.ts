@@ -19,9 +19,12 @@ interface Options<Context> {
   context?: () => Context
 }
 
-/** Codes from scanner, camera and search box, one after the other; `take` says what became of each. */
+/**
+ * Codes from scanner, camera and search box, one after the other; `take` says what became of each. A code that no longer
+ * counts has no answer.
+ */
 export function useCodes<Context>(
-  take: (code: string, context: Context) => Promise<ScanAnswer>,
+  take: (code: string, context: Context) => Promise<ScanAnswer | undefined>,
   { antiRepeatWindow = 1000, context }: Options<Context> = {},
 ) {
   const answer = shallowRef<ScanAnswer>()
@@ -37,7 +40,9 @@ export function useCodes<Context>(
     async ({ code, context: asked }) => {
       answer.value = { title: code, note: '查询中' }
       await underWay
-      tell(await take(code, asked as Context))
+      const taken = await take(code, asked as Context)
+      if (taken) tell(taken)
+      else answer.value = undefined
     },
     {
       antiRepeatWindow,

@@ -24,11 +24,13 @@ export function saver<H extends BillHeader>(bill: Bill<H>, page: ReturnType<type
       bill.recent = { bills, choose: (choice) => ((bill.recent = undefined), resolve(choice)) }
     })
 
+  const tellReloaded = () => toast(t('billReloaded', '已重新载入单据，请核对后继续'))
   const forgetScans = ({ areScans }: LineChanges) => areScans && clearCurrentCachedData(cachedDataKey(bill))
 
   /** Finds out what became of the last save. Answers whether these changes are on the bill. */
   async function lookAgain(changes: LineChanges) {
     const last = unanswered!
+    const isSame = JSON.stringify([bill.header, changes]) === JSON.stringify([last.header, last.changes])
     if (!(await bill.loadData())) return false
     unanswered = undefined
     const isSaved = wasSaved(last.changes, last.savedQty, bill.savedQty, kind.qtyKey)
@@ -36,11 +38,11 @@ export function saver<H extends BillHeader>(bill: Bill<H>, page: ReturnType<type
       forgetScans(last.changes)
       refreshSet()
     }
-    // What was changed since then is gone with the old lines.
-    const isAll = !!isSaved && JSON.stringify(changes) === JSON.stringify(last.changes)
+    // What was changed since then is gone with the old bill.
+    const isAll = !!isSaved && isSame
     if (isAll) toast(t('savedAfterAll', '刚才的修改已经保存'))
     else if (isSaved === false) toast(t('notSavedAfterAll', '刚才的修改没有保存，请重新操作'))
-    else toast(t('billReloaded', '已重新载入单据，请核对后继续'))
+    else tellReloaded()
     return isAll
   }
 
@@ -53,6 +55,8 @@ export function saver<H extends BillHeader>(bill: Bill<H>, page: ReturnType<type
       unanswered = undefined
       if (twin === 'none') return true
       await took(twin.id)
+      // What was changed since is not on it.
+      if (!bill.failed) tellReloaded()
     } catch (error) {
       showError(error)
     }

@@ -62,7 +62,12 @@ export function useBill<H extends BillHeader>(kind: BillKind<H>): Bill<H> {
     return isKnown
   }
 
-  async function loadData() {
+  let loaded: Promise<boolean> | undefined
+  function loadData() {
+    return (loaded = load())
+  }
+
+  async function load() {
     // On their way with the bill: it nearly always belongs to the user's organisation.
     if (!parameters.ready) void parameters.load()
     const hasCome = await withLoading(t('loading', '加载中'), async () => {
@@ -84,8 +89,11 @@ export function useBill<H extends BillHeader>(kind: BillKind<H>): Bill<H> {
     return hasCome
   }
 
+  const isComplete = () => isThere.value && parameters.ready && !hasFailed.value
   async function isReady() {
-    return (isThere.value && !hasFailed.value) || ((await loadData()) && !hasFailed.value)
+    // After a reload it may be on its way.
+    if (!isComplete()) await loaded
+    return isComplete() || ((await loadData()) && isComplete())
   }
 
   let more: Promise<void> | undefined

@@ -24,6 +24,8 @@ export function useTips() {
 
   return async function askUser(setting: StockStorageSetting) {
     waiting?.()
+    // Below an entry page the answer that a reload has left behind lies there still.
+    storage.remove('stockStorageTipsResult')
     // From an entry page that is still open, the user's choice leads back past it.
     const stockStorageSetting = { delta: shown.value ? 1 : 2, ...setting }
     const answer = new Promise<TipsAnswer | undefined>((resolve) => (waiting = resolve))

@@ -103,10 +103,14 @@ test.each([
   vi.spyOn(console, 'error').mockReturnValue()
   await open({ user, replies: replies({ [question]: noConnection() }) })
   expect(page.text()).toMatch(/^请选择/)
-  page.replies[question] = answer
+  let tell = () => {}
+  page.replies[question] = () => new Promise((resolve) => (tell = () => resolve(answer)))
   for (const _visit of [1, 2]) {
     await page.stack.open('pages/workTask/agency/agency')
     await page.stack.back()
+    await page.settle()
+    expect(page.text()).not.toMatch(/请选择|切换/)
+    tell()
     await page.settle()
     expect(page.text()).toMatch(new RegExp(`^${name}`))
   }

@@ -28,15 +28,17 @@ export function useWorkplace() {
   watch(isMissing, (now) => now || events.emit('workplaceKnown'))
   /** The back end has said, since the launcher opened, for whom he may work. */
   let isKnown = false
-  let isAsking = false
+  const isAsking = ref(false)
 
   const name = computed(() => {
     const shop = currentShop.value
     if (shop) return shop.type ? shop.stockName : shop.name
+    // Most users have nothing to choose.
+    if (isMissing.value && isAsking.value) return user?.ouName
     if (isStore) return '请选择店铺'
     return contact.value?.contactName ?? (userContacts.length ? '请选择客户' : user?.ouName)
   })
-  const canChange = computed(() => isMissing.value || shopList.value.length > 1 || userContacts.length > 1)
+  const canChange = computed(() => (isMissing.value && !isAsking.value) || shopList.value.length > 1 || userContacts.length > 1)
 
   /** A store user with one shop gets it; one with several keeps the shop he had, or is asked. */
   async function getShopInfo() {
@@ -78,14 +80,14 @@ export function useWorkplace() {
 
   /** For whenever the launcher is shown: what could not be learnt, or was not chosen, is asked for again. */
   async function load() {
-    if (isAsking || (isKnown && !isMissing.value)) return
-    isAsking = true
+    if (isAsking.value || (isKnown && !isMissing.value)) return
+    isAsking.value = true
     if (isStore) await getShopInfo()
     if (userContacts.length === 1) {
       contactId.value = userContacts[0].contactId
       if (!(await getCustomerDetail()) && !contact.value) toast('客户信息获取失败')
     } else if (userContacts.length && !contact.value) customerAsked.value = true
-    isAsking = false
+    isAsking.value = false
   }
 
   function change() {

@@ -1,4 +1,4 @@
-import { afterEach, expect, test } from 'vitest'
+import { afterEach, expect, test, vi } from 'vitest'
 import type { ModuleNode } from '@/components/moduleTree'
 import { definePages, registerPages, storage } from '@/platform'
 import { openPage, plain, refused } from '#test/openPage'
@@ -37,6 +37,15 @@ test('the home shows the functions that exist, with what waits there', async () 
   expect([page.text().includes('数据同步'), page.text().includes('调拨出库单')]).toEqual([true, false])
   await page.tap('首页', '要货单')
   expect(page.stack.top?.address).toBe('test/bills/requests?Value=listOfRequirements')
+})
+
+test('nothing is said of favourites before they are known', async () => {
+  let arrive = () => {}
+  const late = new Promise<object>((resolve) => (arrive = () => resolve({ basHomePluginDtos: [] })))
+  page = await openPage('pages/inv/index/index', { replies: { ...replies, 'HomeManagement/GetCommonFunctions': () => late } })
+  expect(page.text()).not.toContain('还没有常用功能')
+  arrive()
+  await vi.waitFor(() => page.find('还没有常用功能'))
 })
 
 test('the editor sends the whole new set, with favourites that have no page yet, and a failed save is no save', async () => {

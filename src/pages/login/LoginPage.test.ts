@@ -54,6 +54,7 @@ test('an account finds its tenant, gets a token and opens the launcher', async (
 test.each([
   ['an unknown group', { [lookup]: [] }, '请输入正确的账号'],
   ['a refused password', { 'connect/token': plain({ error: 'invalid_grant', error_description: '用户名或密码错误' }, 400) }, '用户名或密码错误'],
+  ['a refusal with a good status', { 'connect/token': plain({ error: 'invalid_grant', error_description: '账号已停用' }) }, '账号已停用'],
   ['a gateway that is down', { [lookup]: noConnection() }, '网络连接异常！'],
   ['a sign-in host that is down', { 'connect/token': noConnection() }, '登录服务器没有应答'],
   ['a user without a record', { 'OuManagement/GetWithCurrentUser': null }, '获取用户信息失败！'],
@@ -122,9 +123,10 @@ test('a remembered user comes in without typing, for less than seven days', asyn
 })
 
 const silence = () => new Promise(() => {})
+const slowly = () => new Promise((answer) => setTimeout(answer, 20_000, replies()['connect/token']))
 test.each([
   ['a relay without its gateway', { 'connect/token': plain({ success: false, error: { message: '网关没有应答' } }, 502) }, 'R0'],
-  ['a slow sign-in host', { 'connect/token': () => new Promise((answer) => setTimeout(answer, 20_000, replies()['connect/token'])) }, 'R1'],
+  ['a slow sign-in host', { 'connect/token': slowly }, 'R1'],
   ['a silent gateway', { 'OuManagement/GetWithCurrentUser': silence }, 'R1'],
   ['a silent shop check', { 'OuManagement/GetWithCurrentUser': storeUser, 'ShopLoginConfig/CheckShopLogin': silence }, 'R1'],
 ])('%s takes nothing from a remembered user, who soon goes on without it', async (_case, changed, refreshToken) => {
@@ -198,6 +200,50 @@ test.each([
   await vi.waitFor(() => expect(storage.get('token')).toBe('T1'))
   await page.settle()
   expect(page.stack.top).toBe(work)
+})
+
+test.each([lookup, 'OuManagement/GetWithCurrentUser'])('the form is there again soon when %s stays without an answer', async (name) => {
+  page = await open({ replies: { [name]: silence } })
+  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'], shouldAdvanceTime: true })
+  await signIn('li@demo.com')
+  await vi.advanceTimersByTimeAsync(30_000)
+  expect(page.text()).toContain('请求超时')
+})
+
+test.each([
+  ['a slow sign-in host leads back to the work', slowly, 'pages/index/help/help'],
+  ['one that is down doesn’t, since that would lead to the next 401', plain('', 502), 'pages/login/login'],
+])('after a 401 %s', async (_case, reply, route) => {
+  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] })
+  page = await openPage('pages/home/home', { storage: remembered, replies: { ...replies(), 'connect/token': reply } })
+  await page.stack.open('pages/index/help/help')
+  await page.stack.open('pages/login/login')
+  await vi.advanceTimersByTimeAsync(21_000)
+  expect([page.stack.top?.route, page.sent('connect/token').length]).toEqual([route, 1])
+  expect(storage.get('token')).toBe(route === 'pages/login/login' ? 'T0' : 'T1')
+})
+
+test('after a 401 the work waits no longer than for the token that the session asks for itself', async () => {
+  let answer = (_grant: unknown) => {}
+  const changed = { 'connect/token': () => new Promise((resolve) => (answer = resolve)), 'OuManagement/GetWithCurrentUser': silence }
+  page = await openPage('pages/home/home', { storage: { ...remembered, TOKEN_FRESHTIME: Date.now() - 1000 }, replies: { ...replies(), ...changed } })
+  await page.stack.open('pages/login/login')
+  Object.assign(page.replies, { 'connect/token': replies()['connect/token'] })
+  answer(replies()['connect/token'])
+  await vi.waitFor(() => expect([page.stack.top?.route, storage.get('token')]).toEqual(['pages/home/home', 'T1']))
+})
+
+test('who signs out while he is being signed in stays signed out', async () => {
+  let answer = (_record: unknown) => {}
+  page = await openPage('pages/home/home', { storage: remembered, replies: replies() })
+  page.replies['OuManagement/GetWithCurrentUser'] = () => new Promise((resolve) => (answer = resolve))
+  await page.stack.open('pages/login/login')
+  await vi.waitFor(() => expect(page.sent('OuManagement/GetWithCurrentUser')).toHaveLength(1))
+  await page.stack.back()
+  session.end()
+  answer(officeUser)
+  await page.settle()
+  expect(storage.get('token')).toBeUndefined()
 })
 
 test('without a network a remembered user goes on as soon as what the device knows can be read', async () => {

@@ -3,13 +3,13 @@ import {
   aesEncrypt, call, requestToken, ServerError, session, settings, settingsKnown, showError, useTexts,
   type Credentials, type Entry, type Grant,
 } from '@/api'
-import { pages, plugin, storage, toast, withLoading } from '@/platform'
+import { events, pages, plugin, storage, toast, withLoading } from '@/platform'
 import type { UserInfo } from '@/store'
 import { fullAccount, groupOf, isAccount, isPhone, isRemembered, lookupKey, shownName } from './account'
 
 const home = '/pages/home/home'
-/** How long, in ms, a remembered user waits for each answer before he goes on with what the device knows. */
-const patience = 8000
+/** How long, in ms, an answer may take: the mask lets nobody do anything else. */
+const longest = 30_000
 
 interface Tenant {
   loginDomainName: string
@@ -57,20 +57,27 @@ export function useSignIn({ resume, close, next, autoUpdate }: SignInOptions) {
   const groupCodeAsked = ref(false)
   const policyAsked = ref(false)
   let signingIn: { entry: Entry; record: UserInfo } | undefined
+  /**
+   * How long, in ms, a remembered user waits for each answer before he goes on with what the device knows. Above open
+   * work he waits as long as it takes: without a new token that work would lead back here at once.
+   */
+  const patience = resume ? longest : 8000
+  // The session may get its next token first.
+  events.on('TOKEN_UPDATED', ({ refresh }) => refresh && resume && showAutoLoginMask.value && close())
 
   async function findTenant(which: 'chainGateway' | 'cloudGateway', groupCode: string, groupLoginDomainName: string) {
     await settingsKnown()
     const gateway = settings[which] || settings.chainGateway
     if (!gateway) throw new ServerError('还没有配置网关地址，请联系管理员')
     const path = '/prod/tpf/api/services/app/GloTenantEnvironment/GetEnvironmentConfigurationByLoginDomainName'
-    const tenant = (await call.get<Tenant[] | null>(gateway as `http${string}`, path, { groupLoginDomainName }, { signIn: {} }))?.[0]
+    const tenant = (await call.get<Tenant[] | null>(gateway as `http${string}`, path, { groupLoginDomainName }, { signIn: {}, timeout: longest }))?.[0]
     if (!tenant) throw new ServerError(t('login.retailLogin011', '请输入正确的账号'))
     environment = { loginIP: tenant.loginDomainName, baseIP: tenant.gatewayDomainName, pictrueIP: tenant.ossPublicAddress }
     groupCodeInfo.value = groupCode
   }
 
   /** The user record, the shop's own check, and then the app. */
-  async function enter(entry: Entry, timeout?: number) {
+  async function enter(entry: Entry, timeout = longest) {
     const options = { signIn: entry, timeout }
     const record = await call.get<UserInfo | null>('basicPort', 'OuManagement/GetWithCurrentUser', undefined, options)
     if (!record) throw new ServerError(t('login.retailLogin012', '获取用户信息失败！'))
@@ -85,6 +92,8 @@ export function useSignIn({ resume, close, next, autoUpdate }: SignInOptions) {
 
   async function goToHome() {
     const { entry, record } = signingIn!
+    // He may have gone back to his work and signed out there in the meantime.
+    if (resume && !session.signedIn.value) return
     // Somebody else's unsaved work may lie below.
     if (resume && !session.isUser(record) && !(await pages.root.mayClear())) return cancelShopCheck()
     const same = session.begin(entry, record, ssh.value)
@@ -164,7 +173,7 @@ export function useSignIn({ resume, close, next, autoUpdate }: SignInOptions) {
     if (!allowVerCode.value) return toast(t('login.retailLogin021', '请填写验证码'))
     await step(async () => {
       const query = new URLSearchParams({ phoneNum: allowLogin.value!.mobile, code: allowVerCode.value })
-      await call.post('basicPort', `ShopLoginConfig/ValidateCodeByKey?${query}`, undefined, { signIn: signingIn!.entry })
+      await call.post('basicPort', `ShopLoginConfig/ValidateCodeByKey?${query}`, undefined, { signIn: signingIn!.entry, timeout: longest })
       await goToHome()
     })
   }
@@ -219,7 +228,7 @@ export function useSignIn({ resume, close, next, autoUpdate }: SignInOptions) {
       await signIn(who, renew, patience)
     } catch (error) {
       const noAnswer = (error as ServerError).outcome === 'unknown'
-      if (!noAnswer || !session.user.value) return showError(error)
+      if (!noAnswer || !session.user.value || (resume && !session.offline.value)) return showError(error)
       if (resume) return void (await close())
       await storage.ready()
       session.resume()

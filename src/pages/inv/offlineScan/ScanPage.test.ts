@@ -233,6 +233,26 @@ test('the bill takes the lines by event; the page goes when it has, and keeps wh
   await vi.waitFor(() => expect(page.stack.top?.route).toBe('test/bill'))
 })
 
+test.each([
+  ['the bill has saved', () => void events.emit('fastSaveEnd'), '确定（1 件）'],
+  ['the user has chosen on the tips page', () => (storage.set('stockStorageTipsResult', { operateType: 'continue' }), void page.stack.back()), '确定（2 件）'],
+])('a code that is still being looked up when %s keeps the page', async (_case, goOn, left) => {
+  listen('fastSave', () => {})
+  let arrive = () => {}
+  const late = new Promise<void>((resolve) => (arrive = resolve))
+  await open({ emitKey: 'fastSave' }, { replies: { 'SkuManagement/ScanCode': ({ fields }: Sent) => (fields.skuCode === '6901' ? shirt : late.then(() => coat)) } })
+  await scan('6901')
+  await page.tap('确定（1 件）')
+  await scan('6902')
+  goOn()
+  await page.settle()
+  arrive()
+  await vi.waitFor(() => page.find('大衣'))
+  await page.settle()
+  expect(page.find(left)).toBeTruthy()
+  expect(storage.get('stockStorageTipsResult')).toBeUndefined()
+})
+
 test('lines that the bill has refused are asked about, saved ones are not', async () => {
   listen('fastSave', () => {})
   await open({ emitKey: 'fastSave' })

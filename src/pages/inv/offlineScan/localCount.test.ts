@@ -100,6 +100,19 @@ test('with a network the server knows the rest, and the device learns it', async
   expect(await scan('AB06')).toEqual(['网络连接异常！'])
 })
 
+test('codes that wait below another page keep nobody there, and are in the table all the same', async () => {
+  let arrive = () => {}
+  const late = new Promise<object>((resolve) => (arrive = () => resolve({ ...shirt, skuId: 5, barcode: 'AB05', productName: '帽子' })))
+  await open({}, { 'SkuManagement/ScanCode': () => late, 'SysSystemManagement/GetAllList': [] }, true)
+  for (const code of ['AB05', 'AB01']) window.dispatchEvent(new CustomEvent('NativeScanEvent', { detail: { code } }))
+  await page.stack.open('test/order')
+  arrive()
+  await page.settle()
+  expect(await page.stack.mayClear()).toBe(true)
+  page.stack.clear()
+  await vi.waitFor(async () => expect(await stored()).toEqual([['', 5, 1, ''], ['', 1, 1, '']]))
+})
+
 test('a full disk is told before the page closes, and the count waits for room', async () => {
   await insertSql('product', { ...shirt, productName: '长'.repeat(50_000) })
   await open()

@@ -11,11 +11,11 @@ export function useHandBack({ emitKey, pageKey, isLocalDatabase }: ScanRequest, 
   const t = useBillTexts()
   const { stack, shown, onLeave } = usePage()
   const isFinishing = ref(false)
-  /** What the bill has been given. */
+  /** What the bill has been given, and whether it has saved it. */
   let taken: Line[] | undefined
+  let isSaved = false
   let takenAt = 0
-  /** What it has saved. */
-  let saved: Line[] | undefined
+  const sinceTaken = () => (taken ? scannedSince(taken, sheet.lines.value) : [])
 
   async function hand() {
     const at = sheet.lines.value.findIndex((line) => line.qty === '')
@@ -28,6 +28,7 @@ export function useHandBack({ emitKey, pageKey, isLocalDatabase }: ScanRequest, 
     await sheet.flush()
     taken = sheet.lines.value
     takenAt = performance.now()
+    isSaved = false
     if (emitKey) {
       if (!events.emit(emitKey, sheet.rows(), pageKey)) toast(t('openerGone', '单据已关闭，请返回后从单据中重新打开扫描'))
       return
@@ -36,27 +37,35 @@ export function useHandBack({ emitKey, pageKey, isLocalDatabase }: ScanRequest, 
     await stack.back()
   }
 
-  events.on('fastSaveEnd', () => {
+  events.on('fastSaveEnd', async () => {
     if (!taken) return
-    const left = scannedSince(taken, sheet.lines.value)
-    if (!left.length) {
-      saved = sheet.lines.value
-      return void (shown.value && stack.back())
-    }
+    isSaved = isFinishing.value = true
+    // A code that is still being looked up was not among them.
+    const isComplete = await allCounted()
+    isFinishing.value = false
+    const left = sinceTaken()
+    if (isComplete && !left.length) return void (shown.value && stack.back())
     taken = undefined
     sheet.put(left)
     toast(t('scannedMeanwhile', '之前的商品已保存，保存时扫描的商品请再次确定'))
   })
 
-  /** The bill has the lines, or gets them now: what the user has chosen on the tips page leads past this one. */
-  const isSettled = () =>
-    saved === sheet.lines.value || (taken === sheet.lines.value && (!emitKey || !!storage.get('stockStorageTipsResult')))
+  /** What the user has chosen on the tips page leads past this one: the bill goes on with what it was given. */
+  async function mayPass() {
+    if ((await allCounted()) && !sinceTaken().length) return true
+    storage.remove('stockStorageTipsResult')
+    toast(t('scannedSinceThen', '确定后又扫描了商品，请再次确定'))
+    return false
+  }
   onLeave(async () => {
     if (!isLocalDatabase) {
-      return !sheet.isUnsaved() || isSettled() || dialogs.confirm(t('isExitWithoutSaving', '数据未保存,是否退出'))
+      if (taken && emitKey && storage.get('stockStorageTipsResult')) return mayPass()
+      const isSettled = !!taken && (isSaved || !emitKey) && !sinceTaken().length
+      return !sheet.isUnsaved() || isSettled || dialogs.confirm(t('isExitWithoutSaving', '数据未保存,是否退出'))
     }
     try {
-      await allCounted()
+      // Below another page codes wait until this one goes, and are written then.
+      if (shown.value) await allCounted()
       await sheet.flush()
       return true
     } catch (error) {

@@ -111,6 +111,14 @@ test('the list can be asked again when what narrows it could not be read', async
   expect(page.sent('StockManagement/GetAllForSelect')).toMatchObject([{ workPropertyIds: [1, 5], customerSupplierId: 0 }])
 })
 
+test('what narrows the list is asked for once, also where the chain has settled nothing', async () => {
+  page = await open({ key: 'stock', control: 'stock', contactControl: 'out' }, { user: customerUser, replies: { 'BasParaConfig/GetParasByCodes': [] } })
+  document.querySelector('.app-list')!.dispatchEvent(new Event('scroll'))
+  await page.settle()
+  expect(page.sent('StockManagement/GetAllForSelect')).toHaveLength(2)
+  expect(page.sent('BasParaConfig/GetParasByCodes')).toHaveLength(1)
+})
+
 test('a refusal is told, and the list can be asked again', async () => {
   page = await open({ key: 'outStock', control: 'stock' }, { replies: { 'StockManagement/GetAllForSelect': refused('仓库服务停用') } })
   expect(page.text()).toContain('仓库服务停用')

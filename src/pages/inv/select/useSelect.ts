@@ -33,13 +33,18 @@ export function useSelect() {
   const current = shallowRef<string>()
   const idOf = (row: SelectRow) => String(row[request.selectKey])
   const fixed = request.defaultStocks?.length ? request.defaultStocks : request.type ? undefined : request.options
+  /** Read once; what failed is read again. */
+  let narrowed: ReturnType<typeof contactFilter> | undefined
   const filter = () =>
-    contactFilter(request, {
+    (narrowed ??= contactFilter(request, {
       platformType: storage.get('platformType'),
       contactId: storage.get('ContactDetail')?.id ?? 0,
       shop: storage.get('CurrentShop'),
       kc0022: async () => (await GET_SYSTEM_PARAM(['KC0022'], { ouId: storage.get('ouId') })).KC0022,
-    })
+    }).catch((error) => {
+      narrowed = undefined
+      throw error
+    }))
 
   const list = usePagedList<SelectRow, string>({
     pageSize: 40,

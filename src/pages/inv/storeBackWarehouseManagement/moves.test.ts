@@ -138,7 +138,7 @@ test('pieces that are scanned while a count is being changed stay in it', async 
   expect(page.text()).toContain('确定（3 件）')
 })
 
-/** Two pieces are scanned, and looked up only after the tap. */
+/** Two pieces are scanned, and looked up only after the tap: when the answer is called. */
 async function tapWhileLookingUp(button: string) {
   let answer = () => {}
   const answered = new Promise<void>((resolve) => (answer = resolve))
@@ -146,12 +146,12 @@ async function tapWhileLookingUp(button: string) {
   await scan('11', '查询中')
   await scan('12', '查询中')
   await page.tap(button)
-  answer()
-  await vi.waitFor(() => expect(page.sent(service('GetProductDetail'))).toHaveLength(2))
+  return answer
 }
 
 test('pieces keep the purpose that they were scanned for', async () => {
-  await tapWhileLookingUp('销售')
+  const answer = await tapWhileLookingUp('销售')
+  answer()
   await sees('确定（2 件）')
   await page.tap('确定（2 件）')
   await sees('HC1')
@@ -159,11 +159,22 @@ test('pieces keep the purpose that they were scanned for', async () => {
   await page.tap('确定')
 })
 
-test('a reset takes along what was scanned before it', async () => {
-  await tapWhileLookingUp('重置')
-  await vi.waitFor(() => expect(page.sent(service('InitOrQueryUser'))).toHaveLength(2))
+test('a reset takes along what was scanned before it, and waits for none of it', async () => {
+  const answer = await tapWhileLookingUp('重置')
   await page.settle()
-  expect(page.text()).toContain('请扫描要移动的商品')
+  expect(page.text()).not.toContain('处理中')
+  answer()
+  await scan('13', '上衣13')
+  expect(page.text()).toContain('确定（1 件）')
+})
+
+test('a piece that nobody can look up is to be scanned again after ten seconds', async () => {
+  await open({ [service('GetProductDetail')]: () => new Promise(() => {}) })
+  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] })
+  await scan('11', '查询中')
+  await vi.advanceTimersByTimeAsync(10_000)
+  vi.useRealTimers()
+  await sees('没有查到，请再扫一次')
 })
 
 test('a size that has no label is picked by its item number', async () => {

@@ -56,14 +56,18 @@ export function useMoves() {
     return answerFor(row)
   }
 
-  const takeCode = async (code: string, status: number): Promise<ScanAnswer> => {
+  /** A reset begins a new one: what was scanned before it no longer counts, and nobody waits for it. */
+  let round = 0
+  const takeCode = async (code: string, scanned: { status: number; round: number }): Promise<ScanAnswer | undefined> => {
+    if (scanned.round !== round) return undefined
     if (!device.value) return { sound: 'error', title: '本机信息还没有载入，请再扫一次', note: code }
     const { items } = await findGoods({ stockId: device.value.stockId, BarCode: code })
+    if (scanned.round !== round) return undefined
     if (!items.length) return { sound: 'error', title: '没有找到该商品', note: code }
-    return add({ ...items[0], status, count: 1 })
+    return add({ ...items[0], status: scanned.status, count: 1 })
   }
   // Pieces of the same goods are scanned one right after the other.
-  const codes = useCodes(takeCode, { antiRepeatWindow: 300, context: () => people.pickerStatus })
+  const codes = useCodes(takeCode, { antiRepeatWindow: 300, context: () => ({ status: people.pickerStatus, round }) })
 
   /** Nobody hands goods to himself: who is chosen for both sides is taken off this one. */
   function takePerson(role: Role, person: Person) {
@@ -139,14 +143,11 @@ export function useMoves() {
 
     async resetData() {
       if (bills.value.length && !(await dialogs.confirm('清空已扫描的商品？'))) return
-      await withLoading('处理中，请稍候', () =>
-        codes.alone(async () => {
-          bills.value = []
-          moveType.value = 0
-          codes.clear()
-          await begin()
-        }),
-      )
+      round++
+      bills.value = []
+      moveType.value = 0
+      codes.clear()
+      await begin()
     },
   }
 }

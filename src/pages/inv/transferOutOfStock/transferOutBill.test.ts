@@ -194,6 +194,17 @@ test('a shortage that the user leaves, and a check that fails, save nothing', as
   expect(sent('Update')).toEqual([])
 })
 
+test('a shortage that the user leaves is not answered by what he chose before a reload', async () => {
+  await open('id=57', { [`${service}/CheckStock`]: [short({})] })
+  await page.stack.open('pages/scanTest/scanTest')
+  storage.set('stockStorageTipsResult', { operateType: 'continue' })
+  events.emit('fastSave', [row])
+  await vi.waitFor(() => expect(page.stack.top?.route).toBe('pages/inv/stockStorageTips/stockStorageTips'))
+  await page.stack.back(2)
+  await page.settle()
+  expect([page.stack.top?.route, sent('Update')]).toEqual([detail, []])
+})
+
 test('an audit asks for a word first, and an effective bill gets its receipt unless the chain counts by hand', async () => {
   await open('id=57', { [`${service}/GetResult`]: { ...bill, outBillStatus: 1 } })
   await page.tap('审核', '同意，请尽快办理', '确定')
@@ -310,10 +321,22 @@ test.each([
   stop()
 })
 
-test('what was changed after a save that nobody answered does not pass for saved with it', async () => {
+/** The page with the rest of the header has answered. */
+async function editHeader() {
+  await page.stack.open('pages/scanTest/scanTest')
+  storage.set('setInventoryPageBack', { remark: '易碎' } as TransferHeader)
+  await page.stack.back()
+  await page.settle()
+}
+
+test.each([
+  ['a quantity', () => page.tap('增加')],
+  ['the header', editHeader],
+])('%s that was changed after a save that nobody answered does not pass for saved with it', async (_case, change) => {
   await open('id=57', { [`${service}/Update`]: noConnection() })
   page.replies[`${service}/GetResult`] = noConnection()
-  await page.tap('增加', '保存', '确定', '增加')
+  await page.tap('增加', '保存', '确定')
+  await change()
   page.replies[`${service}/GetResult`] = bill
   page.replies[`${service}/GetDtlResult`] = { ...linesOf([{ ...shirt, outQty: 7 }]), totalDto: { outQty: 7 } }
   await page.tap('保存')
@@ -345,6 +368,8 @@ test('before a new bill is sent a second time, the user looks for it among those
   await page.tap('DB57')
   expect(sent('MoveInoutCreate')).toHaveLength(1)
   expect(page.stack.top?.address).toContain('id=57')
+  // The warehouse that was chosen since is not on it.
+  expect(page.text()).toContain('请核对后继续')
 })
 
 test('without the right nothing can be done, whatever the address says', async () => {

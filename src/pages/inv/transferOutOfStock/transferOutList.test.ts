@@ -74,10 +74,14 @@ test('rights that could not be learnt come with the next token', async () => {
   await open({ replies: { [question]: noConnection() } })
   expect(page.text()).toContain('DB57')
   expect(() => page.find('新增')).toThrow()
-  page.replies[question] = usual[question]
-  events.emit('TOKEN_UPDATED', { token: 'U', aliToken: 'Bearer U', refresh: true })
-  await page.settle()
+  const before = page.sent(question).length
+  for (const reply of [noConnection(), usual[question]]) {
+    page.replies[question] = reply
+    events.emit('TOKEN_UPDATED', { token: 'U', aliToken: 'Bearer U', refresh: true })
+    await page.settle()
+  }
   page.find('新增')
+  expect(page.sent(question)).toHaveLength(before + 2)
 })
 
 test.each([

@@ -117,6 +117,16 @@ test('a scan page that was reloaded still knows what was sent', async () => {
   expect([await ask(1), await ask(2)]).toMatchObject([{ recordableQty: 0 }, { isSuccess: false }])
 })
 
+test('scans of a reloaded page wait for the settings that judge them', async () => {
+  let answer: (parameters: object[]) => void
+  await open({ 'BasParaConfig/GetParasByCodes': () => new Promise<object[]>((resolve) => (answer = resolve)) })
+  const verdict = events.ask('scanValidate', { skuId: 300, skuCode: 'X1', newQty: 1 })
+  await page.settle()
+  answer!([{ paraCode: 'KC0011', paraValue: '3' }])
+  expect(await verdict).toMatchObject({ isSuccess: false })
+  expect(page.sent(`${out}/GetResult`)).toHaveLength(1)
+})
+
 /** The scan page has answered, and the receipt is seen again. */
 async function answer(records: Partial<Record<'fastResult' | 'rfidResult', unknown>>) {
   await page.stack.open('pages/scanTest/scanTest')

@@ -13,7 +13,7 @@ export function useHeaderPage() {
   const scope = useScope()
   const systemParams = ref<Parameters>({})
   // Read, not taken: after a reload the page shows the same again.
-  const header: OrderHeader = { ...newHeader(), ...storage.get('setMainDataStorage') }
+  const header: OrderHeader = storage.get('setMainDataStorage') ?? newHeader()
   const form = reactive({
     header,
     isModifiable: computed((): boolean => {

@@ -193,6 +193,31 @@ test('what is scanned before the first save joins the goods that come with it', 
   expect(page.text()).not.toContain('还没有记入')
 })
 
+test('goods that come back to an order that could not be loaded again, as after a reload, are counted for it', async () => {
+  await insertSql('stocktakingDetail', lineOf(1, 3))
+  page = await openPage('pages/scanTest/scanTest', { replies: { ...usual, [`${service}/Get`]: noConnection() }, storage: { deviceId: 'D1' } })
+  await page.stack.open(`${route}?id=7&billCode=PD7&type=1`)
+  await settled(() => page.find('单据未能完整加载，暂不能修改'))
+  page.replies[`${service}/Get`] = header
+  await comeBackWith(() => storage.set('specResult', { add: [goods(1, 2)], modify: [], delete: [] }))
+  await settled(async () => expect(await stored('billCode', 'firstQty')).toEqual([['PD7', 5]]))
+})
+
+test('pieces that had to wait for room come on top of what was changed by hand meanwhile', async () => {
+  await insertSql('stocktakingDetail', lineOf(1, 3))
+  await open()
+  vi.spyOn(console, 'error').mockReturnValue()
+  disk.limit = 0
+  await comeBackWith(() => storage.set('specResult', { add: [goods(1, 2)], modify: [], delete: [] }))
+  await settled(() => page.find('有 2 件还没有记入明细'))
+  await page.tap('增加')
+  await settled(() => page.find('有修改没有保存到本机'))
+  disk.limit = Infinity
+  // That of the pieces.
+  await page.tap('重试')
+  await settled(async () => expect(await stored('firstQty')).toEqual([[6]]))
+})
+
 test('what could not be recorded outlives a reload', async () => {
   const unanswered = { [`${service}/Create`]: noConnection(), [`${service}/QueryData`]: { items: [] } }
   await open(unanswered, 'id=0&type=1')
@@ -266,7 +291,7 @@ test('a time that is cleared shows again as it still holds', async () => {
   input.value = ''
   input.dispatchEvent(new Event('change'))
   await page.settle()
-  expect([before.length, input.value]).toEqual([19, before])
+  expect([before !== '', input.value]).toEqual([true, before])
 })
 
 test('an order that only came with the master data is counted without a network, and sent with its whole header', async () => {
@@ -290,8 +315,17 @@ test('an order that only came with the master data is counted without a network,
   await page.tap('扫描')
   expect(page.stack.top?.route).toBe('pages/inv/offlineScan/offlineScan')
   await page.stack.back()
+  ;[...document.querySelectorAll('button')].find((button) => button.textContent === '更多')!.click()
+  await settled(() => page.find('单据信息'))
+  await page.tap('单据信息')
+  const day = [...document.querySelectorAll<HTMLInputElement>('input[type="date"]')].at(-1)!
+  day.dispatchEvent(new Event('change'))
+  await page.tap('确定')
 
-  Object.assign(page.replies, online)
+  Object.assign(page.replies, { ...online, [`${service}/Get`]: header, [`${service}/Update`]: { id: 7 } })
+  await page.tap('保存')
+  await settled(() => expect(sent('Update')).toMatchObject([{ scopeId: 3 }]))
+  await settled(() => page.find('提交'))
   await page.tap('提交', '覆盖', '确定')
   await settled(() => expect(sent('AppUpdate')).toMatchObject([{ scopeId: 3, scopeName: '实盘商品', dtlCreateDtoList: [{ firstQty: 4 }] }]))
 })

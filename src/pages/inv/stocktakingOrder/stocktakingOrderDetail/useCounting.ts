@@ -60,7 +60,12 @@ export function useCounting(order: Order, { zones, check, fields, saving, edits,
     if (refusal) toast(t(...refusal))
   }
 
+  /** After a reload an entry page may be there and its order not. */
+  const isThere = async () => order.isThere || order.loadData()
+
   async function storeWaiting() {
+    // What was changed by hand comes first: the lines are read anew afterwards.
+    if (!(await isThere()) || !(await edits.write())) return
     try {
       while (waiting.value.length) {
         const [{ locationCode }] = waiting.value
@@ -114,7 +119,7 @@ export function useCounting(order: Order, { zones, check, fields, saving, edits,
   }
 
   async function batchConfirm({ data, modifyItem }: BatchAnswer) {
-    if (!modifyItem) return
+    if (!modifyItem || !(await isThere())) return
     const edited = modifyItem as CountedLine
     try {
       const known = (await linesOfSkus(order.header.billCode, '', [edited.skuId])).map(lineOf)

@@ -67,8 +67,8 @@ export function useStocktaking() {
     order, zones, check, fields, counting, zoneWork, sender, submission, edits, open,
     /** Submits all that was counted: what is not yet in the local lines goes there first. */
     async handleSubmit() {
-      const [isWritten] = await Promise.all([edits.write(), counting.waitingQty.value && counting.specConfirmSave()])
-      if (isWritten && !counting.waitingQty.value) await submission.handleSubmit()
+      if (counting.waitingQty.value) await counting.specConfirmSave()
+      if (!counting.waitingQty.value && (await edits.write())) await submission.handleSubmit()
     },
     backup: useBackup(order),
     openHeader: () => page.openWith({ setMainDataStorage: order.header }, '/pages/inv/stocktakingOrder/stocktakingOrderHeader'),

@@ -29,8 +29,8 @@ export function useSubmission(order: Order, zones: Zones, check: GoodsCheck, sen
     handleSubmit, confirmType, submitHandler1,
   })
   const selected = () => zones.rows.filter((zone) => zone.selected)
-  /** Frozen zones are there already. Where all are, and the order isn't submitted since one was deleted, they go once more. */
-  const isSent = (zone: ZoneRow) => zone.frozen && (order.isSubmitted || zones.rows.some((other) => !other.frozen))
+  /** Frozen zones are there already. Where only such are chosen, and the order isn't submitted since one was deleted, they go once more. */
+  const isSent = (zone: ZoneRow) => zone.frozen && (order.isSubmitted || selected().some((other) => !other.frozen))
   const unsent = () => selected().filter((zone) => !isSent(zone))
   /** What is sent: the selected zones, or the lines outside. */
   const places = () => (order.mode === byZones ? unsent().map((zone) => zone.locationCode) : [''])

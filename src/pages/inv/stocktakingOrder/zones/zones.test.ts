@@ -114,12 +114,12 @@ test('a deleted zone stays away when the goods are loaded', async () => {
 })
 
 test('frozen zones are submitted once more when a deletion has left the order unsubmitted', async () => {
-  await insertSql('stocktakingZoneRecord', [zoneOf('A', { frozen: 1 }), zoneOf('B')])
+  await insertSql('stocktakingZoneRecord', [zoneOf('A', { frozen: 1 }), zoneOf('B'), zoneOf('C', { selected: 0 })])
   await insertSql('stocktakingDetail', [countedLine(1, 5, 'A'), countedLine(1, 2, 'B')])
   page = await openOrder({ 'InvStockcountManagement/AppZoningDelete': null, 'InvStockcountManagement/AppUpdate': null })
   await shown('B')
   await page.tap('B', '删除分区', '确定')
-  await settled(async () => expect(await zones()).toEqual([['A', 1, 1]]))
+  await settled(async () => expect(await zones()).toEqual([['A', 1, 1], ['C', 0, 0]]))
   await page.tap('提交', '覆盖', '确定')
   await shown('冻结成功')
   expect(page.sent('InvStockcountManagement/AppUpdate')).toMatchObject([{ isUpdateDeleteLocationCode: ['A-D1'] }])
