@@ -9,6 +9,7 @@ export function installPackages() {
   const mark = 'node_modules/.installed'
   const wanted = readFileSync('package-lock.json', 'utf8')
   if (existsSync(mark) && readFileSync(mark, 'utf8') === wanted) return
+  console.log('Installing packages…')
   run('npm', 'ci', '--loglevel=error')
   writeFileSync(mark, wanted)
 }

@@ -10,6 +10,7 @@ const newest = (path) =>
 installPackages()
 const sources = ['src', 'public', 'index.html', 'vite.config.ts', 'package-lock.json'].map(newest)
 if (!existsSync('dist/index.html') || statSync('dist/index.html').mtimeMs < Math.max(...sources)) {
+  console.log('Building the app…')
   execFileSync('npx', ['vite', 'build', '--logLevel', 'warn', '--bypass-lock'], { stdio: 'inherit' })
 }
 const server = spawn(process.execPath, ['--import', 'tsx', 'server/main.ts'], { stdio: 'inherit' })

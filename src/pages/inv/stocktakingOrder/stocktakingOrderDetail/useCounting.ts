@@ -1,134 +1,32 @@
-import { computed, onScopeDispose, shallowRef, watch } from 'vue'
 import { call, showError } from '@/api'
-import {
-  retailPriceHandler, useEntries, type BatchAnswer, type BatchSetting, type FastConfig, type ScanRow, type SpecAnswer,
-} from '@/bills'
-import { changeOrderLines, ensureZoneRecord, linesOfSkus, modifyInformation } from '@/localdb'
-import { device, dialogs, storage, toast, usePage, withLoading } from '@/platform'
+import { useEntries, type BatchSetting, type FastConfig, type ScanRow } from '@/bills'
+import { linesOfSkus } from '@/localdb'
+import { toast, withLoading } from '@/platform'
 import { deviceId } from '@/scan'
 import type { HeaderFields } from '../header/useHeaderFields'
-import type { Counting, GoodsCheck, Zones } from '../modules'
-import { byZones, lineOf, zoneCode, type CountedLine, type Order } from '../order'
+import type { Counting, GoodsCheck } from '../modules'
+import { byZones, zoneCode, type CountedLine, type Order } from '../order'
 import { orderPath } from './orderKind'
-import { countedRows, record, recordBatches, type Counted } from './recording'
+import { countedRows } from './recording'
+import type { Intake } from './useIntake'
 import type { LineEdits } from './useLineEdits'
-import type { Saving } from './useSaving'
 import type { ScanParameters } from './useScanParameters'
-
-type Waiting = Counted & { locationCode: string }
-
-declare module '@/platform/storage' {
-  interface StorageKeys {
-    /** What was counted for this order (0: the new one) and is not yet in its local lines: a reload must not lose it. */
-    countsWaiting: { id: number; goods: Waiting[] }
-  }
-}
-storage.place('session', 'countsWaiting')
 
 /** Names the kind in the back end's checks. */
 const billType = 20
 
 interface Parts {
-  zones: Zones
   check: GoodsCheck
   fields: HeaderFields
-  saving: Saving
   edits: LineEdits
+  intake: Intake
   parameters: ScanParameters
 }
 
-/** The pages that count for an order, and how what they bring gets into its local lines. */
-export function useCounting(order: Order, { zones, check, fields, saving, edits, parameters }: Parts) {
+/** The pages that count for an order. What they bring goes to the intake. */
+export function useCounting(order: Order, { check, fields, edits, intake, parameters }: Parts) {
   const { t } = order
   const anyStatus = () => order.parameters.values.KC0080 === '1'
-
-  /** Counted, and not yet in the local lines: the order could not be saved, or the device had no room. */
-  const left = storage.get('countsWaiting')
-  const waiting = shallowRef<Waiting[]>(left?.id === order.id ? left.goods : [])
-  watch([waiting, () => order.id], ([goods, id]) => storage.set('countsWaiting', goods.length ? { id, goods } : undefined))
-  onScopeDispose(() => waiting.value.length && storage.remove('countsWaiting'))
-  const { onLeave } = usePage()
-  onLeave(() => !waiting.value.length || dialogs.confirm(t('dataNotSaved', '数据未保存,是否退出')))
-
-  async function store(goods: Counted[], locationCode: string) {
-    const { billCode } = order.header
-    const known = (await linesOfSkus(billCode, locationCode, goods.map((item) => Number(item.skuId)))).map(lineOf)
-    const groupId = storage.get('USER_INFO')?.groupId ?? 0
-    const { changes, refusal } = record(goods, known, { header: order.header, locationCode, groupId })
-    if (locationCode && changes.length) await ensureZoneRecord(billCode, locationCode)
-    await changeOrderLines(billCode, changes)
-    if (refusal) toast(t(...refusal))
-  }
-
-  /** After a reload an entry page may be there and its order not. */
-  const isThere = async () => order.isThere || order.loadData()
-
-  async function storeWaiting() {
-    // What was changed by hand comes first: the lines are read anew afterwards.
-    if (!(await isThere()) || !(await edits.write())) return
-    try {
-      while (waiting.value.length) {
-        const [{ locationCode }] = waiting.value
-        const taken = waiting.value.filter((item) => item.locationCode === locationCode)
-        await store(taken, locationCode)
-        // What has come meanwhile stays for the next round.
-        waiting.value = waiting.value.filter((item) => !taken.includes(item))
-      }
-    } catch (error) {
-      console.error(error)
-      toast(t('SaveFailedPleaseRetry', '保存失败, 请重试!'))
-    }
-    await Promise.all([order.loadLines(), zones.loadZoneData()])
-  }
-
-  let storing: Promise<void> | undefined
-  /** Takes goods into the count. An order that is new is saved first, and has its goods from the back end before them. */
-  async function specConfirmSave(goods: Counted[] = [], locationCode = '') {
-    waiting.value = [...waiting.value, ...goods.map((item) => ({ ...item, locationCode }))]
-    if (!order.id) await handleSave()
-    else await (storing ??= storeWaiting().finally(() => (storing = undefined)))
-  }
-
-  /** The first save also takes in what was counted before it. */
-  async function handleSave() {
-    // The lines are loaded anew with the header.
-    if (!(await edits.write())) return false
-    const isFirst = !order.id
-    const isSaved = await saving.handleSave()
-    if (isFirst && order.id && waiting.value.length) await specConfirmSave()
-    return isSaved
-  }
-
-  /** The prices of the chain's price system come a moment after the lines: a bad line must not hold up the count. */
-  async function price(goods: Counted[], locationCode = '') {
-    const { billCode, ouId } = order.header
-    const priced = goods.map(({ skuId, retailPrice }) => ({ skuId, retailPrice }))
-    await retailPriceHandler(ouId, priced)
-    for (const [at, { skuId, retailPrice }] of priced.entries()) {
-      if (retailPrice === goods[at].retailPrice) continue
-      await modifyInformation('stocktakingDetail', { retailPrice }, { billCode, skuId, locationCode })
-      for (const line of order.lines) if (line.skuId === skuId) line.retailPrice = Number(retailPrice)
-    }
-  }
-
-  async function specConfirm({ add }: SpecAnswer) {
-    // The request lies where the page found it, also after a reload: it knows the zone.
-    const zone = storage.get('specConfig')?.locationCode
-    await specConfirmSave(add, zone)
-    if (device.online) await price(add, zone).catch(console.error)
-  }
-
-  async function batchConfirm({ data, modifyItem }: BatchAnswer) {
-    if (!modifyItem || !(await isThere())) return
-    const edited = modifyItem as CountedLine
-    try {
-      const known = (await linesOfSkus(order.header.billCode, '', [edited.skuId])).map(lineOf)
-      await changeOrderLines(order.header.billCode, recordBatches(data, edited, known))
-      await order.loadLines()
-    } catch (error) {
-      showError(error)
-    }
-  }
 
   /** What the back end holds of a scanned SKU. */
   async function getDtlQty({ skuId, barcode, locationCode = '' }: ScanRow) {
@@ -146,8 +44,10 @@ export function useCounting(order: Order, { zones, check, fields, saving, edits,
   }
 
   const entries = useEntries(t, {
-    specConfirm, batchConfirm, getDtlQty,
-    fastConfirm: (rows) => specConfirmSave(countedRows(rows)),
+    getDtlQty,
+    specConfirm: intake.specConfirm,
+    batchConfirm: intake.batchConfirm,
+    fastConfirm: (rows) => intake.specConfirmSave(countedRows(rows)),
     scanValidater: check.scanValidater,
   })
 
@@ -212,10 +112,5 @@ export function useCounting(order: Order, { zones, check, fields, saving, edits,
     return { ...Object.fromEntries(quantities), ...(line.batchNo && { [line.batchNo]: Number(line.firstQty) }) } as Record<string, number>
   }
 
-  return {
-    batchNoMap, batchSetting, openScanPage, openAddDetail, handleRfidScan, handleFastScan, handleSave,
-    /** Pieces that have still to be taken in, by `specConfirmSave`. */
-    waitingQty: computed(() => waiting.value.reduce((sum, item) => sum + item.qty, 0)),
-    specConfirmSave,
-  } satisfies Counting & Record<string, unknown>
+  return { batchNoMap, batchSetting, openScanPage, openAddDetail, handleRfidScan, handleFastScan } satisfies Counting & Record<string, unknown>
 }

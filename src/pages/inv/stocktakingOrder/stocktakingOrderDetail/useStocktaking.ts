@@ -7,6 +7,7 @@ import { useHeaderFields } from '../header/useHeaderFields'
 import { useZones } from '../zones/useZones'
 import { useZoneWork } from '../zones/useZoneWork'
 import { useCounting } from './useCounting'
+import { useIntake } from './useIntake'
 import { useLineEdits } from './useLineEdits'
 import { useOrder } from './useOrder'
 import { useOrderReview } from './useOrderReview'
@@ -29,7 +30,8 @@ export function useStocktaking() {
   })
   const saving = useSaving(order, zones, fields)
   const edits = useLineEdits(order)
-  const counting = useCounting(order, { zones, check, fields, saving, edits, parameters: useScanParameters(order) })
+  const intake = useIntake(order, { zones, saving, edits })
+  const counting = useCounting(order, { check, fields, edits, intake, parameters: useScanParameters(order) })
   const sender = useSender(order, zones)
   const zoneWork = useZoneWork(order, zones, check, counting, sender)
   const submission = useSubmission(order, zones, check, sender)
@@ -64,11 +66,11 @@ export function useStocktaking() {
   })
 
   return {
-    order, zones, check, fields, counting, zoneWork, sender, submission, edits, open,
+    order, zones, check, fields, intake, counting, zoneWork, sender, submission, edits, open,
     /** Submits all that was counted: what is not yet in the local lines goes there first. */
     async handleSubmit() {
-      if (counting.waitingQty.value) await counting.specConfirmSave()
-      if (!counting.waitingQty.value && (await edits.write())) await submission.handleSubmit()
+      if (intake.waitingQty.value) await intake.specConfirmSave()
+      if (!intake.waitingQty.value && (await edits.write())) await submission.handleSubmit()
     },
     backup: useBackup(order),
     openHeader: () => page.openWith({ setMainDataStorage: order.header }, '/pages/inv/stocktakingOrder/stocktakingOrderHeader'),

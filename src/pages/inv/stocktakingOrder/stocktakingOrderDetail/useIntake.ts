@@ -1,0 +1,127 @@
+import { computed, onScopeDispose, shallowRef, watch } from 'vue'
+import { showError } from '@/api'
+import { retailPriceHandler, type BatchAnswer, type SpecAnswer } from '@/bills'
+import { changeOrderLines, ensureZoneRecord, linesOfSkus, modifyInformation } from '@/localdb'
+import { device, dialogs, storage, toast, usePage } from '@/platform'
+import type { Zones } from '../modules'
+import { lineOf, type CountedLine, type Order } from '../order'
+import { record, recordBatches, type Counted } from './recording'
+import type { LineEdits } from './useLineEdits'
+import type { Saving } from './useSaving'
+
+type Waiting = Counted & { locationCode: string }
+
+declare module '@/platform/storage' {
+  interface StorageKeys {
+    /** What was counted for this order (0: the new one) and is not yet in its local lines: a reload must not lose it. */
+    countsWaiting: { id: number; goods: Waiting[] }
+  }
+}
+storage.place('session', 'countsWaiting')
+
+interface Parts {
+  zones: Zones
+  saving: Saving
+  edits: LineEdits
+}
+
+/** How what was counted gets into the order's local lines. What can't get there yet waits. */
+export function useIntake(order: Order, { zones, saving, edits }: Parts) {
+  const { t } = order
+
+  /** Counted, and not yet in the local lines: the order could not be saved, or the device had no room. */
+  const left = storage.get('countsWaiting')
+  const waiting = shallowRef<Waiting[]>(left?.id === order.id ? left.goods : [])
+  watch([waiting, () => order.id], ([goods, id]) => storage.set('countsWaiting', goods.length ? { id, goods } : undefined))
+  onScopeDispose(() => waiting.value.length && storage.remove('countsWaiting'))
+  const { onLeave } = usePage()
+  onLeave(() => !waiting.value.length || dialogs.confirm(t('dataNotSaved', '数据未保存,是否退出')))
+
+  async function store(goods: Counted[], locationCode: string) {
+    const { billCode } = order.header
+    const known = (await linesOfSkus(billCode, locationCode, goods.map((item) => Number(item.skuId)))).map(lineOf)
+    const groupId = storage.get('USER_INFO')?.groupId ?? 0
+    const { changes, refusal } = record(goods, known, { header: order.header, locationCode, groupId })
+    if (locationCode && changes.length) await ensureZoneRecord(billCode, locationCode)
+    await changeOrderLines(billCode, changes)
+    if (refusal) toast(t(...refusal))
+  }
+
+  /** After a reload an entry page may be there and its order not. */
+  const isThere = async () => order.isThere || order.loadData()
+
+  async function storeWaiting() {
+    // What was changed by hand comes first: the lines are read anew afterwards.
+    if (!(await isThere()) || !(await edits.write())) return
+    try {
+      while (waiting.value.length) {
+        const [{ locationCode }] = waiting.value
+        const taken = waiting.value.filter((item) => item.locationCode === locationCode)
+        await store(taken, locationCode)
+        // What has come meanwhile stays for the next round.
+        waiting.value = waiting.value.filter((item) => !taken.includes(item))
+      }
+    } catch (error) {
+      console.error(error)
+      toast(t('SaveFailedPleaseRetry', '保存失败, 请重试!'))
+    }
+    await Promise.all([order.loadLines(), zones.loadZoneData()])
+  }
+
+  let storing: Promise<void> | undefined
+  /** Takes goods into the count. An order that is new is saved first, and has its goods from the back end before them. */
+  async function specConfirmSave(goods: Counted[] = [], locationCode = '') {
+    waiting.value = [...waiting.value, ...goods.map((item) => ({ ...item, locationCode }))]
+    if (!order.id) await handleSave()
+    else await (storing ??= storeWaiting().finally(() => (storing = undefined)))
+  }
+
+  /** The first save also takes in what was counted before it. */
+  async function handleSave() {
+    // The lines are loaded anew with the header.
+    if (!(await edits.write())) return false
+    const isFirst = !order.id
+    const isSaved = await saving.handleSave()
+    if (isFirst && order.id && waiting.value.length) await specConfirmSave()
+    return isSaved
+  }
+
+  /** The prices of the chain's price system come a moment after the lines: a bad line must not hold up the count. */
+  async function price(goods: Counted[], locationCode = '') {
+    const { billCode, ouId } = order.header
+    const priced = goods.map(({ skuId, retailPrice }) => ({ skuId, retailPrice }))
+    await retailPriceHandler(ouId, priced)
+    for (const [at, { skuId, retailPrice }] of priced.entries()) {
+      if (retailPrice === goods[at].retailPrice) continue
+      await modifyInformation('stocktakingDetail', { retailPrice }, { billCode, skuId, locationCode })
+      for (const line of order.lines) if (line.skuId === skuId) line.retailPrice = Number(retailPrice)
+    }
+  }
+
+  async function specConfirm({ add }: SpecAnswer) {
+    // The request lies where the page found it, also after a reload: it knows the zone.
+    const zone = storage.get('specConfig')?.locationCode
+    await specConfirmSave(add, zone)
+    if (device.online) await price(add, zone).catch(console.error)
+  }
+
+  async function batchConfirm({ data, modifyItem }: BatchAnswer) {
+    if (!modifyItem || !(await isThere())) return
+    const edited = modifyItem as CountedLine
+    try {
+      const known = (await linesOfSkus(order.header.billCode, '', [edited.skuId])).map(lineOf)
+      await changeOrderLines(order.header.billCode, recordBatches(data, edited, known))
+      await order.loadLines()
+    } catch (error) {
+      showError(error)
+    }
+  }
+
+  return {
+    specConfirm, batchConfirm, specConfirmSave, handleSave,
+    /** Pieces that have still to be taken in, by `specConfirmSave`. */
+    waitingQty: computed(() => waiting.value.reduce((sum, item) => sum + item.qty, 0)),
+  }
+}
+
+export type Intake = ReturnType<typeof useIntake>
