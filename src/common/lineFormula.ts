@@ -1,0 +1,209 @@
+import { SET_DECIMAL_PLACES } from './decimals'
+import { FLOAT_CALC } from './floatCalc'
+
+/**
+ * The prices and amounts of a line. "org" is the bill's currency, the others are the organisation's own; "tax" includes
+ * the tax.
+ */
+type PriceField =
+  | 'orgTaxPrice' | 'orgPrice' | 'taxPrice' | 'price' | 'discount'
+  | 'orgTaxSettlementPrice' | 'orgSettlementPrice' | 'taxSettlementPrice' | 'settlementPrice'
+  | 'orgTaxSettlementAmount' | 'orgSettlementAmount' | 'taxSettlementAmount' | 'settlementAmount'
+  | 'orgTaxAmount' | 'taxAmount'
+
+export type PricedLine = Partial<Record<PriceField, number | string | null>> & {
+  /** In percent. */
+  taxRate?: number | string | null
+  [field: string]: unknown
+}
+
+export interface FormulaRules {
+  /** 1, 2: the discount drives; 3, 4: the settlement price; 5, 6: the amount. Odd ones have prices that include the tax. */
+  method: number
+  /** 1: the own currency is the bill's times the rate; else divided by it. */
+  exrateMode: number
+  exrateValue: number | string
+  decimals: { price: number | string; settlementPrice: number | string; amount: number | string; discount: number | string }
+  roundingMode?: number | string
+}
+
+interface Reckoning {
+  /** The value of a field as it is now. */
+  of: (field: PriceField) => number
+  qty: number
+  /** The tax as a fraction. */
+  rate: number
+  local: (value: number) => number
+}
+
+type Calculate = (line: Reckoning) => number
+type Written = PriceField | 'qty'
+type Step = [field: PriceField, calculate: Calculate, applies?: (written: Written) => boolean]
+
+const { add, subtract, multiply, divide } = FLOAT_CALC
+const same = (field: PriceField): Calculate => (line) => line.of(field)
+const local = (field: PriceField): Calculate => (line) => line.local(line.of(field))
+const withTax = (field: PriceField): Calculate => (line) => multiply(line.of(field), add(1, line.rate))
+const withoutTax = (field: PriceField): Calculate => (line) => divide(line.of(field), add(1, line.rate))
+const taxOn = (field: PriceField): Calculate => (line) => multiply(line.of(field), line.rate)
+const discounted = (field: PriceField): Calculate => (line) => multiply(line.of(field), line.of('discount'))
+const ofAll = (field: PriceField): Calculate => (line) => multiply(line.of(field), line.qty)
+/** Without pieces an amount says nothing of the price: the line keeps one that follows from its other prices. */
+const ofEach = (field: PriceField, withoutPieces: Calculate): Calculate => (line) =>
+  line.qty ? divide(line.of(field), line.qty) : withoutPieces(line)
+const sum = (a: PriceField, b: PriceField): Calculate => (line) => add(line.of(a), line.of(b))
+const difference = (a: PriceField, b: PriceField): Calculate => (line) => subtract(line.of(a), line.of(b))
+const ratio = (a: PriceField, b: PriceField): Calculate => (line) => divide(line.of(a), line.of(b))
+
+const after = (...fields: Written[]) => (written: Written) => fields.includes(written)
+const unless = (field: Written) => (written: Written) => written !== field
+
+/** Each step uses the rounded results of those before it. */
+const methods: Record<number, { triggers: Written[]; steps: Step[] }> = {
+  1: {
+    triggers: ['qty', 'discount'],
+    steps: [
+      ['orgTaxPrice', same('orgTaxPrice')],
+      ['orgPrice', withoutTax('orgTaxPrice')],
+      ['taxPrice', local('orgTaxPrice')],
+      ['orgSettlementPrice', discounted('orgPrice')],
+      ['orgTaxSettlementPrice', discounted('orgTaxPrice')],
+      ['orgTaxSettlementAmount', ofAll('orgTaxSettlementPrice')],
+      ['orgSettlementAmount', withoutTax('orgTaxSettlementAmount')],
+      ['settlementAmount', local('orgSettlementAmount')],
+      ['settlementPrice', ofEach('settlementAmount', local('orgSettlementPrice'))],
+      ['price', local('orgPrice')],
+      ['taxSettlementAmount', local('orgTaxSettlementAmount')],
+      ['taxSettlementPrice', ofEach('taxSettlementAmount', local('orgTaxSettlementPrice'))],
+      ['orgTaxAmount', difference('orgTaxSettlementAmount', 'orgSettlementAmount')],
+      ['taxAmount', difference('taxSettlementAmount', 'settlementAmount')],
+    ],
+  },
+  2: {
+    triggers: ['qty', 'discount'],
+    steps: [
+      ['orgTaxPrice', same('orgTaxPrice')],
+      ['orgPrice', withoutTax('orgTaxPrice')],
+      ['taxPrice', local('orgTaxPrice')],
+      ['orgSettlementPrice', discounted('orgPrice')],
+      ['orgTaxSettlementPrice', discounted('orgTaxPrice')],
+      ['taxSettlementPrice', local('orgTaxSettlementPrice')],
+      ['orgSettlementAmount', ofAll('orgSettlementPrice')],
+      ['settlementAmount', local('orgSettlementAmount')],
+      ['settlementPrice', local('orgSettlementPrice')],
+      ['orgTaxAmount', taxOn('orgSettlementAmount')],
+      ['taxAmount', taxOn('settlementAmount')],
+      ['price', local('orgPrice')],
+      ['orgTaxSettlementAmount', sum('orgSettlementAmount', 'orgTaxAmount')],
+      ['taxSettlementAmount', sum('settlementAmount', 'taxAmount')],
+    ],
+  },
+  3: {
+    triggers: ['qty', 'discount', 'orgTaxSettlementPrice'],
+    steps: [
+      ['orgTaxPrice', same('orgTaxPrice')],
+      ['orgTaxSettlementPrice', discounted('orgTaxPrice'), after('discount')],
+      ['orgPrice', withoutTax('orgTaxPrice')],
+      ['taxPrice', local('orgTaxPrice')],
+      ['orgSettlementPrice', withoutTax('orgTaxSettlementPrice')],
+      ['taxSettlementPrice', local('orgTaxSettlementPrice')],
+      ['orgTaxSettlementAmount', ofAll('orgTaxSettlementPrice')],
+      ['discount', ratio('orgTaxSettlementPrice', 'orgTaxPrice'), unless('discount')],
+      ['settlementPrice', local('orgSettlementPrice')],
+      ['orgSettlementAmount', withoutTax('orgTaxSettlementAmount')],
+      ['settlementAmount', local('orgSettlementAmount')],
+      ['taxSettlementAmount', local('orgTaxSettlementAmount')],
+      ['price', local('orgPrice')],
+      ['orgTaxAmount', difference('orgTaxSettlementAmount', 'orgSettlementAmount')],
+      ['taxAmount', difference('taxSettlementAmount', 'settlementAmount')],
+    ],
+  },
+  4: {
+    triggers: ['qty', 'orgSettlementPrice', 'orgTaxPrice'],
+    steps: [
+      ['orgTaxPrice', same('orgTaxPrice')],
+      ['orgTaxSettlementPrice', withTax('orgSettlementPrice')],
+      ['discount', ratio('orgTaxSettlementPrice', 'orgTaxPrice')],
+      ['orgPrice', withoutTax('orgTaxPrice')],
+      ['settlementPrice', local('orgSettlementPrice')],
+      ['orgSettlementAmount', ofAll('orgSettlementPrice')],
+      ['price', local('orgPrice')],
+      ['taxSettlementPrice', local('orgTaxSettlementPrice')],
+      ['settlementAmount', local('orgSettlementAmount')],
+      ['orgTaxAmount', taxOn('orgSettlementAmount')],
+      ['taxPrice', local('orgTaxPrice')],
+      ['orgTaxSettlementAmount', sum('orgSettlementAmount', 'orgTaxAmount')],
+      ['taxAmount', taxOn('settlementAmount')],
+      ['taxSettlementAmount', sum('settlementAmount', 'taxAmount')],
+    ],
+  },
+  5: {
+    triggers: ['qty', 'discount', 'orgTaxSettlementPrice', 'orgTaxSettlementAmount'],
+    steps: [
+      ['orgTaxSettlementPrice', discounted('orgTaxPrice'), after('discount')],
+      ['orgTaxSettlementAmount', ofAll('orgTaxSettlementPrice'), unless('orgTaxSettlementAmount')],
+      ['orgTaxSettlementPrice', ofEach('orgTaxSettlementAmount', same('orgTaxSettlementPrice')), after('orgTaxSettlementAmount')],
+      ['orgTaxPrice', same('orgTaxPrice')],
+      ['orgPrice', withoutTax('orgTaxPrice')],
+      ['taxPrice', local('orgTaxPrice')],
+      ['taxSettlementPrice', local('orgTaxSettlementPrice')],
+      ['orgSettlementAmount', withoutTax('orgTaxSettlementAmount')],
+      ['taxSettlementAmount', local('orgTaxSettlementAmount')],
+      ['price', local('orgPrice')],
+      ['orgSettlementPrice', ofEach('orgSettlementAmount', withoutTax('orgTaxSettlementPrice'))],
+      ['settlementAmount', local('orgSettlementAmount')],
+      ['settlementPrice', local('orgSettlementPrice')],
+      ['orgTaxAmount', difference('orgTaxSettlementAmount', 'orgSettlementAmount')],
+      ['taxAmount', difference('taxSettlementAmount', 'settlementAmount')],
+      ['discount', ratio('orgTaxSettlementPrice', 'orgTaxPrice'), unless('discount')],
+    ],
+  },
+  6: {
+    triggers: ['qty', 'discount', 'orgTaxPrice', 'orgSettlementPrice', 'orgSettlementAmount'],
+    steps: [
+      ['orgTaxPrice', same('orgTaxPrice')],
+      ['orgSettlementAmount', ofAll('orgSettlementPrice'), unless('orgSettlementAmount')],
+      ['orgSettlementPrice', ofEach('orgSettlementAmount', same('orgSettlementPrice')), unless('orgSettlementPrice')],
+      ['orgTaxAmount', taxOn('orgSettlementAmount')],
+      ['orgTaxSettlementAmount', sum('orgSettlementAmount', 'orgTaxAmount')],
+      ['settlementAmount', local('orgSettlementAmount')],
+      ['orgPrice', withoutTax('orgTaxPrice')],
+      ['orgTaxSettlementPrice', ofEach('orgTaxSettlementAmount', withTax('orgSettlementPrice'))],
+      ['settlementPrice', ofEach('settlementAmount', local('orgSettlementPrice'))],
+      ['price', local('orgPrice')],
+      ['taxAmount', taxOn('settlementAmount')],
+      ['taxPrice', local('orgTaxPrice')],
+      ['taxSettlementPrice', local('orgTaxSettlementPrice')],
+      ['taxSettlementAmount', sum('settlementAmount', 'taxAmount')],
+      ['discount', ratio('orgTaxSettlementPrice', 'orgTaxPrice'), unless('discount')],
+    ],
+  },
+}
+
+const kindOf = (field: PriceField): keyof FormulaRules['decimals'] => {
+  if (field === 'discount') return 'discount'
+  if (field.endsWith('Amount')) return 'amount'
+  return field.endsWith('SettlementPrice') || field === 'settlementPrice' ? 'settlementPrice' : 'price'
+}
+
+/**
+ * What follows from writing one field of a priced line ("qty": its quantity, whatever the line calls it): the fields
+ * that change, rounded, with their new values. The line stays as it is.
+ */
+export function lineFormula(line: PricedLine, written: Written, qty: number | string, rules: FormulaRules) {
+  const changed: Partial<Record<PriceField, number>> = {}
+  const method = methods[rules.method]
+  if (!method?.triggers.includes(written)) return changed
+
+  const reckoning: Reckoning = {
+    of: (field) => changed[field] ?? Number(line[field] ?? 0),
+    qty: Number(qty),
+    rate: divide(line.taxRate ?? 0, 100),
+    local: (value) => (Number(rules.exrateMode) === 1 ? multiply : divide)(value, rules.exrateValue || 0),
+  }
+  for (const [field, calculate, applies] of method.steps) {
+    if (applies && !applies(written)) continue
+    changed[field] = Number(SET_DECIMAL_PLACES(calculate(reckoning), rules.decimals[kindOf(field)], rules.roundingMode))
+  }
+  return changed
+}
