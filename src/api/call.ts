@@ -15,12 +15,6 @@ interface CallOptions extends RequestOptions {
    */
   lastKnown?: boolean | object
 }
-
-declare module '@/platform/storage' {
-  interface StorageKeys {
-    [answer: `answer:${string}`]: unknown
-  }
-}
 storage.place('large', 'answer:')
 
 interface Envelope {

@@ -8,19 +8,6 @@ import { config } from './environment'
 import { GET_LANGUAGE_BY_URL, getSystemLanguages, storedLanguage } from './languages'
 import { noAnswer, requestToken, type Grant } from './token'
 
-declare module '@/platform/events' {
-  interface AppEvents {
-    /** A new token, after a sign-in or a refresh. */
-    TOKEN_UPDATED: [{ token: string; aliToken: string; refresh: boolean }]
-  }
-}
-declare module '@/platform/storage' {
-  interface StorageKeys {
-    appLanguage: string
-    languageSelectKey: string
-  }
-}
-
 export const signInPage = '/pages/login/login'
 
 /** A sign-in that has its token. Nothing of it is kept before it is complete: whoever gives it up leaves no trace. */

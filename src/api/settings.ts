@@ -1,49 +1,7 @@
 import { shallowReactive } from 'vue'
 import { send, storage } from '@/platform'
-
-/** How this installation is set up. The file is public: nothing in it is a secret. */
-export interface Settings {
-  /** The chain's API gateway: knows the tenants, their versions and their extension services. */
-  chainGateway: string
-  /** The cloud's API gateway, asked when a group code is entered by hand. */
-  cloudGateway: string
-  clientId: string
-  /** 64 hex digits with which passwords are sealed for the sign-in host; empty where it takes them as typed. */
-  passwordKey: string
-  /** Hosts that this server passes requests on to, since browsers may not call them. */
-  relayed: string[]
-  /** Further hosts that may receive the user's token, such as the report server. */
-  trustedHosts: string[]
-  /** The chain's H5 application, up to its "/prod/h5Extend/". */
-  h5Address: string
-  /** The online viewer for office documents. */
-  officeViewer: string
-  /** Static pictures of the guide pages. */
-  CdnUrl: string
-  /** The chain's messaging official account. */
-  originalAPPID: string
-  /** Which of the version service's channels this installation follows. */
-  updateChannel: 'prod' | 'uat'
-  appStoreAddress: string
-  /** Hosts beside the chain's gateway from which a native app may take its new version. */
-  packageHosts: string[]
-  /** Where users find help, as the about page shows it; the site without its scheme. */
-  supportSite: string
-  officialAccount: string
-  hotline: string
-  /** How the chain's own RFID tags begin; empty where every tag counts. */
-  tagPrefix: string
-  /** Where the print service of a shop's PC answers; "{host}" is the PC as the print settings name it, with or without a port. */
-  printService: string
-  /** Accounts to try the app with; only a sandbox offers any. */
-  demoAccounts: { title: string; username: string; password: string }[]
-}
-
-declare module '@/platform/storage' {
-  interface StorageKeys {
-    settings: Partial<Settings>
-  }
-}
+import type { Settings } from './keys'
+export type { Settings } from './keys'
 
 const defaults: Settings = {
   chainGateway: '',

@@ -6,12 +6,12 @@
  * and audits. A step answers whether to go on, and has told the user if not. `pages/inv/transferOutOfStock` shows all
  * of it in use.
  */
-import './answers'
+import './handOver'
 
 export type {
   BatchAnswer, BatchSetting, ChosenBatch, FastConfig, ScanQuestion, ScanRow, ScanVerdict, SelectBatch, SpecAnswer,
   SpecConfig, SpecLine, SpecRow, StockStorageSetting, TipsAnswer, TipsColumn,
-} from './answers'
+} from './keys'
 export { autoAdjust, type Shortage } from './goods/autoAdjust'
 export { dateHandler, getTimerange } from './billDates'
 export { billRows } from './lines/billRows'

@@ -1,13 +1,6 @@
 import { events, storage, usePage } from '@/platform'
 import type { Bill } from './kind'
 
-declare module '@/platform/events' {
-  interface AppEvents {
-    /** A bill has changed. The list beside it hears this; one that is covered finds the flag when it is seen again. */
-    refreshStatus: []
-  }
-}
-
 /** Tells the lists that a bill has changed. */
 export function refreshSet() {
   storage.set('refreshStatus', true)

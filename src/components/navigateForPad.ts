@@ -1,17 +1,6 @@
 import { device, events, pages } from '@/platform'
-
-/** What one side of the shown split view shall do. */
-export type PaneChange =
-  | { type: 'to' | 'reset'; url: string }
-  | { type: 'back'; delta: number }
-  | { type: 'clear' }
-
-declare module '@/platform/events' {
-  interface AppEvents {
-    updateLeftWindow: [change: PaneChange]
-    updateRightWindow: [change: PaneChange]
-  }
-}
+import type { PaneChange } from './keys'
+export type { PaneChange } from './keys'
 
 interface PadOptions {
   url?: string

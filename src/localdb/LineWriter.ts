@@ -9,36 +9,21 @@ import type { Statement } from './drivers/driver'
 import { reportDbError } from './invLog'
 import { ensureTable } from './migration'
 import { columnsOf, insert, remove, update } from './statements'
+import type { ChangeCause, Unwritten } from './keys'
+export type { ChangeCause } from './keys'
 
-declare module '@/platform/storage' {
-  interface StorageKeys {
-    /** The local lines of an order have changed: its page reads them again when it is shown. */
-    scanFlag: boolean
-    /** What a page could not write any more when it was reloaded. */
-    unwrittenLines: { at: number; changes: Unwritten[] }
-  }
-}
 storage.place('session', 'unwrittenLines')
 
-/** What changed a line: how soon it is written, and under which name a failure is reported. */
-const causes = {
+/** How soon a change is written, and under which name a failure is reported. */
+const causes: Record<ChangeCause, { delay: number; apiKey1: string; content: string }> = {
   newLine: { delay: 300, apiKey1: 'offlineScan.insertDetail', content: '扫码首次录入写 stocktakingDetail 失败' },
   scan: { delay: 300, apiKey1: 'offlineScan.persistScanQty', content: '扫码累加数量写 stocktakingDetail 失败' },
   step: { delay: 100, apiKey1: 'offlineScan.persistQtyChange', content: '手改数量写 stocktakingDetail 失败' },
   input: { delay: 100, apiKey1: 'offlineScan.persistQtyInput', content: '输入数量写 stocktakingDetail 失败' },
-} as const
-
-export type ChangeCause = keyof typeof causes
+}
 
 /** A line changed again and again is written in between: a flat battery must not cost the whole count. */
 const longestWait = 2000
-
-interface Unwritten {
-  line: ScanLine
-  place: LinePlace
-  cause: ChangeCause
-  gone: boolean
-}
 
 interface Change extends Unwritten {
   since: number

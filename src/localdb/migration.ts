@@ -4,13 +4,6 @@ import { DbError, type Statement } from './drivers/driver'
 import { schemaOf, tableSchemas, type TableName } from './schema'
 import { createIndexes, createTable, quoted } from './statements'
 
-declare module '@/platform/storage' {
-  interface StorageKeys {
-    /** The app's version when the database was last brought up to date; support reads it in reports. */
-    currentVersionCode: string
-  }
-}
-
 let underWay: Promise<void> | undefined
 
 async function columnNames(table: string) {

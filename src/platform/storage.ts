@@ -2,7 +2,7 @@ import { events } from './events'
 import { largeValues } from './largeValues'
 
 /**
- * What each key holds. Whoever owns a key declares it here:
+ * What each key holds. Whoever owns a key declares it in a `keys.ts`:
  * `declare module '@/platform/storage' { interface StorageKeys { token: string } }`
  */
 export interface StorageKeys {}

@@ -1,23 +1,8 @@
 import { call } from '@/api'
 import { storage } from '@/platform'
 import { printServiceType } from './printerTypes'
-
-export interface ReceiptTemplate {
-  id: number
-  templateName: string
-  /** The paper it is made for. */
-  templateSize?: string
-  isDefault?: boolean
-}
-
-declare module '@/platform/events' {
-  interface AppEvents {
-    /** The Bluetooth page's choice. */
-    selectPrinter: [printer: { name: string; deviceId: string }]
-    /** The template chooser's. */
-    printTemplate: [template: ReceiptTemplate]
-  }
-}
+import type { ReceiptTemplate } from './keys'
+export type { ReceiptTemplate } from './keys'
 
 /** The receipts that can be printed on this kind of printer. */
 export const loadReceiptTemplates = async (printerType: number | string) =>

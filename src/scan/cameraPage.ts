@@ -1,25 +1,7 @@
 import { computed, inject } from 'vue'
 import { events } from '@/platform'
 import { pageKey } from '@/platform/pages/shown'
-
-/** What the camera page says about a code it has read. */
-export interface CameraCode {
-  code: string
-  /** The user wants to read one code after the other. */
-  isContinueScan?: true
-}
-
-declare module '@/platform/events' {
-  interface AppEvents {
-    /** The camera page goes on reading (true) or stops. After each code it waits for this word. */
-    doScan: [go: true | 'stop']
-    /** The names under which pages have the camera page hand over its codes. */
-    handleScan: [CameraCode]
-    scan: [CameraCode]
-    BarCodeCheckData: [CameraCode]
-    SCAN_EVENT_NAME: [CameraCode]
-  }
-}
+export type { CameraCode } from './keys'
 
 const route = 'pages/customScan/customScan'
 

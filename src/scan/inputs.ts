@@ -1,21 +1,6 @@
 import { events, plugin, storage, toast } from '@/platform'
 import { listen, receive } from './hub'
 
-declare module '@/platform/events' {
-  interface AppEvents {
-    /** A code from the scan engine of a handheld, as it was broadcast. */
-    scancode: [{ code: string }]
-    /** A code from the scan service that `initNativeScan` starts. */
-    NativeScanEvent: [{ code: string }]
-  }
-}
-declare module '@/platform/storage' {
-  interface StorageKeys {
-    /** The device's Android id. */
-    deviceId: string
-  }
-}
-
 /** Android's broadcasts, as the native shell hands them on. */
 interface BroadcastReceiver {
   register(action: string, receive: (extras: Record<string, string>) => void): void

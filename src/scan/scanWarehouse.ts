@@ -1,13 +1,5 @@
 import { storage } from '@/platform'
 
-declare module '@/platform/storage' {
-  interface StorageKeys {
-    /** The warehouse that users without a shop scan in: of the device, not of the user. */
-    SCAN_DEFAULT_WAREHOUSE_ID: string
-    SCAN_DEFAULT_WAREHOUSE_NAME: string
-  }
-}
-
 export interface ScanWarehouse {
   stockId: number
   stockName: string

@@ -1,4 +1,4 @@
-/** What the app keeps on the device, typed once. Features that own keys of their own declare them the same way. */
+/** What the app keeps on the device. */
 
 export interface Environment {
   /** Base address of the tenant's sign-in host. */
@@ -64,6 +64,41 @@ export interface ContactDetail {
   contactName: string
 }
 
+export type Row = Record<string, unknown>
+
+/** One kind of data that is not yet complete, with all that its next page takes. */
+export interface DownloadTask {
+  portSetting: 'basicPort' | 'inventoryPort' | 'invrePort'
+  method: string
+  httpType: 'get' | 'post'
+  httpParams: Row
+  skipCount: number
+  /** When it began, by the server's clock; empty until the server has answered. */
+  date: string
+  stockId: number
+  shopId: number
+}
+
+/** A download of master data: what runs, how far it is, and what is left after an interruption. */
+export interface DownloadTasks {
+  startTime: string
+  endTime: string
+  /** By kind; the total is null until it is known. */
+  progressData: Record<string, { currentCount: number; totalCount: number | null }>
+  progress: string
+  /** 0 idle, 1 running, 2 finished. */
+  status: number
+  /** By kind. */
+  tasks: Record<string, DownloadTask>
+  /** For whom: nobody else goes on with it. */
+  owner: string
+  stocktakingDtlType: string
+  stocktakingProgress: string
+}
+
+/** One list for each local table, for devices that show local rows without a database. */
+export type TableRows = Record<string, Row[]>
+
 declare module '@/platform/storage' {
   interface StorageKeys {
     apiUrl: Environment
@@ -113,5 +148,7 @@ declare module '@/platform/storage' {
     vipInfo: unknown
     deviceName: string
     systemBarHeight: number
+    DBImitate: TableRows
+    downLoadTaskCache: DownloadTasks
   }
 }

@@ -5,13 +5,6 @@ import { clearTaskCache, persistTaskCache } from './downloadTaskHelpers'
 import { isOfStock, type Kind } from './kinds'
 import { forgetLinesAsCame } from './stocktakingLines'
 
-declare module '@/platform/storage' {
-  interface StorageKeys {
-    /** For whom each kind was last downloaded. */
-    downloadedFor: Partial<Record<Kind, string>>
-  }
-}
-
 /** What one user sees in one organisation of one group. */
 export const ownerNow = () => [storage.get('USER_INFO')?.groupId, storage.get('ouId'), storage.get('userId')].join('/')
 

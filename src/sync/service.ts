@@ -5,20 +5,10 @@ import { device, dialogs, events, storage, toast } from '@/platform'
 import { state } from '@/store'
 import { downLoad } from './downLoad'
 import { clearTaskCache, persistTaskCache, PROGRESS_COMPLETE, PROGRESS_DEFAULT, TASK_STATUS } from './downloadTaskHelpers'
-import { newTask, type Kind, type Scope } from './kinds'
+import { newTask, type Kind } from './kinds'
 import { ownerNow, takeOver } from './records'
-
-export interface SyncScope extends Scope {
-  /** Whose lines are preferred for orders that the device has already: its own or the back end's. */
-  stocktakingDtlType: 'app' | 'pc'
-}
-
-declare module '@/platform/events' {
-  interface AppEvents {
-    /** Downloads these kinds, each from the date of its last download. */
-    syncData: [kinds: { value: Kind; date: string }[], scope: SyncScope]
-  }
-}
+import type { SyncScope } from './keys'
+export type { SyncScope } from './keys'
 
 const cache = state.downLoadTaskCache
 const isRunning = () => cache.status === TASK_STATUS.RUNNING

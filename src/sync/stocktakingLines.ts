@@ -5,13 +5,6 @@ import { state } from '@/store'
 import { calcStocktakingProgress, EACH_PAGE } from './downloadTaskHelpers'
 import { patiently, stopped } from './requests'
 
-declare module '@/platform/storage' {
-  interface StorageKeys {
-    /** By bill code: what the local lines added up to when they had come from the back end. */
-    linesAsCame: Record<string, string>
-  }
-}
-
 interface Line extends Record<string, unknown> {
   spec?: string
 }

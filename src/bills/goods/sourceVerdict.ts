@@ -1,4 +1,4 @@
-import type { ScanQuestion, ScanVerdict } from '../answers'
+import type { ScanQuestion, ScanVerdict } from '../keys'
 
 /** What is still open of each SKU on the bill that this one follows. */
 export interface OpenQuantity {

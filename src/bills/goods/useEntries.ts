@@ -1,7 +1,7 @@
 import type { Translate } from '@/api'
 import { device, dialogs, events, storage, usePage } from '@/platform'
 import { hasRfid, type RfidConfig, type RfidRow } from '@/scan'
-import type { BatchAnswer, FastConfig, ScanQuestion, ScanRow, ScanVerdict, SpecAnswer, SpecConfig, SpecLine } from '../answers'
+import type { BatchAnswer, FastConfig, ScanQuestion, ScanRow, ScanVerdict, SpecAnswer, SpecConfig, SpecLine } from '../keys'
 
 /** The bill whose entry page is open: the one that was seen last. Others stay silent, however many are open below. */
 let owner: symbol | undefined

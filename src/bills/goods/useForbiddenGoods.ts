@@ -1,6 +1,6 @@
 import { call, showError } from '@/api'
 import { withLoading } from '@/platform'
-import type { StockStorageSetting, TipsColumn } from '../answers'
+import type { StockStorageSetting, TipsColumn } from '../keys'
 import type { Bill, BillHeader } from '../kind'
 import type { AskUser } from './useTips'
 

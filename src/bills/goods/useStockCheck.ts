@@ -1,6 +1,6 @@
 import { call, showError } from '@/api'
 import { withLoading } from '@/platform'
-import type { TipsColumn } from '../answers'
+import type { TipsColumn } from '../keys'
 import type { Shortage } from './autoAdjust'
 import { useBillTexts } from '../billTexts'
 import type { LineChanges } from '../line'

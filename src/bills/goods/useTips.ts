@@ -1,6 +1,6 @@
 import { useTexts } from '@/api'
 import { storage, toast, usePage } from '@/platform'
-import type { StockStorageSetting, TipsAnswer } from '../answers'
+import type { StockStorageSetting, TipsAnswer } from '../keys'
 
 const tipsPage = '/pages/inv/stockStorageTips/stockStorageTips'
 

@@ -1,5 +1,5 @@
 import { FLOAT_CALC } from '@/common'
-import type { SpecAnswer, SpecLine, SpecRow } from '../answers'
+import type { SpecAnswer, SpecLine, SpecRow } from '../keys'
 import type { Text } from '../billTexts'
 
 /** A SKU as the back end or the device knows it. */

@@ -1,7 +1,7 @@
 import { call, showError, type Translate } from '@/api'
 import { batchesOnDevice } from '@/localdb'
 import { device, dialogs, events, toast, usePage, withLoading } from '@/platform'
-import type { BatchSetting, SelectBatch } from '../answers'
+import type { BatchSetting, SelectBatch } from '../keys'
 import type { BillLine, QtyKey } from '../line'
 
 interface BatchCheck {

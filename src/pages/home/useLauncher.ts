@@ -2,28 +2,10 @@ import { computed, ref, shallowRef } from 'vue'
 import { hasPage, routeOfModule, storage, tabBar, toast } from '@/platform'
 import { call, session, settings, showError, useTexts } from '@/api'
 import { loadModuleTree, type ModuleNode } from '@/components/moduleTree'
-import { canOpenEntry, openEntry, type Entry } from '@/components/openEntry'
+import { canOpenEntry, openEntry } from '@/components/openEntry'
 import { allowedSubApps, allowedVerifications, moduleGroups, reordered, systemsOfRow, type SystemConfig } from './menu'
-import { fallbackFunctions, functionArray, type SubApp } from './subApps'
-
-interface CommonFunction extends Entry {
-  pluginCode: string
-  pluginName: string
-}
-
-declare module '@/platform/storage' {
-  interface StorageKeys {
-    limitApply: SubApp[] | SystemConfig[]
-    menuTreeList: SubApp[]
-    commonlyFuncList: CommonFunction[]
-    /** The activities whose codes the user may write off. */
-    activeType: { name: string; moduleCode: string; type: number }[]
-    /** Whether the user may use BI. */
-    biFlag: boolean
-    /** The menu module that was opened last. */
-    moduleId: number
-  }
-}
+import { fallbackFunctions, functionArray } from './subApps'
+import type { CommonFunction } from './keys'
 
 const chainHome = '/pages/kivoHome/kivoHome'
 const remembered = { lastKnown: true, quiet: true, timeout: 15_000 } as const

@@ -3,13 +3,6 @@ import { events, storage, toast, withLoading } from '@/platform'
 import { call, session } from '@/api'
 import { currentShop, setCurrentShop, type ContactDetail, type Shop } from '@/store'
 
-declare module '@/platform/events' {
-  interface AppEvents {
-    /** The shop or customer that the user works for was missing, and is there now. */
-    workplaceKnown: []
-  }
-}
-
 const remembered = { lastKnown: true, quiet: true, timeout: 15_000 } as const
 const shopName = (shop: Shop) => (Number(shop.type) ? (shop.stockName ?? shop.shopName) : shop.shopName)
 

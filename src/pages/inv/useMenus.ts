@@ -2,31 +2,9 @@ import { computed, shallowRef } from 'vue'
 import { call, session, showError } from '@/api'
 import { loadModuleTree, type ModuleNode } from '@/components/moduleTree'
 import { hasPage, routeOfModule, storage } from '@/platform'
+import type { MenuGroup } from './keys'
+export type { MenuGroup, MenuModule } from './keys'
 
-/** A store-affairs function, with what the user's favourites need of it. */
-export interface MenuModule extends ModuleNode {
-  url: string
-  status?: unknown
-  seq?: number
-  /** Among the user's common functions. */
-  isStart: boolean
-}
-
-export interface MenuGroup extends Omit<ModuleNode, 'childNodes'> {
-  url: string
-  /** 1 applications, 2 inbound, 3 outbound, 4 stock, 5 omni-channel. */
-  type: number
-  childNodes: MenuModule[]
-}
-
-declare module '@/platform/storage' {
-  interface StorageKeys {
-    /** The menus as the home built them, for the pages that browse and edit them. */
-    allFunc: MenuGroup[]
-    /** The favourites have changed: the home builds its menus again. */
-    isIndexLoad: boolean
-  }
-}
 storage.place('session', 'allFunc', 'isIndexLoad')
 
 interface CommonFunctions {

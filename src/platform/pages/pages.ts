@@ -9,12 +9,6 @@ import { layers } from './layers'
 import { findPage, type PageDefinition } from './registry'
 import { PageStack, type Page, type SavedPage, type StackHooks } from './stack'
 
-declare module '../storage' {
-  interface StorageKeys {
-    /** The open pages of this window, for its reload. */
-    pageStack: SavedPage[]
-  }
-}
 storage.place('session', 'pageStack')
 
 type Admit = (page: PageDefinition, address: string) => string | undefined

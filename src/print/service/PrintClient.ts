@@ -4,13 +4,6 @@ import { Connection, type Message, type ReturnHandler } from './Connection'
 import { PrintJob, type PrintValue } from './PrintJob'
 import { wire } from './wire'
 
-declare module '@/platform/storage' {
-  interface StorageKeys {
-    /** The print service to which the next job goes. */
-    wsHostURI: string
-  }
-}
-
 const asAnswer = (value: string) => (/^(true|false)$/i.test(value) ? value.toLowerCase() === 'true' : value)
 const tell = (content: string) => void dialogs.alert({ title: '提示', content })
 

@@ -1,15 +1,7 @@
 import { GET_SYSTEM_PARAMS } from '@/api'
 import { storage } from '@/platform'
 import type { ScanRequest } from './request'
-
-type Parameters = Record<string, string | string[]>
-
-declare module '@/platform/storage' {
-  interface StorageKeys {
-    /** The settings of a stocktaking order's organisation, for counting without a network. */
-    systemParamsForScan: Parameters
-  }
-}
+import type { Parameters } from './keys'
 
 /** How the chain's codes are made. Lengths that it doesn't use are never reached. */
 export interface CodeRules {

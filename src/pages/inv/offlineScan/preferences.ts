@@ -2,16 +2,6 @@ import { reactive, watch } from 'vue'
 import { storage } from '@/platform'
 import type { ScanRequest } from './request'
 
-declare module '@/platform/storage' {
-  interface StorageKeys {
-    /** What the user has chosen on the scan page. */
-    showDtlQty: boolean
-    isOnlineScan: boolean
-    /** 1: a code counts; else it searches for goods. */
-    offlineScanType: number
-  }
-}
-
 export type Preferences = ReturnType<typeof usePreferences>
 
 /** The page's switches. Scanning back begins off on every visit, the others stay as they were left. */

@@ -2,20 +2,8 @@ import { onScopeDispose } from 'vue'
 import { clearCurrentCachedData, type ScanRow } from '@/bills'
 import { dialogs, storage } from '@/platform'
 import type { ScanRequest } from './request'
+import type { Visit } from './keys'
 
-interface Visit {
-  id: number
-  /** In which run of the app it was last seen: another one means that the page was reloaded. */
-  run: number
-}
-
-declare module '@/platform/storage' {
-  interface StorageKeys {
-    /** The open scan page of this window. */
-    scanVisit: Visit
-    scanVisitLines: { id: number; rows: ScanRow[] }
-  }
-}
 storage.place('session', 'scanVisit')
 storage.place('large', 'scanVisitLines')
 

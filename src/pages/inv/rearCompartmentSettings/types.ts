@@ -5,11 +5,4 @@ export const types = [
   { typeName: '前店', note: '前店说明', typeId: 0, isDefault: true },
   { typeName: '后仓', note: '后仓说明', typeId: 1, isDefault: false },
 ]
-
-declare module '@/platform/storage' {
-  interface StorageKeys {
-    /** The settings as they stand, for the page that changes the type and then saves them all. */
-    setreartypeName: { typeName: string; typeId: number; ouId: number | ''; stockId: number | '' }
-  }
-}
 storage.place('session', 'setreartypeName')

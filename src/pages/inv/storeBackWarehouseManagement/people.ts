@@ -11,26 +11,6 @@ export interface Person {
 }
 export const nobody: Person = { id: 0, name: '' }
 
-/** Who moved goods in one direction the last time, and what for. */
-interface LastMove {
-  senderName: string
-  senderId: number
-  receiverName: string
-  receiverId: number
-  pickerStatus: number
-}
-
-declare module '@/platform/storage' {
-  interface StorageKeys {
-    /** The last move out of the back room, and the last one into it. */
-    senderinfo: LastMove
-    receiverinfo: LastMove
-    noticeUserinfo: { noticeUserName: string; noticeUser: number }
-    /** For whom the three above are kept. */
-    currentEquipmentCode: { equipmentuserIdCode: number; stockId: number }
-  }
-}
-
 const keyOf = (moveType: MoveType) => (moveType ? 'receiverinfo' : 'senderinfo')
 
 /** Whoever works on this device now, or in another warehouse, shall not go on with the people of before. */

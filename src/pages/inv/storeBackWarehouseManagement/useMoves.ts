@@ -8,12 +8,6 @@ import { keepFor, lastPeople, nobody, rememberPeople, type MovePeople, type Move
 import { newRecord, personRequest, type Role } from './requests'
 import { addRow, calculateQtyCount, changeCount, type MoveRow } from './rows'
 
-declare module '@/platform/storage' {
-  interface StorageKeys {
-    /** Goods that were picked by their item number. */
-    changeData: MoveRow
-  }
-}
 storage.place('session', 'changeData')
 
 const shortageText = '商品可出库数量不足'

@@ -1,16 +1,4 @@
-import type { BillLine } from '@/bills'
 import { storage } from '@/platform'
+export type { QtyTips } from './keys'
 
-/** For the page that shows what did not arrive as it was sent. */
-export interface QtyTips {
-  id: number
-  message: string
-  notEqualData: BillLine[]
-}
-
-declare module '@/platform/storage' {
-  interface StorageKeys {
-    transferReceiptQtyTips: QtyTips
-  }
-}
 storage.place('session', 'transferReceiptQtyTips')

@@ -8,15 +8,8 @@ import { lineOf, type CountedLine, type Order } from '../order'
 import { record, recordBatches, type Counted } from './recording'
 import type { LineEdits } from './useLineEdits'
 import type { Saving } from './useSaving'
+import type { Waiting } from './keys'
 
-type Waiting = Counted & { locationCode: string }
-
-declare module '@/platform/storage' {
-  interface StorageKeys {
-    /** What was counted for this order (0: the new one) and is not yet in its local lines: a reload must not lose it. */
-    countsWaiting: { id: number; goods: Waiting[] }
-  }
-}
 storage.place('session', 'countsWaiting')
 
 interface Parts {

@@ -10,13 +10,6 @@ import { isUnchanged } from './reread'
 import { append, overwrite, type SubmitType } from './submissionPages'
 import type { Sender } from './useSender'
 
-declare module '@/platform/storage' {
-  interface StorageKeys {
-    /** How counts are submitted on this device, if not chosen each time: 0 overwrites, 1 adds. */
-    stocktakingOrderSubmitType: SubmitType
-  }
-}
-
 /** What must hold before counts are sent, and how they are to meet those that are there. */
 export function useSubmission(order: Order, zones: Zones, check: GoodsCheck, sender: Sender) {
   const { t } = order

@@ -1,4 +1,3 @@
-import { storage } from '@/platform'
 import type { BillLine, SkuFields } from './line'
 
 /*
@@ -245,15 +244,15 @@ declare module '@/platform/storage' {
     longConnectSetting: { listData: { billCode: string; result: string }[] }
     /** A bill has changed: the next list that is seen loads anew. */
     refreshStatus: boolean
+    /** Scans that no bill has saved yet, under the `cachedDataKey` of their bill: at most three, the oldest first. */
+    fastInputCachedData: { key: string; data: ScanRow[] }[]
   }
 }
-storage.place(
-  'session', 'specConfig', 'specResult', 'fastConfig', 'fastResult', 'selectBatch', 'selectBatchResult',
-  'stockStorageSetting', 'stockStorageTipsResult', 'longConnectSetting', 'refreshStatus',
-)
 
 declare module '@/platform/events' {
   interface AppEvents {
+    /** A bill has changed. The list beside it hears this; one that is covered finds the flag when it is seen again. */
+    refreshStatus: []
     specSave: [answer: SpecAnswer, pageKey?: string]
     /** What lines has the bill of this product? Nothing from a bill that takes all goods as new ones. */
     getProductLines: [productCode: string, answer: (lines?: Promise<SpecLine[]>) => void]

@@ -1,0 +1,16 @@
+export interface ReceiptTemplate {
+  id: number
+  templateName: string
+  /** The paper it is made for. */
+  templateSize?: string
+  isDefault?: boolean
+}
+
+declare module '@/platform/events' {
+  interface AppEvents {
+    /** The Bluetooth page's choice. */
+    selectPrinter: [printer: { name: string; deviceId: string }]
+    /** The template chooser's. */
+    printTemplate: [template: ReceiptTemplate]
+  }
+}

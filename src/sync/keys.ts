@@ -1,0 +1,22 @@
+import type { Kind, Scope } from './kinds'
+
+export interface SyncScope extends Scope {
+  /** Whose lines are preferred for orders that the device has already: its own or the back end's. */
+  stocktakingDtlType: 'app' | 'pc'
+}
+
+declare module '@/platform/events' {
+  interface AppEvents {
+    /** Downloads these kinds, each from the date of its last download. */
+    syncData: [kinds: { value: Kind; date: string }[], scope: SyncScope]
+  }
+}
+
+declare module '@/platform/storage' {
+  interface StorageKeys {
+    /** By bill code: what the local lines added up to when they had come from the back end. */
+    linesAsCame: Record<string, string>
+    /** For whom each kind was last downloaded. */
+    downloadedFor: Partial<Record<Kind, string>>
+  }
+}
