@@ -4,8 +4,10 @@ import vue from '@vitejs/plugin-vue'
 import { defineConfig } from 'vite'
 import { VitePWA } from 'vite-plugin-pwa'
 import { polyfills } from './scripts/polyfills.mjs'
-import { contentPolicy, precompress, preloadFirstPage, sandbox } from './scripts/vitePlugins.ts'
+import { checkDownloads, preloadFirstPage } from './scripts/chunkPlugins.ts'
+import { contentPolicy, precompress, sandbox } from './scripts/vitePlugins.ts'
 
+const firstPage = '/src/pages/login/LoginPage.vue'
 const here = (path: string) => fileURLToPath(new URL(path, import.meta.url))
 
 export default defineConfig({
@@ -14,7 +16,8 @@ export default defineConfig({
     sandbox(),
     contentPolicy(),
     precompress(),
-    preloadFirstPage('/src/pages/login/LoginPage.vue'),
+    preloadFirstPage(firstPage),
+    checkDownloads(firstPage, { firstStart: 185_000, renamed: 4 }),
     // Shop terminals keep the web view they were sold with: what Chrome 87 lacks comes with the app.
     legacy({ renderLegacyChunks: false, modernPolyfills: polyfills, modernTargets: 'chrome >= 87' }),
     VitePWA({
@@ -47,6 +50,12 @@ export default defineConfig({
     rolldownOptions: {
       // Values have no effects: what a page doesn't use of them stays out of its code.
       treeshake: { moduleSideEffects: [{ test: /\/src\/common\//, sideEffects: false }] },
+      output: {
+        // What pages share with the first start stands apart from the table of all pages, which changes with each of them.
+        codeSplitting: {
+          groups: [{ name: 'base', tags: ['$initial'], test: /\/src\/(platform|common|store|api|components|scan)\/|node_modules|plugin-vue/ }],
+        },
+      },
     },
   },
   optimizeDeps: { exclude: ['@sqlite.org/sqlite-wasm'] },

@@ -52,36 +52,6 @@ export const contentPolicy = (): Plugin => ({
   ],
 })
 
-/** The first page's code is asked for with the app's own, not after it has run. */
-export const preloadFirstPage = (page: string): Plugin => ({
-  name: 'preload-first-page',
-  apply: 'build',
-  transformIndexHtml: {
-    order: 'post',
-    handler(_html, { bundle = {} }) {
-      const chunks = Object.values(bundle).filter((file) => file.type === 'chunk')
-      const first = chunks.find((chunk) => chunk.facadeModuleId?.endsWith(page))
-      const entry = chunks.find((chunk) => chunk.isEntry)
-      const files = new Set<string>()
-      const collect = (name: string) => {
-        const chunk = chunks.find((other) => other.fileName === name)
-        if (!chunk || chunk === entry || files.has(name)) return
-        files.add(name)
-        for (const style of chunk.viteMetadata?.importedCss ?? []) files.add(style)
-        chunk.imports.forEach(collect)
-      }
-      if (first) collect(first.fileName)
-      return [...files].map((file) => ({
-        tag: 'link',
-        attrs: file.endsWith('.css')
-          ? { rel: 'preload', as: 'style', crossorigin: true, href: `/${file}` }
-          : { rel: 'modulepreload', crossorigin: true, href: `/${file}` },
-        injectTo: 'head' as const,
-      }))
-    },
-  },
-})
-
 /** Writes each text file compressed beside itself, so that the server has nothing to do but send it. */
 export const precompress = (): Plugin => ({
   name: 'precompress',
