@@ -3,12 +3,41 @@ import { Hono } from 'hono'
 export interface RelayOptions {
   /** The only origins that requests are passed on to; the first is the chain's gateway. */
   hosts: string[]
-  /** Added to each token request here, so that no browser ever sees it. */
+  /** Added to each sign-in here, so that no browser ever sees it. */
   clientSecret?: string
 }
 
 /** Headers that belong to one connection, or that would tell the gateway it talks to a browser. */
 const ownHeaders = ['host', 'connection', 'content-length', 'accept-encoding', 'origin', 'referer', 'cookie']
+
+/** What the app may learn of an answer beside its content. Others could steer the browser on the app's own address. */
+const answerHeaders = ['cache-control', 'content-language', 'date', 'etag', 'last-modified', 'retry-after']
+
+/**
+ * Answers come from the app's own address. Data is all that the app wants of them: as a page or a script, a file that
+ * somebody has stored at the gateway could read the user's tokens.
+ */
+function dataOnly(reply: Response) {
+  const headers = new Headers({
+    'Content-Type': 'application/octet-stream',
+    'Content-Disposition': 'attachment',
+    'Content-Security-Policy': "sandbox; default-src 'none'",
+    'X-Content-Type-Options': 'nosniff',
+  })
+  const type = reply.headers.get('content-type') ?? ''
+  if (/^(application\/([\w.-]+\+)?json|text\/(json|plain))\b/i.test(type)) headers.set('Content-Type', type)
+  for (const name of answerHeaders) if (reply.headers.has(name)) headers.set(name, reply.headers.get(name)!)
+  return new Response(reply.body, { status: reply.status, headers })
+}
+
+/** The secret vouches for the app, so it goes with a user's sign-in and with nothing that the app itself could ask for. */
+function withSecret(body: ArrayBuffer, clientSecret: string) {
+  const form = new URLSearchParams(new TextDecoder().decode(body))
+  const [kind, ...more] = form.getAll('grant_type')
+  if (more.length || !['password', 'refresh_token'].includes(kind)) return body
+  form.set('client_secret', clientSecret)
+  return form
+}
 
 /** Passes requests on to gateways that browsers may not call: `/relay/0/basicdata/…` goes to the first host. */
 export function relay({ hosts, clientSecret }: RelayOptions) {
@@ -21,11 +50,9 @@ export function relay({ hosts, clientSecret }: RelayOptions) {
     const headers = new Headers(context.req.raw.headers)
     for (const name of ownHeaders) headers.delete(name)
     let body: BodyInit | undefined
-    if (!['GET', 'HEAD'].includes(context.req.method)) body = await context.req.arrayBuffer()
-    if (path === '/connect/token' && clientSecret) {
-      const form = new URLSearchParams(new TextDecoder().decode(body as ArrayBuffer))
-      form.set('client_secret', clientSecret)
-      body = form
+    if (!['GET', 'HEAD'].includes(context.req.method)) {
+      const sent = await context.req.arrayBuffer()
+      body = path === '/connect/token' && clientSecret ? withSecret(sent, clientSecret) : sent
     }
     try {
       // Joined as texts: a path that begins with "//" would name another host.
@@ -37,9 +64,7 @@ export function relay({ hosts, clientSecret }: RelayOptions) {
         redirect: 'manual',
         signal: AbortSignal.timeout(120_000),
       })
-      const back = new Headers(reply.headers)
-      for (const name of ['content-encoding', 'content-length', 'transfer-encoding', 'set-cookie']) back.delete(name)
-      return new Response(reply.body, { status: reply.status, headers: back })
+      return dataOnly(reply)
     } catch (error) {
       console.error(`relay: ${host}${path}`, error instanceof Error ? error.message : error)
       return context.json({ success: false, error: { message: '网关没有应答' } }, 502)

@@ -9,23 +9,32 @@ const originOf = (address: string) => {
   }
 }
 
+/** Which of these hosts the address belongs to, however either is written; -1 for none. */
+const hostOf = (address: string, hosts: (string | undefined)[]) => {
+  const origin = originOf(address)
+  return hosts.findIndex((host) => !!host && originOf(host) === origin)
+}
+
 /** The user's token and password go only to hosts that are safe to reach: by https, or the server's own. */
 export function isSafeHost(address: string | undefined) {
   if (!address) return false
   const origin = originOf(address)
-  return origin.startsWith('https:') || origin === location.origin || settings.relayed.includes(origin)
+  return origin.startsWith('https:') || origin === location.origin || hostOf(address, settings.relayed) >= 0
 }
 
 /** Whether the address belongs to the tenant or to a host that the settings name. */
 export function mayReceiveToken(address: string, environment = storage.get('apiUrl')) {
   const known = [environment?.baseIP, environment?.loginIP, settings.chainGateway, settings.cloudGateway, settings.h5Address, ...settings.trustedHosts]
-  const origin = originOf(address)
-  return isSafeHost(address) && known.some((host) => !!host && originOf(host) === origin)
+  return isSafeHost(address) && hostOf(address, known) >= 0
 }
+
+/** Where the tenant's pictures are. */
+export const isPictureHost = (address: string) => hostOf(address, [storage.get('apiUrl')?.pictrueIP]) >= 0
 
 /** Browsers may not call a gateway made for native apps: the app's own server passes such requests on. */
 export function reachable(address: string) {
-  const origin = originOf(address)
-  const index = settings.relayed.indexOf(origin)
-  return index < 0 ? address : `/relay/${index}${address.slice(address.indexOf(origin) + origin.length)}`
+  const index = hostOf(address, settings.relayed)
+  if (index < 0) return address
+  const { pathname, search } = new URL(address)
+  return `/relay/${index}${pathname}${search}`
 }

@@ -14,6 +14,7 @@ test.each([
   ['https://oss.test/合同.pdf', 'https://oss.test/%E5%90%88%E5%90%8C.pdf'],
   ['http://10.0.0.5:8080/report', 'http://10.0.0.5:8080/report'],
   ['http://pictures.test/1.png', 'http://pictures.test/1.png'],
+  ['HTTP://Pictures.test:80/1.png', 'http://pictures.test/1.png'],
   ['http://pictures.test.evil.test/1.png', undefined],
   ['http://anywhere.test/', undefined],
   ['java\nscript:alert(1)', undefined],

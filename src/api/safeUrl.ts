@@ -1,6 +1,5 @@
 import type { PageQuery } from '@/platform'
-import { config } from './environment'
-import { isSafeHost } from './hosts'
+import { isPictureHost, isSafeHost } from './hosts'
 
 /**
  * The one gate for addresses from outside that go into a frame, a link or a picture: https, http only on the
@@ -18,8 +17,7 @@ export function safeUrl(address: string | undefined, { blob = false, http = fals
   }
   if (url.protocol === 'blob:') return blob ? url.href : undefined
   if (!/^https?:$/.test(url.protocol)) return undefined
-  const isPicture = url.href.startsWith(`${config().base.pictrueIP}/`)
-  return http || isPicture || isSafeHost(url.href) ? url.href : undefined
+  return http || isPictureHost(url.href) || isSafeHost(url.href) ? url.href : undefined
 }
 
 /** An address in a page's query: pages hand it over encoded, menu entries as it stands, with escapes of its own. */

@@ -28,6 +28,9 @@ test.each([
   ['a host that only begins like ours', 'https://erp.test.evil.test/'],
   ['a host that is ours for one reader and not for the next', 'https://evil.test\\@erp.test/'],
   ['our host as a user name', 'https://erp.test%5C@evil.test/'],
-])('%s gets no token', (_case, elsewhere) => expect(address(`src=${elsewhere}`)).toMatch(/^https:\/\/.*\?accessToken=&ouId=3&/))
+])('%s learns neither the token nor who the user is', (_case, elsewhere) => {
+  const { searchParams } = new URL(address(`src=${elsewhere}`)!)
+  expect(['accessToken', 'ouId', 'userName', 'userCode'].map((name) => searchParams.get(name))).toEqual(['', '3', '', ''])
+})
 
 test.each(['', 'javascript:alert(1)', 'http://erp.test/'])('"%s" opens nothing', (src) => expect(address(`src=${src}`)).toBeUndefined())

@@ -7,14 +7,16 @@ export function h5Address(query: PageQuery, user: Partial<UserInfo>, aliToken: s
   const src = safeUrl(addressIn(query, 'src'))
   if (!src) return undefined
   const given = (name: string, otherwise: unknown = '') => query.text(name) || otherwise
+  // Other sites learn neither the token nor who he is.
+  const isOurs = mayReceiveToken(src)
   const context = {
-    accessToken: mayReceiveToken(src) ? aliToken : '',
+    accessToken: isOurs ? aliToken : '',
     ouId: given('ouId', user.ouId),
     userId: given('userId', user.userId),
     ouName: given('ouName', user.ouName),
     v: now,
-    userName: given('userName', user.userName),
-    userCode: given('userCode', user.userCode),
+    userName: given('userName', isOurs ? user.userName : ''),
+    userCode: given('userCode', isOurs ? user.userCode : ''),
     role: given('role'),
     ouCode: user.ouCode,
     custId: given('custId'),

@@ -1,0 +1,22 @@
+import { afterEach, expect, test } from 'vitest'
+import { storage } from '@/platform'
+import { mayReceiveToken, reachable } from './hosts'
+import { settings } from './settings'
+
+afterEach(() => void (settings.relayed = []))
+
+test.each([
+  ['https://erp.test/basicdata/Get?id=3', '/relay/1/basicdata/Get?id=3'],
+  ['HTTPS://ERP.Test:443/basicdata/Get?host=erp.test', '/relay/1/basicdata/Get?host=erp.test'],
+  ['https://erp.test//elsewhere.test/x', '/relay/1//elsewhere.test/x'],
+  ['https://erp.test:8443/basicdata/Get', 'https://erp.test:8443/basicdata/Get'],
+  ['/settings.json', '/settings.json'],
+])('%s is asked for at %s', (address, asked) => {
+  settings.relayed = ['https://chain.test', 'https://ERP.test/']
+  expect(reachable(address)).toBe(asked)
+})
+
+test('the tenant’s host gets the token however it is written', () => {
+  storage.set('apiUrl', { baseIP: 'https://ERP.test:443' })
+  expect(['https://erp.test/x', 'https://erp.test.evil.test/x', 'http://erp.test/x'].map((address) => mayReceiveToken(address))).toEqual([true, false, false])
+})
