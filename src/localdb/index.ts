@@ -14,8 +14,9 @@ export { buildDiagnostic, errMsg, postInvLog, reportDbError, reportInvLog, type 
 export { LineWriter, type ChangeCause } from './LineWriter'
 export { checkDbByVersion, copyData, createOrOpenTable, dropTable } from './migration'
 export {
-  changeOrderLines, lineOfBarcode, linesAfter, linesOfSkus, pagesOfLines, replaceOrderLines, zoneTotals, type LineChange, type ZoneTotal,
+  changeOrderLines, hasLines, lineOfBarcode, linesAfter, linesOfSkus, pagesOfLines, replaceOrderLines, zoneTotals, type LineChange, type ZoneTotal,
 } from './orderLines'
+export { countedPlaces, loweredSince, ownPieces, type CountedPlace } from './sentLines'
 export { tableSchemas, type Column, type Row, type TableName } from './schema'
 export {
   deleteInformation, executeSQL, findTable, insertSql, insertSqlBatch, isTableExist, modifyInformation, queryTotal,
@@ -23,6 +24,6 @@ export {
 } from './SQlite'
 export {
   completeSubmission, findUnsendable, forgetSubmission, isAsKept, keepSubmission, lastSubmission, linesOfSubmission, markTaken,
-  type KeptSubmission,
+  type KeptSubmission, type SentLine,
 } from './submission'
 export type { SetItem, Sets, SqlCondition, Where } from './statements'

@@ -1,5 +1,5 @@
 import { run, store } from './connection'
-import type { Statement } from './drivers/driver'
+import { DbError, type Statement } from './drivers/driver'
 import { ensureTable } from './migration'
 import type { Row } from './schema'
 import { columnsOf, equality, insert, remove, update, type Sets, type Values } from './statements'
@@ -32,6 +32,17 @@ export async function changeOrderLines(billCode: string, changes: readonly LineC
 export async function replaceOrderLines(billCode: string, lines: readonly object[]) {
   await ensureTable('stocktakingDetail')
   await store([remove('stocktakingDetail', { billCode }), ...lines.map((line) => statementOf(billCode, { add: line }))])
+}
+
+/** Whether anything of an order is on this device. One that has no database has nothing. */
+export async function hasLines(billCode: string): Promise<boolean> {
+  try {
+    await ensureTable('stocktakingDetail')
+    return (await run([{ sql: 'SELECT 1 FROM stocktakingDetail WHERE billCode = ? LIMIT 1', values: [billCode] }]))[0].length > 0
+  } catch (error) {
+    if (error instanceof DbError && error.code === 'unsupported') return false
+    throw error
+  }
 }
 
 /** The lines of these SKUs in one zone. */

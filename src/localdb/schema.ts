@@ -69,10 +69,21 @@ const stocktaking = {
   /** The last submission of an order from this device, and how many of its pages the back end has taken. */
   stocktakingSubmission: {
     uniqueKeys: 'billCode',
-    cols: { billCode: 'TEXT', pages: 'INTEGER', taken: 'INTEGER', request: 'TEXT', sent: 'TEXT' },
+    cols: { billCode: 'TEXT', pages: 'INTEGER', taken: 'INTEGER', request: 'TEXT' },
   },
   /** Its lines as they are being sent, until the last page is taken. */
   stocktakingSubmissionLine: { cols: countedLine, indexes: { idx_submission_bill: 'billCode' } },
+  /**
+   * What the back end has taken of each line from this device: as it was counted then (null once it was deleted here),
+   * and how many pieces are there because of it.
+   */
+  stocktakingSentLine: {
+    uniqueKeys: 'billCode, locationCode, skuId, batchNo',
+    cols: {
+      billCode: 'TEXT', locationCode: 'TEXT', skuId: 'INTEGER', batchNo: 'TEXT', skuCode: 'TEXT', barcode: 'TEXT', firstQty: 'INTEGER',
+      productUniqueCode: 'TEXT', taken: 'INTEGER',
+    },
+  },
 } as const satisfies Record<string, TableSchema>
 
 const stockData = {

@@ -1,6 +1,8 @@
 import { run, store } from './connection'
+import type { Statement } from './drivers/driver'
 import { ensureTable } from './migration'
 import { schemaOf, type Row } from './schema'
+import { joinSent, rememberSent, settleDeleted } from './sentLines'
 import { equality, insert, quoted, remove, update, type Sets } from './statements'
 
 /*
@@ -20,12 +22,13 @@ export interface KeptSubmission {
   isOpen: 0 | 1
   /** What every page says, as its sender wrote it. */
   request: string
-  /** The zones of which this device has ever sent a page, as JSON text. */
-  sent: string
 }
 
+/** A line on its way, with what the back end has taken of it before. */
+export type SentLine = Row<'stocktakingDetail'> & { taken: number; takenCodes: string }
+
 const columns = Object.keys(schemaOf('stocktakingSubmissionLine').cols).map(quoted).join()
-const tables = ['stocktakingDetail', 'stocktakingSubmission', 'stocktakingSubmissionLine', 'stocktakingSubmitRecord'] as const
+const tables = ['stocktakingDetail', 'stocktakingSubmission', 'stocktakingSubmissionLine', 'stocktakingSubmitRecord', 'stocktakingSentLine'] as const
 const ready = () => Promise.all(tables.map(ensureTable))
 
 const inZones = (zones: string[]) => `billCode = ? AND locationCode IN (${zones.map(() => '?').join()})`
@@ -42,25 +45,35 @@ export async function findUnsendable(billCode: string, zones: string[]): Promise
 export async function lastSubmission(billCode: string): Promise<KeptSubmission | undefined> {
   await ready()
   const sql =
-    'SELECT pages, taken, request, sent, EXISTS (SELECT 1 FROM stocktakingSubmissionLine WHERE billCode = ?) AS isOpen ' +
+    'SELECT pages, taken, request, EXISTS (SELECT 1 FROM stocktakingSubmissionLine WHERE billCode = ?) AS isOpen ' +
     'FROM stocktakingSubmission WHERE billCode = ?'
   return (await run([{ sql, values: [billCode, billCode] }]))[0][0] as unknown as KeptSubmission | undefined
 }
 
-/** Copies the lines of these zones ('' for those outside) as they are now. From here on the order isn't submitted. */
-export async function keepSubmission(billCode: string, zones: string[], request: string): Promise<KeptSubmission> {
+/** Lines that were sent and are deleted now: the back end must hear that there is nothing any more. */
+const deletedSince: Statement['sql'] =
+  "INSERT INTO stocktakingSubmissionLine (billCode, locationCode, skuId, batchNo, skuCode, barcode, firstQty, productUniqueCode) " +
+  "SELECT billCode, locationCode, skuId, batchNo, skuCode, barcode, 0, '' FROM stocktakingSentLine AS sent WHERE billCode = ? AND locationCode = '' AND taken > 0 " +
+  "AND NOT EXISTS (SELECT 1 FROM stocktakingDetail AS now WHERE now.billCode = sent.billCode AND now.locationCode = '' AND now.skuId = sent.skuId " +
+  "AND coalesce(now.batchNo, '') = sent.batchNo)"
+
+/**
+ * Copies the lines of these zones ('' for those outside) as they are now. From here on the order isn't submitted.
+ * `replaces`: what was sent before is replaced, so that deleted lines go along with nothing in them.
+ */
+export async function keepSubmission(billCode: string, zones: string[], request: string, replaces: boolean): Promise<KeptSubmission> {
   await ready()
   const pages = `SELECT (count(*) + ${submissionPage - 1}) / ${submissionPage} FROM stocktakingSubmissionLine WHERE billCode = ?`
-  const sent = 'SELECT sent FROM stocktakingSubmission WHERE billCode = ?'
   await store([
     remove('stocktakingSubmissionLine', { billCode }),
     {
       sql: `INSERT INTO stocktakingSubmissionLine (${columns}) SELECT ${columns} FROM stocktakingDetail WHERE ${inZones(zones)} ORDER BY DID`,
       values: [billCode, ...zones],
     },
+    ...(replaces && zones.includes('') ? [{ sql: deletedSince, values: [billCode] }] : []),
     {
-      sql: `INSERT OR REPLACE INTO stocktakingSubmission (billCode, pages, taken, request, sent) VALUES (?, (${pages}), 0, ?, coalesce((${sent}), '[]'))`,
-      values: [billCode, billCode, request, billCode],
+      sql: `INSERT OR REPLACE INTO stocktakingSubmission (billCode, pages, taken, request) VALUES (?, (${pages}), 0, ?)`,
+      values: [billCode, billCode, request],
     },
     remove('stocktakingSubmitRecord', { billCode }),
   ])
@@ -68,20 +81,25 @@ export async function keepSubmission(billCode: string, zones: string[], request:
 }
 
 /** The lines of one page, from 1. */
-export async function linesOfSubmission(billCode: string, page: number): Promise<Row<'stocktakingDetail'>[]> {
-  const sql = `SELECT * FROM stocktakingSubmissionLine WHERE billCode = ? ORDER BY rowid LIMIT ${submissionPage} OFFSET ?`
-  return (await run([{ sql, values: [billCode, String((page - 1) * submissionPage)] }]))[0] as unknown as Row<'stocktakingDetail'>[]
+export async function linesOfSubmission(billCode: string, page: number): Promise<SentLine[]> {
+  const lines = `SELECT rowid AS at, * FROM stocktakingSubmissionLine WHERE billCode = ? ORDER BY rowid LIMIT ${submissionPage} OFFSET ?`
+  const sql = `SELECT line.*, coalesce(before.taken, 0) AS taken, coalesce(before.productUniqueCode, '') AS takenCodes FROM (${lines}) AS line ${joinSent} ORDER BY at`
+  return (await run([{ sql, values: [billCode, String((page - 1) * submissionPage)] }]))[0] as unknown as SentLine[]
 }
 
-export async function markTaken(billCode: string, page: number, sent: string) {
-  await run([{ sql: 'UPDATE stocktakingSubmission SET taken = ?, sent = ? WHERE billCode = ?', values: [String(page), sent, billCode] }])
+/** The back end has answered for this page. `isAdded`: its pieces came on top of what was there. */
+export async function markTaken(billCode: string, page: number, isAdded: boolean) {
+  await store([
+    rememberSent(billCode, submissionPage, page, isAdded),
+    { sql: 'UPDATE stocktakingSubmission SET taken = ? WHERE billCode = ?', values: [String(page), billCode] },
+  ])
 }
 
 /** Whether these zones hold exactly what was copied. */
 export async function isAsKept(billCode: string, zones: string[]): Promise<boolean> {
-  const counted = 'locationCode, skuId, batchNo, firstQty, productUniqueCode'
-  const now = `SELECT ${counted} FROM stocktakingDetail WHERE ${inZones(zones)}`
-  const then = `SELECT ${counted} FROM stocktakingSubmissionLine WHERE billCode = ?`
+  const counted = "locationCode, skuId, coalesce(batchNo, ''), firstQty, coalesce(productUniqueCode, '')"
+  const now = `SELECT ${counted} FROM stocktakingDetail WHERE ${inZones(zones)} AND firstQty <> 0`
+  const then = `SELECT ${counted} FROM stocktakingSubmissionLine WHERE billCode = ? AND firstQty <> 0`
   const sql = `SELECT EXISTS (${now} EXCEPT ${then}) OR EXISTS (${then} EXCEPT ${now}) AS isChanged`
   const [[{ isChanged }]] = await run([{ sql, values: [billCode, ...zones, billCode, billCode, billCode, ...zones] }])
   return !isChanged
@@ -97,16 +115,16 @@ export async function completeSubmission(billCode: string, zones: string[], lock
   const place = { billCode, locationCode: zones }
   const frozen = lock ? [update('stocktakingDetail', lock, place), update('stocktakingZoneRecord', { frozen: 1 }, place)] : []
   const flag = insert('stocktakingSubmitRecord', { billCode }, { unless: equality('stocktakingSubmitRecord', { billCode }) })
-  await store([...(isSame ? [...frozen, flag] : []), remove('stocktakingSubmissionLine', { billCode })])
+  await store([...(isSame ? [...frozen, flag] : []), settleDeleted(billCode, zones), remove('stocktakingSubmissionLine', { billCode })])
   return isSame
 }
 
-/** Drops the copied lines. `entirely`: also the memory that anything was ever sent. */
+/** Drops the copied lines. `entirely`: also the memory of what was ever sent. */
 export async function forgetSubmission(billCode: string, { entirely = false } = {}) {
   await ready()
   await store([
     remove('stocktakingSubmissionLine', { billCode }),
-    ...(entirely ? [remove('stocktakingSubmission', { billCode })] : []),
+    ...(entirely ? [remove('stocktakingSubmission', { billCode }), remove('stocktakingSentLine', { billCode })] : []),
   ])
 }
 

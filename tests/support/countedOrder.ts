@@ -12,6 +12,8 @@ const usual: Replies = {
   'BasParaConfig/GetParasByCodes': [],
   'InvAddLogManagement/AddInvLogList': null,
   'ShopManagement/GetAllForSelect': { items: [] },
+  'InvStockcountManagement/Paging': { pagedResultDtoList: { items: [], totalCount: 0 } },
+  'InvStockcountManagement/PagingZoning': { pagedResultDtoList: { items: [], totalCount: 0 } },
 }
 
 export const countedLine = (skuId: number, firstQty: unknown, locationCode = '', more = {}) => ({

@@ -70,6 +70,8 @@ export interface Order extends Bill<OrderHeader> {
   dtlLoadErrorHandler: (error: unknown, place: string) => void
   /** The counts were sent, and none has changed since: the order may be sent on. */
   isSubmitted: boolean
+  /** Nothing of the order is on this device: its lines are those that others have submitted, to be looked at. */
+  isElsewhere: boolean
   /** The local tables could not be read: nothing may be sent that could be less than what was counted. */
   unreadable: boolean
 }

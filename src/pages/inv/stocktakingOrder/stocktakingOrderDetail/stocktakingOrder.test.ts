@@ -25,6 +25,8 @@ const usual: Replies = {
   'ShopManagement/GetAllForSelect': { items: [] },
   [`${service}/Get`]: header,
   [`${service}/AppUpdate`]: null,
+  [`${service}/Paging`]: { pagedResultDtoList: { items: [], totalCount: 0 } },
+  [`${service}/PagingZoning`]: { pagedResultDtoList: { items: [], totalCount: 0 } },
   [`${service}/Send`]: null,
 }
 
@@ -80,13 +82,49 @@ test('a submission that failed in the middle is finished first, with the same pa
   expect(new Set(pages.map((one) => one.requestSign)).size).toBe(1)
   expect(await isSubmitted()).toBe(false)
 
-  // Adding the same counts again has to be meant.
+  // What is added now is the piece that has come since.
   await page.tap('确定')
   await settled(() => page.find('请选择数据提交模式!'))
   await page.tap('确定')
-  await settled(() => page.find('本机已经提交过这些盘点数据，追加会把它们再加一次。确定追加？'))
+  await settled(() => page.find('提交(追加)成功'))
+  const added = sent('AppUpdate').slice(4).flatMap(({ dtlCreateDtoList }) => dtlCreateDtoList as { firstQty: number }[])
+  expect(added.reduce((sum, { firstQty }) => sum + firstQty, 0)).toBe(1)
+
+  // A number that has become smaller can't be added.
+  await page.tap('减少', '减少', '提交', '确定')
+  await settled(() => page.find('1 款的数量比上次提交时少了 2 件。追加只会增加，它们会保持上次提交的数量；要改少，请用覆盖。'))
   await page.tap('取消')
-  expect(sent('AppUpdate')).toHaveLength(4)
+})
+
+test('before colleagues\' pieces are replaced, the user reads how many', async () => {
+  await insertSql('stocktakingDetail', [lineOf(1, 2), lineOf(2, 0)])
+  await open({ [`${service}/Paging`]: backEndLines([lineOf(1, 0), lineOf(2, 6)]) })
+  await page.tap('提交', '覆盖', '确定')
+  await settled(() => page.find('同事已经提交了其中 1 款，共 6 件。覆盖会用本机的数量替换它们；要加在一起，请用追加。'))
+  await page.tap('取消')
+  expect(sent('AppUpdate')).toEqual([])
+})
+
+test('an order is sent on from a device that has counted nothing of it, which shows what the others have submitted', async () => {
+  page = await openPage(`${route}?id=7&billCode=PD7&type=1`, { replies: { ...usual, [`${service}/Paging`]: backEndLines([{ ...lineOf(1, 6), invQty: 6 }, { ...lineOf(2, 0), invQty: 4 }]) } })
+  await settled(() => page.find('各设备已提交的盘点数据'))
+  await page.tap('送审')
+  await settled(() => page.find('有库存的商品中，1 款 4 件还没有盘点数据，可能还在同事的设备上。单据生效后它们的库存会变为 0。'))
+  expect(sent('Send')).toEqual([])
+  await page.tap('仍然送审')
+  await settled(() => expect(sent('Send')).toHaveLength(1))
+})
+
+test('a zone that was left out of the submission is named before the order is sent', async () => {
+  await insertSql('stocktakingDetail', [lineOf(1, 4, { locationCode: 'A' }), lineOf(2, 5, { locationCode: 'B' })])
+  await insertSql('stocktakingZoneRecord', ['A', 'B'].map((locationCode) => ({ billCode: 'PD7', locationCode, selected: locationCode === 'A' ? 1 : 0, frozen: 0 })))
+  await open({ [`${service}/Get`]: { ...header, zoning: true } })
+  await page.tap('提交', '覆盖', '确定')
+  await settled(() => page.find('冻结成功'))
+  await page.tap('送审')
+  await settled(() => page.find('本机有 5 件盘点数据没有提交。所在分区: B'))
+  await page.tap('返回盘点')
+  expect(sent('Send')).toEqual([])
 })
 
 test('a submission that is refused for good is given up, and the counts stay', async () => {
@@ -353,10 +391,11 @@ test('one number for a whole product goes to its lines, not to its zones', async
 test('an order that somebody else has sent is shown as it is, and nothing is done to it', async () => {
   await insertSql('stocktakingDetail', lineOf(1, 3))
   await open()
-  await page.tap('送审')
+  await page.tap('提交', '覆盖', '确定')
+  await settled(() => page.find('提交(覆盖)成功'))
+  await page.tap('增加', '送审')
   await settled(() => page.find('数据尚未提交，不能送审!'))
-  await page.tap('确定')
-  await setSubmitFlag('PD7', true)
+  await page.tap('确定', '减少')
   page.replies[`${service}/Get`] = { ...header, firstCheckStatus: 1 }
   await page.tap('送审')
   await settled(() => page.find('当前单据审核状态已发生变化, 确认刷新数据?'))

@@ -1,5 +1,5 @@
-import type { CountedLine, OrderHeader } from '../order'
-import { zoneCode } from '../order'
+import type { SentLine } from '@/localdb'
+import { lineOf, zoneCode, type OrderHeader } from '../order'
 
 export const overwrite = 0
 export const append = 1
@@ -23,11 +23,21 @@ export const lockOf = ({ userName, sign }: SubmissionRequest) => ({
   firstLockingStatus: 1, firstLockingPersonnel: userName, firstLockingTime: new Date(sign).toISOString(),
 })
 
+/** A line as it is sent. What is added is what the back end hasn't taken of it yet; codes that are added are pieces themselves. */
+function lineToSend({ taken, takenCodes, ...row }: SentLine, submitType: SubmitType) {
+  const line = lineOf(row)
+  if (submitType === overwrite) return line
+  const known = takenCodes.split(',')
+  const productUniqueCode = line.productUniqueCode.filter((code) => !known.includes(code))
+  return { ...line, productUniqueCode, firstQty: Math.max(Number(line.firstQty) - taken - productUniqueCode.length, 0) }
+}
+
 /** One page as the back end takes it. The same request and lines always make the same page. */
-export function pageBody(request: SubmissionRequest, lines: CountedLine[], currentPage: number, pages: number) {
+export function pageBody(request: SubmissionRequest, kept: SentLine[], currentPage: number, pages: number) {
   const { header, submitType, sign, zones, device } = request
   const byZones = zones.length > 0
-  const placeOf = (line: CountedLine) => (byZones ? { locationCode: zoneCode(line.locationCode, device) } : {})
+  const lines = kept.map((line) => lineToSend(line, submitType))
+  const placeOf = (line: { locationCode: string }) => (byZones ? { locationCode: zoneCode(line.locationCode, device) } : {})
   const codes = lines.flatMap((line) =>
     line.productUniqueCode.map((productUniqueCode) => ({
       ouId: header.ouId, stockcountOrderId: header.id, skuId: line.skuId, productUniqueCode, productUniqueCodeSecond: '', ...placeOf(line),
@@ -35,12 +45,7 @@ export function pageBody(request: SubmissionRequest, lines: CountedLine[], curre
   )
   const rows = lines.map((line) => {
     const { groupId: _group, id: _id, storedBatchNo: _stored, ...sent } = line
-    return {
-      ...sent,
-      ...(byZones && { ...placeOf(line), zoningName: line.locationCode, ...lockOf(request) }),
-      // Codes that are added are pieces themselves.
-      ...(submitType === append && { firstQty: Math.max(Number(line.firstQty) - line.productUniqueCode.length, 0) }),
-    }
+    return { ...sent, ...(byZones && { ...placeOf(line), zoningName: line.locationCode, ...lockOf(request) }) }
   })
   return {
     ...header, overwriteOrAppend: submitType, isDeleteDtlBySku: submitType === overwrite, requestSign: sign, isUpdateByZoning: byZones,

@@ -1,9 +1,10 @@
 import { computed } from 'vue'
 import { useBill, type LinePage } from '@/bills'
-import { DbError, queryTotal, reportDbError, selectInformation } from '@/localdb'
+import { DbError, hasLines, queryTotal, reportDbError, selectInformation } from '@/localdb'
 import { dialogs, usePage } from '@/platform'
 import { byLines, byZones, lineOf, type Order, type OrderHeader } from '../order'
 import { buttonsFor, orderKind } from './orderKind'
+import { submittedPage } from './submittedLines'
 
 const pageSize = 25
 
@@ -14,21 +15,40 @@ export function useOrder(): Order {
   const bill = useBill({ ...kind, buttonsFor: (status) => buttonsFor(status).map((button) => ({ ...button, isNext: order.isSubmitted })) })
   const order = Object.assign(bill, {
     mode: computed(() => (bill.header.zoning ? byZones : byLines)),
-    currentZoneName: '', isSubmitted: false, unreadable: false, loadLines, dtlLoadErrorHandler,
+    currentZoneName: '', isSubmitted: false, isElsewhere: false, unreadable: false, loadLines, dtlLoadErrorHandler,
   }) as unknown as Order
   // Who begins an order among those with zones wants zones.
   if (!order.id) order.header.zoning = query.number('type') === byZones
 
-  /** Never fails: the header must be there even when the lines are not. */
-  async function read({ billCode }: OrderHeader, skip: number): Promise<LinePage> {
-    const where = { billCode, locationCode: '' }
+  /** Who reviews an order, or joins its count, sees what others have submitted. Without a network there is nothing to see. */
+  async function readSubmitted({ id, zoning }: OrderHeader, skip: number): Promise<LinePage> {
     try {
-      const [{ data, total }, totalQty] = await Promise.all([
-        selectInformation('stocktakingDetail', where, { MaxResultCount: pageSize, SkipCount: skip }),
-        skip ? order.totalQty : queryTotal('stocktakingDetail', 'firstQty', where),
-      ])
+      const { items, ...totals } = await submittedPage(id, zoning, skip, pageSize)
+      return { items: items.map((item) => lineOf({ ...item, specName: item.spec ?? item.specName } as never)), ...totals }
+    } catch (error) {
+      if (skip) throw error
+      console.error(error)
+      return { items: [], totalCount: 0, totalQty: 0 }
+    }
+  }
+
+  async function readLocal(billCode: string, skip: number): Promise<LinePage> {
+    const where = { billCode, locationCode: '' }
+    const [{ data, total }, totalQty] = await Promise.all([
+      selectInformation('stocktakingDetail', where, { MaxResultCount: pageSize, SkipCount: skip }),
+      skip ? order.totalQty : queryTotal('stocktakingDetail', 'firstQty', where),
+    ])
+    return { items: data.map(lineOf), totalCount: total, totalQty }
+  }
+
+  /** Never fails: the header must be there even when the lines are not. */
+  async function read(header: OrderHeader, skip: number): Promise<LinePage> {
+    const { billCode } = header
+    try {
+      if (!skip) order.isElsewhere = !(await hasLines(billCode))
+      const page = await (order.isElsewhere ? readSubmitted(header, skip) : readLocal(billCode, skip))
       order.unreadable = false
-      return { items: data.map(lineOf), totalCount: total, totalQty }
+      return page
     } catch (error) {
       dtlLoadErrorHandler(error, skip ? 'loadDtlMore' : 'loadDtlDataHandler')
       return { items: [], totalCount: skip, totalQty: 0 }
@@ -37,7 +57,7 @@ export function useOrder(): Order {
 
   async function loadLines() {
     if (!order.id) return
-    const { items, ...totals } = await read(order.header, 0)
+    const { items, ...totals } = await read({ ...order.header, id: order.id }, 0)
     Object.assign(order, { lines: items, ...totals, isDtlModify: false, version: order.version + 1 })
   }
 

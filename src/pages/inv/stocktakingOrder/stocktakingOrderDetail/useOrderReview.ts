@@ -1,10 +1,11 @@
 import { call, showError } from '@/api'
 import { refreshSet, useReview, type ReviewEvent } from '@/bills'
-import { deleteInformation, forgetSubmission, selectInformation } from '@/localdb'
+import { countedPlaces, deleteInformation, forgetSubmission, lastSubmission, type CountedPlace } from '@/localdb'
 import { dialogs, usePage, withLoading } from '@/platform'
 import type { Order } from '../order'
 import { orderPath } from './orderKind'
 import { isUnchanged } from './reread'
+import { notCounted, submittedLines } from './submittedLines'
 
 const asked: Partial<Record<ReviewEvent, [key: string, label: string]>> = { send: ['Send', '送审'], audit: ['Audit', '审核'] }
 
@@ -13,14 +14,27 @@ export function useOrderReview(order: Order) {
   const { t } = order
   const { stack } = usePage()
 
-  /** What is sent or audited must be what was counted here. */
-  async function isSubmitted(event: ReviewEvent) {
-    const button = asked[event]
-    if (!button) return true
+  /** What was submitted from here must not have changed since. What never was is the user's to decide about. */
+  async function placesNotSent(action: string) {
     const { billCode } = order.header
-    if ((await selectInformation('stocktakingSubmitRecord', { billCode })).length) return true
-    await dialogs.alert(t('stocktakingOrderTips10', '数据尚未提交，不能{0}!', t(...button)))
-    return false
+    const [places, last] = await Promise.all([countedPlaces(billCode), lastSubmission(billCode)])
+    if (!last?.isOpen && !places.some((place) => place.isSent && place.isChanged)) return places.filter((place) => !place.isSent && place.qty)
+    await dialogs.alert(t('stocktakingOrderTips10', '数据尚未提交，不能{0}!', action))
+    return undefined
+  }
+
+  /** Names what would be lost with the order: counts on this device, and stock that nobody has counted. */
+  async function isAllCounted(unsent: CountedPlace[], action: string) {
+    const missing = notCounted(await withLoading(t('loading', '加载中'), () => submittedLines({ ...order.header, id: order.id })))
+    const zones = unsent.map(({ locationCode }) => locationCode).filter(Boolean)
+    const losses = [
+      unsent.length > 0 &&
+        t('countsNotSubmitted', '本机有 {0} 件盘点数据没有提交。', unsent.reduce((sum, place) => sum + place.qty, 0)) +
+          (zones.length ? t('zonesNotSubmitted', '所在分区: {0}', zones.join('、')) : ''),
+      missing.lines > 0 && t('stockNotCounted', '有库存的商品中，{0} 款 {1} 件还没有盘点数据，可能还在同事的设备上。单据生效后它们的库存会变为 0。', missing.lines, missing.pieces),
+    ].filter(Boolean)
+    if (!losses.length) return true
+    return dialogs.confirm({ title: t('Tips', '提示'), content: losses.join('\n'), confirmText: t('allTheSame', '仍然{0}', action), cancelText: t('goBackToCount', '返回盘点') })
   }
 
   const review = useReview(order, {
@@ -30,14 +44,17 @@ export function useOrderReview(order: Order) {
     },
     hasAuditDialog: false,
     async before(event) {
+      const action = asked[event] && t(...asked[event])
+      let unsent: CountedPlace[] | undefined = []
       try {
-        if (!(await isSubmitted(event))) return false
+        if (action) unsent = await placesNotSent(action)
       } catch (error) {
         order.dtlLoadErrorHandler(error, 'isSubmitted')
         return false
       }
       // Who can't look first may still act: the back end decides.
-      return isUnchanged(order, { withZones: true }).catch((error) => (showError(error), true))
+      if (!unsent || !(await isUnchanged(order, { withZones: true }).catch((error) => (showError(error), true)))) return false
+      return !action || isAllCounted(unsent, action).catch((error) => (showError(error), false))
     },
   })
 

@@ -6,21 +6,16 @@ import type { Zones } from '../modules'
 import { byZones, type Order } from '../order'
 import { orderPath } from './orderKind'
 import { isUnchanged } from './reread'
+import { submittedPage } from './submittedLines'
 
 const pageSize = 500
-
-interface BackEndLine extends Record<string, unknown> {
-  spec?: string
-}
 
 /** Saving an order sends its header. Its goods are listed by the back end, and copied to the device to be counted. */
 export function useSaving(order: Order, zones: Zones, fields: HeaderFields) {
   const { t } = order
 
   async function pageOfLines(skipCount: number) {
-    const body = { id: order.id, skipCount, maxResultCount: pageSize }
-    type Answer = { pagedResultDtoList: { items: BackEndLine[]; totalCount: number } }
-    const { items, totalCount } = (await call.post<Answer>('inventoryPort', orderPath('Paging'), body)).pagedResultDtoList
+    const { items, totalCount } = await submittedPage(order.id, false, skipCount, pageSize)
     const { billCode } = order.header
     const rows = items.map((item) => ({
       ...item, billCode, specName: item.spec ?? item.specName, locationCode: '',

@@ -7,11 +7,11 @@ import {
 } from '@/localdb'
 import { dialogs, toast, withLoading } from '@/platform'
 import type { Sending, Zones } from '../modules'
-import { lineOf, withoutDevice, type Order } from '../order'
+import { withoutDevice, type Order } from '../order'
 import { thaw } from '../zones/thaw'
 import { orderPath } from './orderKind'
 import { isUnchanged } from './reread'
-import { append, lockOf, pageBody, type SubmissionRequest } from './submissionPages'
+import { append, lockOf, overwrite, pageBody, type SubmissionRequest } from './submissionPages'
 
 const placesOf = ({ zones }: SubmissionRequest) => (zones.length ? zones : [''])
 
@@ -44,12 +44,6 @@ export function useSender(order: Order, zones: Zones) {
     left: undefined as KeptSubmission | undefined,
     loadLeft, send, finishLeft,
     isLeft: (zone: string): boolean => !!sender.left && placesOf(JSON.parse(sender.left.request)).includes(zone),
-
-    /** Whether this device has ever sent something of these zones. */
-    async hasSent(places: string[]) {
-      const sent = JSON.parse((await lastSubmission(billCode()))?.sent ?? '[]') as string[]
-      return places.some((place) => sent.includes(place))
-    },
   }) satisfies Sending
 
   async function loadLeft() {
@@ -57,7 +51,8 @@ export function useSender(order: Order, zones: Zones) {
     try {
       const [last, flags] = await Promise.all([lastSubmission(billCode()), selectInformation('stocktakingSubmitRecord', { billCode: billCode() })])
       sender.left = last?.isOpen ? last : undefined
-      order.isSubmitted = flags.length > 0
+      // What others have submitted can be sent on from anywhere.
+      order.isSubmitted = order.isElsewhere ? order.totalQty > 0 : flags.length > 0
     } catch (error) {
       order.dtlLoadErrorHandler(error, 'loadLeft')
     }
@@ -66,7 +61,7 @@ export function useSender(order: Order, zones: Zones) {
   watch(() => [order.version, order.isDtlModify, zones.rows], loadLeft)
 
   async function sendPage(request: SubmissionRequest, page: number, pages: number) {
-    const lines = (await linesOfSubmission(billCode(), page)).map(lineOf)
+    const lines = await linesOfSubmission(billCode(), page)
     // Reading and sending are a task each, so that the screen goes on.
     await new Promise((next) => setTimeout(next))
     await call.post('inventoryPort', orderPath('AppUpdate'), pageBody(request, lines, page, pages), { timeout })
@@ -76,15 +71,14 @@ export function useSender(order: Order, zones: Zones) {
     sent.length && withLoading(t('Submitting', '提交中'), () => thaw(order.id, sent, device))
 
   /** Sends the pages that are left. The user has been told of a failure. */
-  async function sendPages({ pages, taken, request, sent }: KeptSubmission): Promise<Result> {
+  async function sendPages({ pages, taken, request }: KeptSubmission): Promise<Result> {
     const base = JSON.parse(request) as SubmissionRequest
-    const allSent = JSON.stringify([...new Set([...(JSON.parse(sent) as string[]), ...placesOf(base)])])
     const text = t('Submitting', '提交中')
     let page = taken
     try {
       while (page < pages) {
         await withLoading(pages > 1 ? `${text} ${page + 1}/${pages}` : text, () => sendPage(base, page + 1, pages))
-        await markTaken(billCode(), ++page, allSent)
+        await markTaken(billCode(), ++page, base.submitType === append)
       }
       // The back end freezes zones with their pages. Where something was counted since, they are still open here.
       if (!(await isAsKept(billCode(), placesOf(base)))) await openAgain(base)
@@ -92,10 +86,8 @@ export function useSender(order: Order, zones: Zones) {
     } catch (error) {
       showError(error instanceof ServerError ? new ServerError(withoutDevice(error.message, base.device), error.details, error.outcome) : error)
       const result = resultOf(error)
-      // It may have arrived all the same.
-      if (result !== 'refused') await markTaken(billCode(), page, allSent)
       // Somebody may have sent or audited the order meanwhile: it is shown as it is.
-      else await isUnchanged(order).catch(() => {})
+      if (result === 'refused') await isUnchanged(order).catch(() => {})
       return result
     }
   }
@@ -126,7 +118,9 @@ export function useSender(order: Order, zones: Zones) {
 
   /** Sends the lines of these zones as they are now. */
   async function send(request: SubmissionRequest) {
-    const kept = await withLoading(t('Submitting', '提交中'), () => keepSubmission(billCode(), placesOf(request), JSON.stringify(request)))
+    const kept = await withLoading(t('Submitting', '提交中'), () =>
+      keepSubmission(billCode(), placesOf(request), JSON.stringify(request), request.submitType === overwrite),
+    )
     const result = await sendPages(kept)
     if (result === 'done') return void (await finish(kept))
     // Nothing of it has arrived: there is nothing to finish.
@@ -141,7 +135,9 @@ export function useSender(order: Order, zones: Zones) {
     await loadLeft()
     if (result === 'waits' || !order.isModifiable) return false
     const content = t('giveUpSubmission', '上次中断的提交无法继续。放弃它，按现在的盘点数据重新提交吗？盘点数据不会丢失。')
-    if (!(await dialogs.confirm(content))) return false
+    // Nobody knows of the page that failed. What is added could be there already.
+    const unsure = t('pageMayBeThere', '没有结果的一页（最多 500 行）可能已经到达，追加会把它再加一次，请用覆盖。')
+    if (!(await dialogs.confirm(result === 'broken' ? `${content}\n${unsure}` : content))) return false
     // It must not wait for ever, whatever the back end says.
     await openAgain(JSON.parse(left.request)).catch(showError)
     await forgetSubmission(billCode())

@@ -1,13 +1,14 @@
 import { reactive } from 'vue'
 import { showError } from '@/api'
-import { findUnsendable } from '@/localdb'
-import { dialogs, storage, toast } from '@/platform'
+import { findUnsendable, loweredSince, ownPieces } from '@/localdb'
+import { dialogs, storage, toast, withLoading } from '@/platform'
 import { deviceId } from '@/scan'
 import { missingField } from '../header/headerRules'
 import type { GoodsCheck, ZoneRow, Zones } from '../modules'
 import { byZones, isWhole, quantityOf, type Order } from '../order'
 import { isUnchanged } from './reread'
 import { append, overwrite, type SubmitType } from './submissionPages'
+import { colleaguesPieces, submittedLines } from './submittedLines'
 import type { Sender } from './useSender'
 
 /** What must hold before counts are sent, and how they are to meet those that are there. */
@@ -30,7 +31,7 @@ export function useSubmission(order: Order, zones: Zones, check: GoodsCheck, sen
 
   /** What keeps the counts from being sent. */
   function fault() {
-    if (order.mode !== byZones) return order.totalCount ? undefined : t('DetailIsNull', '明细不能为空')
+    if (order.mode !== byZones) return order.totalCount && !order.isElsewhere ? undefined : t('DetailIsNull', '明细不能为空')
     if (!zones.rows.length) return t('stocktakingOrderTips9', '请先添加分区数据')
     if (!selected().length) return t('PleaseCheckThePartition', '请勾选分区')
     if (!unsent().length) return t('allFrozen', '勾选的分区都已冻结，无需再次提交。要修改请先解冻')
@@ -78,6 +79,24 @@ export function useSubmission(order: Order, zones: Zones, check: GoodsCheck, sen
     await submitHandler1()
   }
 
+  /** Adding makes no number smaller: where one has become so since the last submission, the user decides. */
+  async function mayStayHigher(sent: string[]) {
+    const { lines, pieces } = await loweredSince(order.header.billCode, sent)
+    const content = t('appendKeepsHigher', '{0} 款的数量比上次提交时少了 {1} 件。追加只会增加，它们会保持上次提交的数量；要改少，请用覆盖。', lines, pieces)
+    return !lines || dialogs.confirm({ content, confirmText: t('appendAllTheSame', '仍然追加') })
+  }
+
+  /** Zones belong to their device; the other lines are everybody's. */
+  async function mayReplace() {
+    if (order.mode === byZones) return true
+    const { skus, pieces } = await withLoading(t('loading', '加载中'), async () => {
+      const [own, there] = await Promise.all([ownPieces(order.header.billCode), submittedLines({ id: order.id, zoning: false })])
+      return colleaguesPieces(there, own)
+    })
+    const content = t('overwriteColleagues', '同事已经提交了其中 {0} 款，共 {1} 件。覆盖会用本机的数量替换它们；要加在一起，请用追加。', skus, pieces)
+    return !pieces || dialogs.confirm({ content, confirmText: t('overwriteAllTheSame', '仍然覆盖') })
+  }
+
   async function submitHandler1({ skipProductFilterCheck = false } = {}) {
     const submitType = submission.submitType as SubmitType
     // The check may have taken the last line.
@@ -86,8 +105,7 @@ export function useSubmission(order: Order, zones: Zones, check: GoodsCheck, sen
     const sent = places()
     try {
       if (!skipProductFilterCheck && check.kc0059Control && !(await check.maySubmit(sent))) return
-      const again = t('appendAgain', '本机已经提交过这些盘点数据，追加会把它们再加一次。确定追加？')
-      if (submitType === append && (await sender.hasSent(sent)) && !(await dialogs.confirm(again))) return
+      if (!(await (submitType === append ? mayStayHigher(sent) : mayReplace()))) return
       await sender.send({
         header: order.header, submitType, sign: Date.now(), zones: order.mode === byZones ? sent : [],
         userName: storage.get('userName') ?? '', device: await deviceId(),

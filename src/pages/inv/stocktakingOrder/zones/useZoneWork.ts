@@ -131,6 +131,7 @@ export function useZoneWork(order: Order, zones: Zones, check: GoodsCheck, count
         await change(async () => {
           await changeOrderLines(billCode(), [{ remove: { locationCode } }])
           await deleteInformation('stocktakingZoneRecord', { billCode: billCode(), locationCode })
+          await deleteInformation('stocktakingSentLine', { billCode: billCode(), locationCode })
         })
       })
     },
