@@ -126,3 +126,11 @@ test('a full disk is told before the page closes, and the count waits for room',
   await vi.waitFor(() => expect(page.stack.top?.route).toBe('test/order'))
   expect(await stored()).toEqual([['', 1, 1, '']])
 })
+
+test('a device that knows none of the goods counts them all the same while there is a network', async () => {
+  await deleteInformation('product')
+  await open({}, { 'SkuManagement/ScanCode': { ...shirt, retailPrice: 9 } })
+  expect(await scan('AB01')).toEqual(['上衣 1'])
+  page.replies['SkuManagement/ScanCode'] = noConnection()
+  expect(await scan('AB09')).toEqual([expect.stringContaining('条码或唯一码: AB09不存在')])
+})

@@ -1,4 +1,5 @@
 import { call, ReportedError, ServerError } from '@/api'
+import { device } from '@/platform'
 import type { CodeRules } from './codeRules'
 import { findBatchOnDevice, findOnDevice, hasGoods, keepOnDevice } from './deviceGoods'
 import type { Sku } from './lines'
@@ -7,6 +8,8 @@ import type { ScanRequest } from './request'
 
 /** Somebody stands there with a scanner and waits for the sound. */
 const patience = 15_000
+/** Who counts from the device's own data expects it at once. */
+const shortPatience = 5000
 
 interface Batch {
   productionDate?: string
@@ -24,7 +27,7 @@ export function useGoods(request: ScanRequest, rules: () => Promise<CodeRules>, 
   const known = new Map<string, Sku | Error>()
   const batches = new Map<string, Batch>()
 
-  async function askServer(code: string): Promise<Sku> {
+  async function askServer(code: string, timeout = patience): Promise<Sku> {
     const { inventoryStatus, outOuId, inOuId, saleModeIds, ignoreStatus, stockId, supplierId, isLocalDatabase } = request
     const { propertyIds } = await rules()
     try {
@@ -36,7 +39,7 @@ export function useGoods(request: ScanRequest, rules: () => Promise<CodeRules>, 
           ...(stockId && { stockId }),
           ...(supplierId && { supplierId }),
         },
-        { quiet: true, timeout: patience },
+        { quiet: true, timeout },
       )
       if (!sku?.skuId) throw new Refusal('productLanage1', '条码或唯一码: {0}不存在', code)
       if (isLocalDatabase) void keepOnDevice(sku, request)
@@ -53,14 +56,27 @@ export function useGoods(request: ScanRequest, rules: () => Promise<CodeRules>, 
     if (sku) return sku
     const refusal = new Refusal('productLanage1', '条码或唯一码: {0}不存在', barcode)
     if (!isOnline() && !(await hasGoods())) refusal.of('本机没有商品资料，请联网后打开“在线扫描”，或先下载资料')
-    if (!isOnline()) known.set(barcode, refusal)
+    // Only where nobody else could know it.
+    if (!isOnline() && !device.online) known.set(barcode, refusal)
     throw refusal
+  }
+
+  /** A second device in a count may know none of the goods yet: where there is a network, an unknown code is asked for. */
+  async function onDeviceOrNetwork(code: string) {
+    try {
+      return await onDevice(code)
+    } catch (error) {
+      if (!(error instanceof Refusal) || !device.online) throw error
+      return askServer(code, shortPatience).catch((later: unknown) => {
+        throw later instanceof ReportedError ? error : later
+      })
+    }
   }
 
   /** The server first where it is the only one to know the goods' properties; without it the device does. */
   async function look(code: string) {
     if (!request.isLocalDatabase) return askServer(code)
-    if (!isOnline()) return onDevice(code)
+    if (!isOnline()) return onDeviceOrNetwork(code)
     const [first, second] = (await rules()).propertyIds.length ? [askServer, onDevice] : [onDevice, askServer]
     try {
       return await first(code)

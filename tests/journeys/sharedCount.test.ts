@@ -1,0 +1,91 @@
+import type { Page } from 'playwright-core'
+import { afterAll, beforeAll, expect, test } from 'vitest'
+import { stockcount } from '../../server/sandbox/bills/stockcount'
+import { billsOf } from '../../server/sandbox/engine/bills'
+import { stock } from '../../server/sandbox/engine/stock'
+import { catalogue } from '../../server/sandbox/world/catalogue'
+import { closeBrowser, look, openDevice, phone, signIn, startServer, tablet, tap, typeCode } from './shop'
+
+let shop: Awaited<ReturnType<typeof startServer>>
+beforeAll(async () => void (shop = await startServer()))
+afterAll(async () => {
+  shop.stop()
+  await closeBrowser()
+})
+
+const orderPage = 'pages/inv/stocktakingOrder/stocktakingOrderDetail/stocktakingOrderDetail'
+
+/** Signs in on a device of its own and opens the order there. */
+async function openOrder(kind: typeof phone, account: string, { id, billCode }: { id: number; billCode: string }) {
+  const page = await openDevice(kind)
+  await signIn(page, shop.address, account)
+  await page.evaluate((address) => void (location.hash = address), `/${orderPage}?id=${id}&billCode=${billCode}&type=1`)
+  await page.locator(`[data-route="${orderPage}"]`).getByText(billCode).first().waitFor()
+  return page
+}
+
+/** The scan page goes on from what the device has counted so far: `total` is all of it. */
+async function count(page: Page, codes: string[], total: number) {
+  await tap(page, '扫描')
+  await page.getByRole('button', { name: /^确定/ }).waitFor()
+  for (const code of codes) {
+    await typeCode(page, code)
+    await page.waitForTimeout(320)
+  }
+  await page.getByRole('button', { name: `确定（${total} 件）` }).click()
+}
+
+async function submit(page: Page, mode: '追加' | '覆盖') {
+  await tap(page, '提交')
+  await page.getByRole('button', { name: new RegExp(`^${mode}`) }).click()
+  await tap(page, '确定')
+}
+
+test('two devices count one order, the office audits it, and the stock is right to the piece', async () => {
+  const { world } = shop.sandbox
+  const { skus } = catalogue(world)
+  const plain = skus.filter((sku) => !sku.uniqueMgt && !sku.lotMgt && stock(world).qty(21, sku.skuId) > 2)
+  const [shirt, coat, hat] = plain
+  const before = plain.map((sku) => stock(world).qty(21, sku.skuId))
+  const order = billsOf(world, stockcount).findLast((bill) => bill.firstCheckStatus === 0)!
+  const line = (sku: typeof shirt) => ({ id: sku.skuId, skuId: sku.skuId, batchNo: '', locationCode: '', firstQty: 0, codes: [] })
+  // The goods of the order, as they were listed when it was made.
+  Object.assign(order, { lines: [shirt, coat, hat].map(line), invTime: new Date().toISOString() })
+
+  const first = await openOrder(phone, 'manager', order)
+  const second = await openOrder(phone, 'manager', order)
+  // Neither has downloaded anything.
+  await count(first, [shirt.barcode, shirt.barcode, coat.barcode], 3)
+  await submit(first, '追加')
+  await first.getByText('提交(追加)成功').waitFor()
+  await count(second, [shirt.barcode], 1)
+  await submit(second, '覆盖')
+  await second.getByText('同事已经提交了其中 1 款，共 2 件').waitFor()
+  await look(second, 'count-overwrite')
+  await tap(second, '取消')
+  await submit(second, '追加')
+  await second.getByText('提交(追加)成功').waitFor()
+
+  // Another piece turns up on the first device: it is added, and nothing else again.
+  await count(first, [coat.barcode], 4)
+  await submit(first, '追加')
+  await first.getByText('提交(追加)成功').waitFor()
+  expect(order.lines.map(({ firstQty }) => firstQty)).toEqual([3, 2, 0])
+
+  const office = await openOrder(tablet, 'office', order)
+  await office.getByText('各设备已提交的盘点数据').waitFor()
+  await look(office, 'count-review')
+  await tap(office, '送审')
+  await office.getByText(`1 款 ${before[2]} 件还没有盘点数据`).waitFor()
+  await look(office, 'count-not-counted')
+  await tap(office, '返回盘点')
+  await count(second, [hat.barcode], 2)
+  await submit(second, '追加')
+  await second.getByText('提交(追加)成功').waitFor()
+
+  await tap(office, '送审')
+  await tap(office, '审核')
+  await office.getByText('已生效').waitFor()
+  expect([shirt, coat, hat].map((sku) => stock(world).qty(21, sku.skuId))).toEqual([3, 2, 1])
+  expect(plain.slice(3).map((sku) => stock(world).qty(21, sku.skuId))).toEqual(before.slice(3))
+}, 120_000)
