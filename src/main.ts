@@ -22,6 +22,8 @@ async function start() {
   if (goesOn) {
     await remembers
     session.resume()
+    // The address of an earlier visit: there is nothing to do any more.
+    if (location.hash.startsWith(`#${signInPage}`)) history.replaceState(null, '', '#')
   }
   await pages.start(goesOn ? '/pages/home/home' : signInPage)
   app.mount('#app')

@@ -2,7 +2,7 @@ import { storage, toast } from '@/platform'
 import { messageOf, ReportedError, request, ServerError, type RequestOptions } from './client'
 import { serviceUrl, type ServicePrefix } from './environment'
 
-interface CallOptions extends RequestOptions {
+interface CallOptions<T> extends RequestOptions {
   /**
    * result: the envelope's `result` (the usual form).
    * body: the reply itself, for the few services without an envelope.
@@ -14,6 +14,8 @@ interface CallOptions extends RequestOptions {
    * same question is asked in other words each day.
    */
   lastKnown?: boolean | object
+  /** Hears the last answer at once, so that there is something to see until the new one has come. */
+  meanwhile?: (known: T) => void
 }
 storage.place('large', 'answer:')
 
@@ -23,7 +25,7 @@ interface Envelope {
   error?: { message?: string }
 }
 
-function unwrapped(body: unknown, form: CallOptions['unwrap']): unknown {
+function unwrapped(body: unknown, form: CallOptions<unknown>['unwrap']): unknown {
   if (form === 'body') return body
   if (form === 'chain') {
     const reply = body as { code?: number; data?: unknown; message?: string }
@@ -42,12 +44,13 @@ type Method = Parameters<typeof request>[0]
 const longest = 10_000
 let patience = longest
 
-async function ask<T>(method: Method, service: ServicePrefix | `http${string}`, path: string, data: unknown, options: CallOptions = {}) {
+async function ask<T>(method: Method, service: ServicePrefix | `http${string}`, path: string, data: unknown, options: CallOptions<T> = {}) {
   const address = service.startsWith('http') ? service + path : serviceUrl(service as ServicePrefix, path, options.signIn?.environment)
   const name = typeof options.lastKnown === 'object' ? options.lastKnown : data
   const memory = `answer:${storage.get('userId')}:${address}${name === undefined ? '' : JSON.stringify(name)}` as const
   const known = options.lastKnown ? storage.get(memory) : undefined
   const timeout = known === undefined ? options.timeout : Math.min(options.timeout ?? patience, patience)
+  if (known !== undefined) options.meanwhile?.(known as T)
   try {
     const reply = await request(method, address, data, { ...options, timeout, quiet: options.quiet || !!options.lastKnown })
     patience = longest
@@ -69,12 +72,12 @@ async function ask<T>(method: Method, service: ServicePrefix | `http${string}`, 
  * `await call.get<User>('basicPort', 'OuManagement/Get', { id })`
  */
 export const call = {
-  get: <T = unknown>(service: ServicePrefix | `http${string}`, path: string, query?: object, options?: CallOptions) =>
+  get: <T = unknown>(service: ServicePrefix | `http${string}`, path: string, query?: object, options?: CallOptions<T>) =>
     ask<T>('GET', service, path, query, options),
-  post: <T = unknown>(service: ServicePrefix | `http${string}`, path: string, body?: unknown, options?: CallOptions) =>
+  post: <T = unknown>(service: ServicePrefix | `http${string}`, path: string, body?: unknown, options?: CallOptions<T>) =>
     ask<T>('POST', service, path, body, options),
-  put: <T = unknown>(service: ServicePrefix | `http${string}`, path: string, body?: unknown, options?: CallOptions) =>
+  put: <T = unknown>(service: ServicePrefix | `http${string}`, path: string, body?: unknown, options?: CallOptions<T>) =>
     ask<T>('PUT', service, path, body, options),
-  delete: <T = unknown>(service: ServicePrefix | `http${string}`, path: string, query?: object, options?: CallOptions) =>
+  delete: <T = unknown>(service: ServicePrefix | `http${string}`, path: string, query?: object, options?: CallOptions<T>) =>
     ask<T>('DELETE', service, path, query, options),
 }

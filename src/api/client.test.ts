@@ -1,6 +1,6 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { storage } from '@/platform'
-import { noConnection, plain, playBackEnd, refused } from '#test/backEnd'
+import { noConnection, plain, playBackEnd, refused, type Sent } from '#test/backEnd'
 import { call } from './call'
 import { connectSession, request } from './client'
 
@@ -74,9 +74,15 @@ test('without a connection the last answer serves, but only the same user', asyn
   expect(await failure(ask())).toMatchObject({ outcome: 'unknown' })
 })
 
+test('a request whose token was renewed on its way is sent again with the new one', async () => {
+  const { requests } = playBackEnd({ 'Bill/Save': ({ headers }: Sent) => (storage.set('aliToken', 'Bearer T2'), headers.Authorization === 'Bearer T2' ? 5 : plain('', 401)) })
+  expect(await call.post('sale', 'Bill/Save', { id: 3 })).toBe(5)
+  expect(requests.map(({ body }) => body)).toEqual([{ id: 3 }, { id: 3 }])
+})
+
 test.each([
   ['the token in use', 'Bearer T', 1],
-  ['a token that has been renewed since', 'Bearer T2', 0],
+  ['somebody who has signed out since', undefined, 0],
 ])('a 401 for %s asks for sign-in as often as it must', async (_token, inUse, asked) => {
   vi.useFakeTimers()
   const signInNeeded = vi.fn()
@@ -85,6 +91,16 @@ test.each([
   expect(await failure(call.post('sale', 'Bill/Save', {}))).toMatchObject({ outcome: 'refused', status: 401 })
   vi.advanceTimersByTime(500)
   expect(signInNeeded).toHaveBeenCalledTimes(asked)
+})
+
+test('a copy is there at once, and then the new answer', async () => {
+  const { replies } = playBackEnd({ 'Ou/List': [1] })
+  const seen: unknown[] = []
+  const ask = () => call.get('basicPort', 'Ou/List', undefined, { lastKnown: true, meanwhile: (known) => seen.push(known) })
+  await ask()
+  replies['Ou/List'] = () => (seen.push('asked'), [2])
+  expect(await ask()).toEqual([2])
+  expect(seen).toEqual([[1], 'asked'])
 })
 
 test('where there is a copy nobody waits long for an answer, and less once one has not come', async () => {

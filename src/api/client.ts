@@ -146,16 +146,27 @@ export async function request(method: Method, address: string, data: unknown, op
     const absolute = /^https?:/.test(address) ? address : `${ip ?? ''}${mPlan}${address}`
     const inAddress = method === 'GET' || (method === 'DELETE' && data !== undefined)
     const query = inAddress ? queryText(flags) : ''
-    const headers = headersFor(absolute, flags, options.signIn)
-    const reply = await send({
-      method,
-      url: reachable(query ? `${absolute}${absolute.includes('?') ? '&' : '?'}${query}` : absolute),
-      headers,
-      body: inAddress ? undefined : flags.goodsProductApprove ? flags.list : data,
-      timeout: options.timeout,
-      signal: options.signal,
-      progress: options.progress,
-    })
+    let headers = headersFor(absolute, flags, options.signIn)
+    const ask = () =>
+      send({
+        method,
+        url: reachable(query ? `${absolute}${absolute.includes('?') ? '&' : '?'}${query}` : absolute),
+        headers,
+        body: inAddress ? undefined : flags.goodsProductApprove ? flags.list : data,
+        timeout: options.timeout,
+        signal: options.signal,
+        progress: options.progress,
+      })
+    let reply = await ask()
+    if (reply.status === 401 && !options.signIn) {
+      await tokenReady()
+      const renewed = headersFor(absolute, flags)
+      // Its token ran out on the way, and nothing has been done: the next one serves.
+      if (renewed.Authorization && renewed.Authorization !== headers.Authorization) {
+        headers = renewed
+        reply = await ask()
+      }
+    }
     if (reply.status === -1) throw new DOMException('The caller gave up', 'AbortError')
     if (reply.status in failures || reply.status >= 500) report(reply.status, headers.Authorization, options.quiet)
     if (reply.status >= 400) throw new ServerError(messageOf(reply.data) ?? failures[500][1], reply.data)

@@ -1,3 +1,4 @@
+export { askAdmission, type ShopCheck } from './admission'
 export { installRelease, requiredRelease, type Release } from './appRelease'
 export { call } from './call'
 export { messageOf, ReportedError, request, ServerError, type Outcome } from './client'

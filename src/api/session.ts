@@ -2,10 +2,12 @@ import { shallowRef } from 'vue'
 import { device, dialogs, events, pages, storage } from '@/platform'
 import { currentShop, forgetUser, state, type Environment, type UserInfo } from '@/store'
 import { GetDateTime, setUserTimeZone } from '@/common'
+import { askAdmission, isRemembered } from './admission'
 import { call } from './call'
 import { connectSession, type ServerError } from './client'
 import { config } from './environment'
 import { GET_LANGUAGE_BY_URL, getSystemLanguages, storedLanguage } from './languages'
+import { recordClientId } from './pushClient'
 import { noAnswer, requestToken, type Grant } from './token'
 
 export const signInPage = '/pages/login/login'
@@ -22,7 +24,7 @@ export interface Entry {
 const signInKeys = [
   'RoomServiceParams', 'CurrentCashier', 'Currentcashierp', 'CurrentClass', 'posLogin', 'CurrentShop', 'CurrentShopID',
   'CurrentShopName', 'CurrentShopOuMember', 'MemberCenterOuID', 'CurrentShopOuMemberName', 'ouId', 'TOKEN_FRESHTIME',
-  'Token_FRESH_FLAG', 'ContactDetail', 'allFunc', 'scanVisit',
+  'Token_FRESH_FLAG', 'ContactDetail', 'allFunc', 'scanVisit', 'commonlyFuncList',
 ] as const
 
 /** After a sign-out the record is still there, but nobody is signed in. */
@@ -111,12 +113,39 @@ function signInNeeded() {
   void pages.root.open(signInPage)
 }
 
+/** A remembered user is at his menu before the back end has said whether he still may be. */
+let unconfirmed = false
+
+async function confirmUser() {
+  const who = user.value
+  if (!unconfirmed || !who) return
+  unconfirmed = false
+  try {
+    const { record, shopCheck } = await askAdmission({ quiet: true })
+    if (!active.value || !sameUser(who, user.value)) return
+    if (!shopCheck) {
+      keepUser(record)
+      return rememberUser()
+    }
+  } catch (error) {
+    if (!active.value || !sameUser(who, user.value)) return
+    // No answer closes nothing: the next tick asks again.
+    if ((error as ServerError).outcome !== 'refused') return void (unconfirmed = true)
+  }
+  // The work stays, but nothing more comes from the back end before sign-in has settled it.
+  storage.remove('token', 'aliToken')
+  signInNeeded()
+}
+
+const lookAfterSession = () => checkToken().then(confirmUser)
+
 /** Starts what runs as long as somebody is signed in. Every start ends the one before. */
 function startServices() {
   active.value = true
   clearInterval(clock)
-  clock = setInterval(checkToken, minute)
-  void checkToken()
+  clock = setInterval(lookAfterSession, minute)
+  void lookAfterSession()
+  void recordClientId()
   void getSystemLanguages({ quiet: true })
     .catch(() => {})
     .then(() => GET_LANGUAGE_BY_URL('HomePageAPP'))
@@ -124,6 +153,28 @@ function startServices() {
 }
 
 const sameUser = (one?: UserInfo, other?: UserInfo) => one?.userId === other?.userId && one?.groupId === other?.groupId
+
+function keepUser(record: UserInfo) {
+  storage.set('USER_INFO', record)
+  storage.set('ouId', record.ouId)
+  storage.set('ouName', record.ouName)
+  storage.set('userId', record.userId)
+  storage.set('userName', record.userName)
+  storage.set('platformType', record.platformType)
+  const scopes = record.applyScopeIds ?? []
+  storage.set('onlyRoomService', scopes.includes(10) && !scopes.includes(7) && !scopes.includes(8))
+  user.value = record
+}
+
+/** The days for which the device remembers its user begin anew. */
+function rememberUser() {
+  const username = storage.get('userTokenInfo')?.username
+  if (storage.get('ssh') && username) storage.set('sshInfo', { username, valid: session.today() })
+  else storage.remove('sshInfo')
+}
+
+/** After a reload the window finds its pages again. */
+const isReloaded = () => !!storage.get('pageStack')
 
 export const session = {
   user,
@@ -144,29 +195,31 @@ export const session = {
     config(environment)
     storage.set('groupCodeInfo', groupCode)
     storage.set('userCode', username)
-    storage.set('USER_INFO', record)
-    storage.set('ouId', record.ouId)
-    storage.set('ouName', record.ouName)
-    storage.set('userId', record.userId)
-    storage.set('userName', record.userName)
-    storage.set('platformType', record.platformType)
-    const scopes = record.applyScopeIds ?? []
-    storage.set('onlyRoomService', scopes.includes(10) && !scopes.includes(7) && !scopes.includes(8))
     storage.set('userTokenInfo', { username })
     storage.set('ssh', remember)
-    if (remember) storage.set('sshInfo', { username, valid: session.today() })
-    else storage.remove('sshInfo')
-    user.value = record
+    rememberUser()
+    keepUser(record)
+    unconfirmed = false
     keepToken(grant, false)
     startServices()
     return same
   },
 
-  /** Whether this window was reloaded under a signed-in user, who then finds his pages again. */
-  canGoOn: () => !!user.value && !!storage.get('token') && !storage.get('USER_LOGOUT') && !!storage.get('pageStack'),
+  /** Whether the device signs its last user in by itself. */
+  isRemembered: () => !!storage.get('ssh') && isRemembered(storage.get('sshInfo')?.valid, session.today()),
 
-  /** Goes on with the user of before a reload, or with the remembered one while there is no network. */
-  resume: startServices,
+  /** Whether a window may start with the user whom the device knows: after a reload, or since he is remembered. */
+  canGoOn: () => !!user.value && !!storage.get('token') && !storage.get('USER_LOGOUT') && (isReloaded() || session.isRemembered()),
+
+  /** Goes on with the user whom the device knows, whether or not there is a network. */
+  resume() {
+    if (!isReloaded()) {
+      unconfirmed = true
+      // For the launcher this is a sign-in like any other.
+      storage.set('loginFlag', true)
+    }
+    startServices()
+  },
   refresh,
   signInNeeded,
 
@@ -184,9 +237,7 @@ export const session = {
   async reloadUser() {
     const record = await call.get<UserInfo>('basicPort', 'OuManagement/GetWithCurrentUser', undefined, { quiet: true })
     // He may have signed out in the meantime.
-    if (!user.value || !sameUser(user.value, record)) return
-    storage.set('USER_INFO', record)
-    user.value = record
+    if (user.value && sameUser(user.value, record)) keepUser(record)
   },
 
   /** Ends the sign-in on this device. What belongs to the user goes with it; counted goods stay. */
@@ -213,11 +264,11 @@ export function prepareSession() {
     if (page.public || active.value) return undefined
     return `${signInPage}?next=${encodeURIComponent(address)}`
   })
-  document.addEventListener('visibilitychange', () => document.visibilityState === 'visible' && clock && void checkToken())
+  document.addEventListener('visibilitychange', () => document.visibilityState === 'visible' && clock && void lookAfterSession())
   for (const name of ['online', 'offline']) {
     window.addEventListener(name, () => {
       offline.value = !device.online
-      if (clock) void checkToken()
+      if (clock) void lookAfterSession()
     })
   }
   const shopHere = () => currentShop.value?.id

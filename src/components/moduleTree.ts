@@ -10,10 +10,10 @@ export interface ModuleNode extends Entry {
   childNodes?: ModuleNode[] | null
 }
 
-/** What the user may use in the app. Without a network the last known tree serves. */
-export async function loadModuleTree() {
+/** What the user may use in the app. Without a network the last known tree serves; `meanwhile` has it at once. */
+export async function loadModuleTree(meanwhile?: (known: ModuleNode[]) => void) {
   const query = { IsApp: 2, IsMapCommonFunction: true }
-  const options = { unwrap: 'body', lastKnown: true, quiet: true, timeout: 15_000 } as const
+  const options = { unwrap: 'body', lastKnown: true, quiet: true, timeout: 15_000, meanwhile } as const
   const tree = await call.get<ModuleNode[]>('basicPort', 'ModuleManagement/GetModulesTree', query, options)
   if (!Array.isArray(tree)) throw new ServerError('菜单加载失败')
   return tree

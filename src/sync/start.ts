@@ -1,5 +1,5 @@
 import { session } from '@/api'
-import { device, events } from '@/platform'
+import { device, events, storage } from '@/platform'
 import { state } from '@/store'
 
 const service = () => import('./service')
@@ -10,7 +10,7 @@ export function startSync() {
   events.on('signedIn', async () => (await service()).dbHandler())
 
   // After a reload nobody signs in anew.
-  if (!session.signedIn.value || !Object.keys(state.downLoadTaskCache.tasks).length) return
+  if (!session.signedIn.value || storage.get('loginFlag') || !Object.keys(state.downLoadTaskCache.tasks).length) return
   const offer = async () => (await service()).continueSyncData()
   if (device.online) void offer()
   else window.addEventListener('online', offer, { once: true })

@@ -8,7 +8,8 @@ afterAll(async () => {
   await closeBrowser()
 })
 
-test('a remembered user starts without a network and finds the launcher as it was', async () => {
+/** A device that remembers the store manager, whose first day has ended. */
+async function rememberedDevice() {
   const page = await openDevice(phone)
   await page.goto(shop.address)
   await page.getByText('七天内自动登录').first().click()
@@ -18,15 +19,38 @@ test('a remembered user starts without a network and finds the launcher as it wa
   await page.evaluate(() => navigator.serviceWorker.ready)
   // What can grow is written a moment after it has changed.
   await page.waitForTimeout(800)
-
-  await page.context().setOffline(true)
-  const later = await page.context().newPage()
+  const context = page.context()
   await page.close()
+  return context
+}
+
+test('a remembered user starts without a network and finds the launcher as it was', async () => {
+  const device = await rememberedDevice()
+  await device.setOffline(true)
+  const later = await device.newPage()
   await later.goto(shop.address)
   await later.getByText('当前无网络，正在离线使用').waitFor()
   await later.getByRole('heading', { name: '人民路店' }).waitFor()
   await later.getByText('店务').first().waitFor()
   await look(later, 'offline')
+})
+
+test('while the network hangs, a remembered user finds his menu at once; his shop may still want a code', async () => {
+  const device = await rememberedDevice()
+  let answers = () => {}
+  const silence = new Promise<void>((end) => (answers = end))
+  await device.route(/\/(api|connect)\//, (route) => silence.then(() => route.continue()))
+  const strictShops = shop.sandbox.world.keep('strictShops', () => new Set<number>()).add(11)
+  const later = await device.newPage()
+  const began = Date.now()
+  await later.goto(`${shop.address}/#/pages/login/login`)
+  await later.getByRole('heading', { name: '人民路店' }).waitFor()
+  await later.getByText('要货申请单').first().waitFor()
+  expect(Date.now() - began).toBeLessThan(3000)
+  answers()
+  await later.getByText('本店登录需要手机').waitFor()
+  await look(later, 'shop-code')
+  strictShops.clear()
 })
 
 test('when another user signs in, the older window stops', async () => {

@@ -16,8 +16,8 @@ export function useLauncher() {
   const state = ref<'loading' | 'ready' | 'failed'>('loading')
   const tree = shallowRef<ModuleNode[]>([])
   const limitApply = shallowRef<SystemConfig[]>([])
-  const commonlyFuncList = shallowRef<CommonFunction[]>([])
-  const selectSysId = ref(23)
+  const commonlyFuncList = shallowRef(storage.get('commonlyFuncList') ?? [])
+  const selectSysId = ref<number>()
 
   const subApps = computed(() => allowedSubApps(tree.value).filter((app) => hasPage(app.goToUrl)))
   const commonFunctions = computed(() => commonlyFuncList.value.filter((entry) => canOpenEntry(entry, entry.pluginCode)))
@@ -38,8 +38,8 @@ export function useLauncher() {
   )
   const selected = computed(() => systems.value.find((system) => system.systemId === selectSysId.value) ?? systems.value[0])
 
-  async function getSystem() {
-    tree.value = await loadModuleTree()
+  function getSystem(nodes: ModuleNode[]) {
+    tree.value = nodes
     const allowed = allowedSubApps(tree.value)
     storage.set('limitApply', allowed)
     storage.set('menuTreeList', allowed)
@@ -50,12 +50,10 @@ export function useLauncher() {
     if (activeType) storage.set('activeType', activeType)
   }
 
-  async function geTabList() {
-    const config = await call.get<SystemConfig[]>('basicPort', 'SysSystemManagement/GetAppUserConfig', undefined, remembered)
+  function geTabList(config: SystemConfig[] | null) {
     limitApply.value = systemsOfRow(config ?? [])
-    storage.set('limitApply', limitApply.value)
-    if (limitApply.value.length) selectSysId.value = limitApply.value[0].systemId
-    else toast('暂无菜单,请配置菜单')
+    // The user may have chosen another one while the answer was on its way.
+    selectSysId.value ??= limitApply.value[0]?.systemId
   }
 
   /** The app's own suggestions, as far as the user may open them. */
@@ -92,8 +90,15 @@ export function useLauncher() {
     state.value = 'loading'
     void doTableBarChoose()
     try {
-      await getSystem()
-      await geTabList()
+      const path = 'SysSystemManagement/GetAppUserConfig'
+      const [nodes, config] = await Promise.all([
+        loadModuleTree((known) => (tree.value = known)),
+        call.get<SystemConfig[] | null>('basicPort', path, undefined, { ...remembered, meanwhile: geTabList }),
+      ])
+      getSystem(nodes)
+      geTabList(config)
+      storage.set('limitApply', limitApply.value)
+      if (!limitApply.value.length) toast('暂无菜单,请配置菜单')
       state.value = 'ready'
     } catch (error) {
       state.value = 'failed'

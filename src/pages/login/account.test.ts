@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { fullAccount, isAccount, isPhone, isRemembered, lookupKey, shownName } from './account'
+import { fullAccount, isAccount, isPhone, lookupKey, shownName } from './account'
 
 test.each([
   ['a name gets the group of the device', 'li min', '@demo.com', 'limin@demo.com'],
@@ -17,12 +17,6 @@ test('a group code is looked up without "@" and ".com"', () => {
 
 test('phone numbers have eleven digits and begin with 13 to 19', () => {
   expect(['13800138000', '12800138000', '1380013800'].map(isPhone)).toEqual([true, false, false])
-})
-
-test('a sign-in is remembered for six days, also over the end of a year', () => {
-  expect(isRemembered('2026/12/28', '2027/01/03')).toBe(true)
-  expect(isRemembered('2026/12/28', '2027/01/04')).toBe(false)
-  expect(isRemembered(undefined, '2027/01/04')).toBe(false)
 })
 
 test('the name field begins with the last name without its group', () => {

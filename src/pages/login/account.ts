@@ -17,9 +17,3 @@ export const isPhone = (phone: string) => /^1[3456789]\d{9}$/.test(phone)
 
 /** What the name field begins with: the last name, without its group. */
 export const shownName = (userCode = '') => (userCode.startsWith('@') ? userCode : userCode.split('@')[0])
-
-/** A sign-in is remembered for less than seven days; both dates are written YYYY/MM/DD. */
-export function isRemembered(valid: string | undefined, today: string) {
-  if (!valid) return false
-  return Math.abs(Date.parse(today) - Date.parse(valid)) < 7 * 86_400_000
-}

@@ -1,11 +1,11 @@
 import { computed, reactive, ref } from 'vue'
 import {
-  aesEncrypt, call, requestToken, ServerError, session, settings, settingsKnown, showError, useTexts,
-  type Credentials, type Entry, type Grant,
+  aesEncrypt, askAdmission, call, requestToken, ServerError, session, settings, settingsKnown, showError, useTexts,
+  type Credentials, type Entry, type Grant, type ShopCheck,
 } from '@/api'
-import { events, pages, plugin, storage, toast, withLoading } from '@/platform'
+import { events, pages, storage, toast, withLoading } from '@/platform'
 import type { UserInfo } from '@/store'
-import { fullAccount, groupOf, isAccount, isPhone, isRemembered, lookupKey, shownName } from './account'
+import { fullAccount, groupOf, isAccount, isPhone, lookupKey, shownName } from './account'
 
 const home = '/pages/home/home'
 /** How long, in ms, an answer may take: the mask lets nobody do anything else. */
@@ -15,11 +15,6 @@ interface Tenant {
   loginDomainName: string
   gatewayDomainName: string
   ossPublicAddress: string
-}
-
-interface ShopCheck {
-  allowLogin: boolean
-  mobile: string
 }
 
 interface SignInOptions {
@@ -78,15 +73,9 @@ export function useSignIn({ resume, close, next, autoUpdate }: SignInOptions) {
 
   /** The user record, the shop's own check, and then the app. */
   async function enter(entry: Entry, timeout = longest) {
-    const options = { signIn: entry, timeout }
-    const record = await call.get<UserInfo | null>('basicPort', 'OuManagement/GetWithCurrentUser', undefined, options)
-    if (!record) throw new ServerError(t('login.retailLogin012', '获取用户信息失败！'))
+    const { record, shopCheck } = await askAdmission({ signIn: entry, timeout })
     signingIn = { entry, record }
-    if (record.platformType === 2) {
-      const check = await call.post<ShopCheck | null>('basicPort', 'ShopLoginConfig/CheckShopLogin', undefined, options)
-      if (!check) throw new ServerError(t('login.retailLogin012', '获取用户信息失败！'))
-      if (!check.allowLogin) return void (allowLogin.value = check)
-    }
+    if (shopCheck) return void (allowLogin.value = shopCheck)
     await goToHome()
   }
 
@@ -97,7 +86,6 @@ export function useSignIn({ resume, close, next, autoUpdate }: SignInOptions) {
     // Somebody else's unsaved work may lie below.
     if (resume && !session.isUser(record) && !(await pages.root.mayClear())) return cancelShopCheck()
     const same = session.begin(entry, record, ssh.value)
-    void recordClientId()
     if (resume && same) return void (await close())
     storage.set('loginFlag', true)
     await pages.root.relaunch(home)
@@ -215,7 +203,7 @@ export function useSignIn({ resume, close, next, autoUpdate }: SignInOptions) {
   /** A remembered user comes in without typing; without a network he goes on with what the device knows. */
   async function signInAgain() {
     const account = storage.get('userTokenInfo')
-    const remembered = ssh.value && isRemembered(storage.get('sshInfo')?.valid, session.today())
+    const remembered = session.isRemembered()
     if (ssh.value && !remembered) {
       ssh.value = false
       storage.set('ssh', false)
@@ -242,16 +230,5 @@ export function useSignIn({ resume, close, next, autoUpdate }: SignInOptions) {
     t, currentLoginType, requireParams, phoneParams, groupCodeInfo, currentGroupInfo, groupTitle, isPolicy, ssh, showAutoLoginMask, allowLogin,
     allowVerCode, groupCodeAsked, policyAsked, submit, getPhoneVerCode, getVerCode, validateVerCode,
     cancelShopCheck, saveGroupCode, acceptPolicy, signInAgain,
-  }
-}
-
-/** Tells the back end where this device takes its messages, on devices that take any. */
-async function recordClientId() {
-  const push = plugin<{ getClientId(): Promise<{ clientId: string; appId: string }> }>('PushModule')
-  if (!push) return
-  try {
-    await call.post('basicPort', 'User/RecordClientId', await push.getClientId(), { quiet: true })
-  } catch (error) {
-    console.error('push client id', error)
   }
 }
