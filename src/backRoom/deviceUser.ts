@@ -1,7 +1,7 @@
 import { call } from '@/api'
-import { useScope } from '@/bills'
 import { storage } from '@/platform'
 import { deviceId } from '@/scan'
+import { useScope } from '@/store'
 
 /** How a device is registered for a user. The back end makes the record when it is first asked for. */
 export interface DeviceUser {

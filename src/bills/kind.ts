@@ -1,7 +1,7 @@
 import type { Translate } from '@/api'
+import type { Scope } from '@/store'
 import type { BillButton } from './review/buttons'
 import type { BillLine, LineChanges, QtyKey } from './line'
-import type { Scope } from './scope'
 import type { Status } from './review/status'
 import type { ParameterSets, useParameters } from './useParameters'
 

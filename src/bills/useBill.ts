@@ -1,13 +1,13 @@
 import { computed, reactive, ref } from 'vue'
 import { showError, useRights } from '@/api'
 import { dialogs, usePage, withLoading } from '@/platform'
+import { useScope } from '@/store'
 import { rightOf, SET_BTN_STATUS, SET_BUTTONS } from './review/buttons'
 import { useBillTexts } from './billTexts'
 import type { Bill, BillHeader, BillKind } from './kind'
 import type { BillLine, LineChanges } from './line'
 import { Sys0084Control } from './review/rights'
 import { saver } from './saver'
-import { useScope } from './scope'
 import { useParameters } from './useParameters'
 
 /**

@@ -4,6 +4,7 @@ export type { ContactDetail, CurrentShop, Environment, UserContact, UserInfo } f
 export type { DownloadTask, DownloadTasks } from './offline'
 export { newOrder } from './posSale'
 export type { ButtonPermission } from './rights'
+export { useScope, type Scope } from './scope'
 export {
   forgetUser, login, logout, objectModify, SET_SYSTEM_PARAS, setBuyerTempFilePath, setButtonPermission, setData, setSkuList,
   setZoneData, spliceArray, state, type AppState,

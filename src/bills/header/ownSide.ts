@@ -1,4 +1,4 @@
-import type { Scope } from '../scope'
+import type { Scope } from '@/store'
 import type { Side } from './useSides'
 
 /** Who stands on one side of a new bill, or of a list's question, before anybody has chosen. */

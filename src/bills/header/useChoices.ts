@@ -1,5 +1,5 @@
-import type { SelectRequest, SelectRow } from '@/components'
-import { usePage, withLoading } from '@/platform'
+import { withLoading } from '@/platform'
+import { usePicks, type SelectRequest, type SelectRow } from '@/select'
 import type { BillHeader, HeaderForm } from '../kind'
 
 /** A header field whose value is picked on the select page. */
@@ -12,22 +12,19 @@ export interface Choice {
 
 /** The picked fields of a header, by the key under which they ask. */
 export function useChoices<H extends BillHeader, K extends string>(form: HeaderForm<H>, choices: Record<K, Choice>) {
-  const { onShow, openWith, takeAnswers } = usePage()
   const isLocked = (field: K) => !form.isModifiable || !!choices[field].isLocked?.()
 
-  onShow(() =>
-    takeAnswers({
-      async selectResult({ key, data }) {
-        // Addresses and parameters follow from a choice: nothing is confirmed or saved before they have come.
-        const isTaken = await withLoading('加载中', async () => choices[key as K]?.take(data as SelectRow))
-        if (isTaken !== false) form.isModify = true
-      },
-    }),
-  )
+  const taker = (field: K) => async ([row]: SelectRow[]) => {
+    // Addresses and parameters follow from a choice: nothing is confirmed or saved before they have come.
+    const isTaken = await withLoading('加载中', async () => choices[field].take(row))
+    if (isTaken !== false) form.isModify = true
+  }
+  const fields = Object.keys(choices) as K[]
+  const { pick } = usePicks(Object.fromEntries(fields.map((field) => [field, taker(field)])))
   return {
     isLocked,
     goSelect(field: K) {
-      if (!isLocked(field)) return openWith({ selectSetting: choices[field].request() }, '/pages/inv/select/select')
+      if (!isLocked(field)) return pick(choices[field].request())
     },
   }
 }

@@ -1,8 +1,9 @@
 import type { Parameters, Translate } from '@/api'
-import type { PagedList, PageOfRows, SelectRequest, SelectRow } from '@/components'
+import type { PagedList, PageOfRows } from '@/components'
 import type { PageQuery } from '@/platform'
+import type { SelectRequest, SelectRow } from '@/select'
+import type { Scope } from '@/store'
 import type { Text } from '../billTexts'
-import type { Scope } from '../scope'
 
 export interface ListedBill {
   id: number

@@ -1,6 +1,5 @@
-import type { SelectRequest, SelectRow } from '@/components'
+import { ouRequest, type SelectRequest, type SelectRow } from '@/select'
 import type { Text } from '../billTexts'
-import { ouRequest } from '../header/requests'
 import type { ListContext, PickFilter } from './kind'
 
 /** Where a list's record keeps one side's organisations and warehouses. */

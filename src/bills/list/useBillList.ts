@@ -1,24 +1,22 @@
 import { computed, markRaw, reactive, watch } from 'vue'
 import { call, GET_SYSTEM_PARAM, useRights } from '@/api'
 import { DEEP_CLONE } from '@/common'
-import { navigateForPad, usePagedList, type PageOfRows, type SelectRow } from '@/components'
+import { navigateForPad, usePagedList, type PageOfRows } from '@/components'
 import { device, events, hasPage, pages, toast, usePage, withLoading } from '@/platform'
+import { usePicks } from '@/select'
+import { useScope } from '@/store'
 import { useBillTexts, type Text } from '../billTexts'
 import { onRefresh } from '../refreshSet'
-import { missingIn, useScope } from '../scope'
+import { missingIn } from './missingIn'
 import type { BillList, BillListKind, ListContext, ListedBill, PickFilter, Way } from './kind'
 
 const day = 86_400_000
 
 type Answer<Row> = PageOfRows<Row> & { pagedResultDtoList?: PageOfRows<Row> }
 
-/**
- * A list of bills with its tabs, search and filters. `BillListFrame` shows it. `choices` take what the page itself lets
- * the user pick, by its key.
- */
+/** A list of bills with its tabs, search and filters. `BillListFrame` shows it. */
 export function useBillList<Q extends object, Row extends ListedBill>(
   kind: BillListKind<Q, Row>,
-  choices: Record<string, (row: SelectRow) => unknown> = {},
 ): BillList<Q, Row> {
   const page = usePage()
   const t = useBillTexts()
@@ -138,7 +136,7 @@ export function useBillList<Q extends object, Row extends ListedBill>(
       if (pick.isLocked?.(context)) return
       const missing = pick.missing?.(list.draft, context)
       if (missing) toast(t('PleaseSelect1', `请选择${missing[1]}`, t(...missing)))
-      else void page.openWith({ selectSetting: pick.request(list.draft, context) }, '/pages/inv/select/select')
+      else void picks.pick(pick.request(list.draft, context))
     },
     resetFilters: () => void (list.draft = DEEP_CLONE(paramsClone)),
     applyFilters() {
@@ -154,14 +152,9 @@ export function useBillList<Q extends object, Row extends ListedBill>(
     },
   })
 
-  const picks = kind.filters.filter((filter): filter is PickFilter<Q> => filter.kind === 'pick')
-  page.onShow(() =>
-    page.takeAnswers({
-      selectResult: ({ key, data }) =>
-        key in choices
-          ? choices[key](data as SelectRow)
-          : Object.assign(list.draft, picks.find((pick) => pick.key === key)?.take([data].flat() as SelectRow[], context)),
-    }),
+  const filters = kind.filters.filter((filter): filter is PickFilter<Q> => filter.kind === 'pick')
+  const picks = usePicks(
+    Object.fromEntries(filters.map((filter) => [filter.key, (rows) => Object.assign(list.draft, filter.take(rows, context))])),
   )
   watch(() => [list.tab, list.part, list.searchText], () => (list.only = 0), { flush: 'sync' })
   watch(() => list.tab, () => (list.part = 0), { flush: 'sync' })

@@ -1,5 +1,6 @@
 import type { Parameters } from '@/api'
-import type { Scope, Side, SideField } from '@/bills'
+import type { Side, SideField } from '@/bills'
+import type { Scope } from '@/store'
 import type { RequestKind } from './requestKind'
 
 interface Situation {

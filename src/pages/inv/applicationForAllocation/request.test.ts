@@ -1,9 +1,9 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { forgetPriceSystem, type ScanRow } from '@/bills'
-import type { SelectRequest } from '@/components'
 import { events, storage } from '@/platform'
 import { setData } from '@/store'
 import { noConnection, officeUser, openPage, refused, storeUser, type Replies, type Sent } from '#test/openPage'
+import type { SelectRequest } from '@/select'
 
 const service = 'InvMovereqManagement'
 const folder = 'pages/inv/applicationForAllocation'

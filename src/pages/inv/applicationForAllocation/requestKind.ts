@@ -1,6 +1,7 @@
 import { call, type Parameters } from '@/api'
-import type { OwnSide, Scope, Side } from '@/bills'
-import type { SelectRow } from '@/components'
+import type { OwnSide, Side } from '@/bills'
+import type { SelectRow } from '@/select'
+import type { Scope } from '@/store'
 
 /** What a shop asks for: goods ("listOfRequirements"), to give goods back ("returnInvoice"), or either ("plain"). */
 export type RequestKind = 'listOfRequirements' | 'returnInvoice' | 'plain'

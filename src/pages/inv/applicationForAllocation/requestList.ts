@@ -1,4 +1,5 @@
-import { CHECK_MONTH_BALANCE, CHECK_SD0086, sideQuery, type BillListKind, type Filter, type ListContext, type Scope, type SideField } from '@/bills'
+import { CHECK_MONTH_BALANCE, CHECK_SD0086, sideQuery, type BillListKind, type Filter, type ListContext, type SideField } from '@/bills'
+import type { Scope } from '@/store'
 import { listLocked } from './fieldLocks'
 import { ownSide, ownSides, partnerStocks, requestKind } from './requestKind'
 import { requestQuery, search, sideFilters, type ListedRequest } from './requestQuery'

@@ -1,6 +1,7 @@
 import { GET_DAY } from '@/common'
-import { sidePicks, stockRequest, type Filter, type ListContext, type ListedBill, type Scope, type Side, type SideField, type Status, type Text } from '@/bills'
-import type { SelectRequest } from '@/components'
+import { sidePicks, type Filter, type ListContext, type ListedBill, type Side, type SideField, type Status, type Text } from '@/bills'
+import { stockRequest, type SelectRequest } from '@/select'
+import type { Scope } from '@/store'
 
 /** A request as lists have it. */
 export interface ListedRequest extends ListedBill {

@@ -1,6 +1,7 @@
 import type { Parameters } from '@/api'
-import type { Scope, Side } from '@/bills'
-import type { SelectRequest } from '@/components'
+import type { Side } from '@/bills'
+import type { SelectRequest } from '@/select'
+import type { Scope } from '@/store'
 import { ownSide, type RequestKind } from './requestKind'
 
 /** Which warehouses are offered: of what type, and of which customers and shops. */

@@ -1,6 +1,7 @@
 import { reactive } from 'vue'
-import { useHeaderCopy, useScope } from '@/bills'
+import { useHeaderCopy } from '@/bills'
 import { storage } from '@/platform'
+import { useScope } from '@/store'
 import { moreLocks } from './fieldLocks'
 import './handOver'
 import { request } from './request'

@@ -3,6 +3,7 @@ import { showError, useTexts } from '@/api'
 import { GetDateTime } from '@/common'
 import { openSqlite } from '@/localdb'
 import { dialogs, events, storage, toast, usePage, withLoading } from '@/platform'
+import { usePicks } from '@/select'
 import { state } from '@/store'
 import { clearDownloads, downloadResources, lastDownloads, TASK_STATUS, type Kind, type SyncScope } from '@/sync'
 
@@ -16,7 +17,7 @@ const syncModes: { id: number; value: Mode; name: string; note: string }[] = [
 
 export function useDataSync() {
   const t = useTexts('HomePageAPP')
-  const { openWith, takeAnswers, onShow } = usePage()
+  const { onShow } = usePage()
   const cache = state.downLoadTaskCache
   const isStoreUser = Number(storage.get('platformType')) === 2
   const shop = isStoreUser ? storage.get('CurrentShop') : undefined
@@ -45,21 +46,18 @@ export function useDataSync() {
   }
   // A download that was paused or given up has finished some kinds all the same.
   watch(running, (now) => now || setTeimRange())
-  onShow(() => {
-    takeAnswers({
-      selectResult({ data }) {
-        const chosen = data as { id: number; stockName: string }
-        Object.assign(stock, { id: chosen.id, name: chosen.stockName })
-        // Those of the warehouse before would leave out what this one has long had.
-        dates.value = {}
-      },
-    })
-    void setTeimRange()
+  const { pick } = usePicks({
+    stock([chosen]) {
+      Object.assign(stock, { id: chosen.id, name: chosen.stockName })
+      // Those of the warehouse before would leave out what this one has long had.
+      dates.value = {}
+    },
   })
+  onShow(setTeimRange)
 
   function goSelect() {
     const params = { RouteName: 'stocktakingOrder', Status: 1, OuIdList: [], containOoss: 0, wmsEnabled: false, isThirdPartyLogistics: false }
-    void openWith({ selectSetting: { key: 'stock', control: 'stock', title: t('order006', '选仓库'), params } }, '/pages/inv/select/select')
+    void pick({ key: 'stock', control: 'stock', title: t('order006', '选仓库'), params })
   }
 
   const mode = ref<Mode>('app')

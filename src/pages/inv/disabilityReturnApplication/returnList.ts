@@ -1,5 +1,7 @@
 import { GET_DAY } from '@/common'
-import { CHECK_SD0086, sidePicks, stockRequest, type BillListKind, type ListContext, type ListedBill, type Scope, type Status } from '@/bills'
+import { CHECK_SD0086, sidePicks, type BillListKind, type ListContext, type ListedBill, type Status } from '@/bills'
+import { stockRequest } from '@/select'
+import type { Scope } from '@/store'
 import { pageKey } from './damagedReturn'
 
 export interface ListedReturn extends ListedBill {

@@ -1,8 +1,9 @@
 import { computed, ref } from 'vue'
 import { call, showError, useRights, type Outcome } from '@/api'
-import { CHECK_SD0086, circulationUnanswered, stockRequest, useBillList, useScope } from '@/bills'
-import type { SelectRequest, SelectRow } from '@/components'
+import { CHECK_SD0086, circulationUnanswered, useBillList } from '@/bills'
 import { toast, usePage, withLoading } from '@/platform'
+import { stockRequest, usePicks, type SelectRequest, type SelectRow } from '@/select'
+import { useScope } from '@/store'
 import { pageKey } from './damagedReturn'
 import { returnList, type ListedReturn } from './returnList'
 
@@ -15,7 +16,8 @@ interface ReturnStock extends SelectRow {
 export function useCirculation() {
   const { openWith } = usePage()
   const { can } = useRights(pageKey)
-  const list = useBillList(returnList, { returnStock: circulate })
+  const list = useBillList(returnList)
+  const { pick } = usePicks({ returnStock: ([stock]) => circulate(stock) })
   const { t } = list
   /** Ids of the ticked requests. */
   const selected = ref<string[]>([])
@@ -72,7 +74,7 @@ export function useCirculation() {
       if (!hasTicked()) return
       try {
         const selectSetting = await withLoading(t('loading', '加载中'), stockChoice)
-        await openWith({ selectSetting }, '/pages/inv/select/select')
+        await pick(selectSetting)
       } catch (error) {
         showError(error)
       }

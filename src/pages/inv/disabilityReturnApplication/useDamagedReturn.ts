@@ -1,10 +1,10 @@
 import { ref, shallowRef } from 'vue'
 import { call, showError } from '@/api'
 import {
-  cachedDataKey, CHECK_SD0086, ouRequest, stockRequest, useBill, useChoices, useDeletion, useEntries, usePipeline, useReview, useStockCheck,
-  useTips, type BillLine,
+  cachedDataKey, CHECK_SD0086, useBill, useChoices, useDeletion, useEntries, usePipeline, useReview, useStockCheck, useTips, type BillLine,
 } from '@/bills'
 import { toast, withLoading } from '@/platform'
+import { ouRequest, stockRequest } from '@/select'
 import { damagedReturn, pageKey, returnLists, withPrice } from './damagedReturn'
 import { usePhotos } from './usePhotos'
 

@@ -1,9 +1,10 @@
 import { computed, reactive, ref } from 'vue'
 import { call, showError } from '@/api'
 import { loadEmployee, updateRecordUser } from '@/backRoom'
-import { ouRequest, stockRequest, useBillTexts } from '@/bills'
-import type { PageOfRows, SelectRequest, SelectRow } from '@/components'
+import { useBillTexts } from '@/bills'
+import type { PageOfRows } from '@/components'
 import { dialogs, storage, toast, usePage, withLoading } from '@/platform'
+import { ouRequest, stockRequest, usePicks, type SelectRequest } from '@/select'
 import { types } from './types'
 
 interface Organisation {
@@ -44,15 +45,10 @@ export function useSettings() {
   }
   void load()
 
-  page.onShow(() =>
-    page.takeAnswers({
-      selectResult({ key, data }) {
-        const row = data as SelectRow
-        if (key === 'stock') Object.assign(params, { stockId: row.id, stockName: row.stockName })
-        else if (row.id !== params.ouId) Object.assign(params, { ouId: row.id, ouName: row.ouName, stockId: '', stockName: '' })
-      },
-    }),
-  )
+  const { pick } = usePicks({
+    stock: ([{ id, stockName }]) => Object.assign(params, { stockId: id, stockName }),
+    outOu: ([{ id, ouName }]) => id !== params.ouId && Object.assign(params, { ouId: id, ouName, stockId: '', stockName: '' }),
+  })
 
   page.onLeave(
     () => params.stockId === savedStockId || dialogs.confirm({ title: t('CodeRuleList15', '温馨提示'), content: t('dataNotSaved', '数据未保存,是否退出') }),
@@ -66,7 +62,7 @@ export function useSettings() {
     else if (!params.stockId) toast('请选择仓库')
     return !!params.ouId && !!params.stockId
   }
-  const select = (selectSetting: SelectRequest) => !isStore && page.openWith({ selectSetting }, '/pages/inv/select/select')
+  const select = (request: SelectRequest) => !isStore && pick(request)
 
   return {
     params, typeName, failed, load, isStore,

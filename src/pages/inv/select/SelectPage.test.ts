@@ -1,8 +1,8 @@
 import { afterEach, expect, test } from 'vitest'
-import '@/components'
-import type { SelectRequest } from '@/components'
+import '@/select'
 import { storage } from '@/platform'
 import { customerUser, noConnection, openPage, refused, storeUser, type Sent } from '#test/openPage'
+import type { SelectRequest } from '@/select'
 
 const shops = Array.from({ length: 45 }, (_, index) => ({ id: index + 1, stockCode: `C${index + 1}`, stockName: `仓库${index + 1}` }))
 const listStocks = ({ fields }: Sent) => ({

@@ -1,4 +1,4 @@
-import type { SelectRequest } from '@/components'
+import type { SelectRequest } from '@/select'
 import type { CurrentShop } from '@/store'
 
 interface Asking {

@@ -1,22 +1,10 @@
 import { computed, ref, shallowReactive, shallowRef, watch } from 'vue'
 import { call, GET_SYSTEM_PARAM, useTexts } from '@/api'
 import { formatText } from '@/common'
-import { usePagedList, type SelectRequest, type SelectRow } from '@/components'
+import { usePagedList } from '@/components'
 import { storage, toast, usePage, withLoading } from '@/platform'
-import { completed } from './presets'
+import { completed, pageOf, type SelectRequest, type SelectRow } from '@/select'
 import { contactFilter } from './contactFilter'
-
-interface Answer {
-  items?: (SelectRow & { basPropertyValueList?: SelectRow[] })[]
-  totalCount?: number
-}
-
-/** The rows of an answer: a paged record, a plain list, or the values of one property. */
-function rowsOf(answer: Answer | SelectRow[] | null) {
-  if (!answer || Array.isArray(answer)) return { rows: answer ?? [], total: undefined }
-  const items = answer.items ?? []
-  return { rows: items[0]?.basPropertyValueList ?? items, total: answer.totalCount }
-}
 
 /** Lists that the back end can't search, by the opener's key: the field that must say what was typed. */
 export const unsearchable: Record<string, string | undefined> = { unit: 'unitName', season: 'propertyValueName', year: 'propertyValueName' }
@@ -54,13 +42,13 @@ export function useSelect() {
       const search = request.queryKey && searched.value ? { [request.queryKey]: searched.value } : {}
       const fields = { ...request.params, ...(await filter()), ...search, MaxResultCount: take, SkipCount: skip }
       const ask = request.type === 'get' ? call.get : call.post
-      const { rows, total } = rowsOf(await ask<Answer>(request.url as `http${string}`, '', fields, { signal }))
+      const page = pageOf(await ask(request.url as `http${string}`, '', fields, { signal }), skip)
       const ownName = unsearchable[request.key]
       if (ownName && searched.value) {
-        const found = rows.filter((row) => row[ownName] === searched.value)
+        const found = page.items.filter((row) => row[ownName] === searched.value)
         return { items: found, totalCount: found.length }
       }
-      return { items: rows, totalCount: total ?? skip + rows.length }
+      return page
     },
   })
   // The present choice is marked once its row is there, unless the user has marked another.

@@ -1,7 +1,7 @@
 import { serviceUrl } from '@/api'
 import { rearWarehouse, type DeviceUser } from '@/backRoom'
 import { GET_DAY } from '@/common'
-import type { SelectRequest } from '@/components'
+import type { SelectRequest } from '@/select'
 import type { MovePeople, MoveType } from './people'
 import { moveRecordDtlList, type MoveRow } from './rows'
 

@@ -1,9 +1,9 @@
 import { reactive, ref, shallowRef } from 'vue'
 import { call, showError, type Outcome } from '@/api'
 import { findGoods, goodsName, loadEmployee, useCodes, type DeviceUser, type ScanAnswer } from '@/backRoom'
-import type { SelectRow } from '@/components'
 import { dialogs, storage, toast, usePage, withLoading } from '@/platform'
 import { playSound } from '@/scan'
+import { usePicks, type SelectRow } from '@/select'
 import { keepFor, lastPeople, nobody, rememberPeople, type MovePeople, type MoveType, type Person } from './people'
 import { newRecord, personRequest, type Role } from './requests'
 import { addRow, calculateQtyCount, changeCount, type MoveRow } from './rows'
@@ -74,12 +74,11 @@ export function useMoves() {
   page.onShow(() =>
     page.takeAnswers({
       changeData: (row) => codes.tell(add(row)),
-      selectResult({ key, data }) {
-        const row = data as SelectRow
-        takePerson(key as Role, { id: Number(key === 'noticeUser' ? row.userId : row.id), name: String(row.employeeName) })
-      },
     }),
   )
+  const taker = (role: Role) => ([row]: SelectRow[]) =>
+    takePerson(role, { id: Number(role === 'noticeUser' ? row.userId : row.id), name: String(row.employeeName) })
+  const { pick } = usePicks({ sender: taker('sender'), receiver: taker('receiver'), noticeUser: taker('noticeUser') })
   page.onLeave(() => !bills.value.length || dialogs.confirm('数据未保存,是否退出'))
   void begin()
 
@@ -100,7 +99,7 @@ export function useMoves() {
       if (device.value) Object.assign(people, lastPeople(moveType.value, device.value, people.noticeUser))
     },
     choosePerson: (role: Role) =>
-      device.value && page.openWith({ selectSetting: personRequest(role, device.value) }, '/pages/inv/select/select'),
+      device.value && pick(personRequest(role, device.value)),
 
     gotoChangePage() {
       const productCode = bills.value[bills.value.length - 1]?.productCode

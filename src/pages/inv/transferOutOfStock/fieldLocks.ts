@@ -1,5 +1,6 @@
 import type { Parameters } from '@/api'
-import type { Scope, SideField, TransferHeader } from '@/bills'
+import type { SideField, TransferHeader } from '@/bills'
+import type { Scope } from '@/store'
 
 interface Situation {
   header: Partial<TransferHeader>

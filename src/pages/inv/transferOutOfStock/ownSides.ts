@@ -1,6 +1,7 @@
 import type { Parameters } from '@/api'
-import type { OwnSide, Scope } from '@/bills'
-import type { SelectRow } from '@/components'
+import type { OwnSide } from '@/bills'
+import type { SelectRow } from '@/select'
+import type { Scope } from '@/store'
 
 /**
  * Where a store user's shop stands, and in a quick transfer the one warehouse that it can go to. KC0025 says whether the

@@ -1,6 +1,6 @@
 import { call } from '@/api'
-import type { Scope } from '@/bills'
-import type { SelectRow } from '@/components'
+import type { SelectRow } from '@/select'
+import type { Scope } from '@/store'
 
 /** The tax-free warehouses between which a shop transfers quickly, each with the user's organisation. */
 export async function quickStocks({ shop, ouId, ouName }: Scope): Promise<SelectRow[]> {

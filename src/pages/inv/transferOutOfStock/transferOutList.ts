@@ -1,7 +1,9 @@
 import { GET_DAY } from '@/common'
 import {
-  CHECK_MONTH_BALANCE, sidePicks, sideQuery, stockRequest, type BillListKind, type ListContext, type ListedBill, type Scope, type Status,
+  CHECK_MONTH_BALANCE, sidePicks, sideQuery, type BillListKind, type ListContext, type ListedBill, type Status,
 } from '@/bills'
+import { stockRequest } from '@/select'
+import type { Scope } from '@/store'
 import { ownSides } from './ownSides'
 import { quickStocks } from './quickStocks'
 

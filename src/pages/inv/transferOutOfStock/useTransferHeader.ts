@@ -1,6 +1,7 @@
 import { call, showError, type Parameters } from '@/api'
-import { stockRequest, transportChoices, useChoices, useSides, type HeaderForm, type Scope, type SideField, type TransferHeader } from '@/bills'
-import type { SelectRow } from '@/components'
+import { transportChoices, useChoices, useSides, type HeaderForm, type SideField, type TransferHeader } from '@/bills'
+import { stockRequest, type SelectRow } from '@/select'
+import type { Scope } from '@/store'
 import type { billLocks } from './fieldLocks'
 
 interface Surroundings {

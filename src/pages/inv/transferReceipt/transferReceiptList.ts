@@ -1,5 +1,7 @@
 import { GET_DAY } from '@/common'
-import { sidePicks, stockRequest, type BillListKind, type ListContext, type ListedBill, type Scope, type Status } from '@/bills'
+import { sidePicks, type BillListKind, type ListContext, type ListedBill, type Status } from '@/bills'
+import { stockRequest } from '@/select'
+import type { Scope } from '@/store'
 
 interface Receipt extends ListedBill {
   billCode: string

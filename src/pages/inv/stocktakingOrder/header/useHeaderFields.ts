@@ -1,9 +1,10 @@
 import { nextTick, reactive, ref, watch } from 'vue'
 import { call, showError, type Translate } from '@/api'
-import { dictRequest, ouRequest, stockRequest, useChoices, type HeaderForm, type Scope } from '@/bills'
+import { useChoices, type HeaderForm } from '@/bills'
 import { readDate } from '@/common'
-import type { SelectRow } from '@/components'
 import { dialogs, toast } from '@/platform'
+import { dictRequest, ouRequest, stockRequest, type SelectRow } from '@/select'
+import type { Scope } from '@/store'
 import type { OrderHeader } from '../order'
 import { chooseDate, mayTick, missingField, withScope, type DateField, type DateRule, type OptionBox } from './headerRules'
 

@@ -1,9 +1,10 @@
 import {
-  CHECK_MONTH_BALANCE, sidePicks, stockRequest, useBillTexts, type BillListKind, type ListContext, type ListedBill, type Scope, type Status,
+  CHECK_MONTH_BALANCE, sidePicks, useBillTexts, type BillListKind, type ListContext, type ListedBill, type Status,
 } from '@/bills'
 import { GET_DAY } from '@/common'
 import { device, dialogs, toast } from '@/platform'
-import { state } from '@/store'
+import { stockRequest } from '@/select'
+import { type Scope, state } from '@/store'
 import { TASK_STATUS } from '@/sync'
 
 export interface ListedCount extends ListedBill {

@@ -1,8 +1,8 @@
 import { afterEach, expect, test } from 'vitest'
 import '@/components'
-import type { TreeSelectRequest } from '@/components'
 import { definePages, registerPages, storage } from '@/platform'
 import { openPage, refused, type Replies, type Sent } from '#test/openPage'
+import type { TreeSelectRequest } from '@/select'
 
 const service = 'OuManagement/GetTreeWithOuType'
 const tree = [

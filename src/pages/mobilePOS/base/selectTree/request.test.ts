@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import type { TreeSelectRequest } from '@/components'
+import type { TreeSelectRequest } from '@/select'
 import { pageOfRows, requestFields, searchField } from './request'
 
 const request = (queryKey: string, params?: object) => ({ queryKey, params }) as TreeSelectRequest

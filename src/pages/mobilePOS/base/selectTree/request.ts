@@ -1,4 +1,4 @@
-import type { TreeSelectRequest } from '@/components'
+import type { TreeSelectRequest } from '@/select'
 
 type Row = Record<string, unknown>
 

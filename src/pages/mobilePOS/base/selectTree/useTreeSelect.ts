@@ -1,7 +1,8 @@
 import { computed, ref, watch } from 'vue'
 import { call } from '@/api'
-import { usePagedList, type TreeChoice, type TreeNode, type TreeSelectRequest } from '@/components'
+import { usePagedList, type TreeNode } from '@/components'
 import { storage, usePage, withLoading } from '@/platform'
+import type { TreeChoice, TreeSelectRequest } from '@/select'
 import { pageOfRows, requestFields, searchField } from './request'
 
 const choice = ({ key, name, source }: TreeNode, row = source): TreeChoice => ({ key, name, source: row })

@@ -1,8 +1,6 @@
-import type { SelectRequest } from '@/components'
+import type { SelectRequest } from './keys'
 
-/*
- * What bills ask of the select page. The page knows how each kind of record is listed; here stands what bills add.
- */
+/* What bills and others ask of the select page, over what recordTypes.ts knows of each kind. */
 
 type More = Partial<SelectRequest>
 
@@ -18,5 +16,5 @@ export const logisticsRequest = (key: string, Url: string, ouId: number | ''): S
 })
 
 export const dictRequest = (key: string, title: string, dictName: string): SelectRequest => ({
-  key, control: 'dict', title, selectKey: 'itemValue', params: { dictName },
+  key, control: 'dict', title, params: { dictName },
 })

@@ -1,7 +1,9 @@
 import { computed, ref, shallowReactive } from 'vue'
+import { call } from '@/api'
+import { usePagedList, type PageOfRows } from '@/components'
 import { storage } from '@/platform'
-import { filterType, type FilterRow, type FilterType } from './filterTypes'
-import { usePagedList } from './usePagedList'
+import type { SelectRow } from './keys'
+import { pageOf, recordType, type RecordType } from './recordTypes'
 
 export interface Chosen {
   itemValue: unknown
@@ -12,10 +14,10 @@ export interface Chosen {
 }
 
 export interface FilterSelectOptions {
-  /** Which records are listed: see filterTypes.ts. */
-  type?: number
+  /** Which records are listed: see recordTypes.ts. */
+  type?: number | string
   /** Rows {itemCode, itemName, itemValue} in place of loaded ones. */
-  customList?: FilterRow[]
+  customList?: SelectRow[]
   multiple?: boolean
   /** What the field holds now. */
   selectedList?: Chosen[]
@@ -29,7 +31,12 @@ export interface FilterSelectOptions {
   isContainsAddress?: boolean
 }
 
-const fixedList = (rows: FilterRow[]): FilterType => ({
+interface Source extends Pick<RecordType, 'id' | 'name' | 'code' | 'alias'> {
+  id: string
+  load: (page: { search: string; skip: number; take: number; signal: AbortSignal }) => Promise<PageOfRows<SelectRow>>
+}
+
+const fixedList = (rows: SelectRow[]): Source => ({
   id: 'itemValue',
   name: 'itemName',
   code: 'itemCode',
@@ -39,24 +46,40 @@ const fixedList = (rows: FilterRow[]): FilterType => ({
   },
 })
 
+function loadedList({ type, routeName, params }: FilterSelectOptions): Source {
+  const kind = recordType(type)
+  if (!kind) throw new Error(`No records are known for the filter type ${type}`)
+  return {
+    ...kind,
+    async load({ search, skip, take, signal }) {
+      const fields = {
+        ...kind.params, ...(kind.routeField && { [kind.routeField]: routeName }), ...(kind.queryKey && { [kind.queryKey]: search }), ...params,
+        SkipCount: skip, MaxResultCount: take,
+      }
+      const ask = kind.ask === 'get' ? call.get : call.post
+      return pageOf(await ask(kind.service, kind.method, fields, { signal }), skip)
+    },
+  }
+}
+
 /** One opening of the filter popup: what it lists, what is ticked, and the answer. */
 export function useFilterSelect(options: FilterSelectOptions) {
-  const kind = options.customList?.length ? fixedList(options.customList) : filterType(options.type!)
+  const kind = options.customList?.length ? fixedList(options.customList) : loadedList(options)
   const search = ref('')
-  const list = usePagedList<FilterRow, { search: string }>({
+  const list = usePagedList<SelectRow, { search: string }>({
     query: () => ({ search: search.value }),
-    fetch: ({ query, ...page }) => kind.load({ ...page, ...query, routeName: options.routeName, params: options.params }),
+    fetch: ({ query, ...page }) => kind.load({ ...page, ...query }),
   })
   void list.refresh()
 
-  const valueOf = (row: FilterRow) => row[options.contactsId || kind.id]
-  const codeOf = (row: FilterRow) => (kind.code ? row[kind.code] : undefined)
-  const asChosen = (row: FilterRow): Chosen => ({ itemName: row[kind.name], itemValue: valueOf(row), code: codeOf(row) })
+  const valueOf = (row: SelectRow) => row[options.contactsId || kind.id]
+  const codeOf = (row: SelectRow) => (kind.code ? row[kind.code] : undefined)
+  const asChosen = (row: SelectRow): Chosen => ({ itemName: row[kind.name], itemValue: valueOf(row), code: codeOf(row) })
 
   // By the text of their value: one page holds an id as a number, the other as a text.
   const ticked = shallowReactive(new Map(options.selectedList?.map((choice) => [String(choice.itemValue), choice])))
-  const isTicked = (row: FilterRow) => ticked.has(String(valueOf(row)))
-  const tick = (row: FilterRow, on: boolean) =>
+  const isTicked = (row: SelectRow) => ticked.has(String(valueOf(row)))
+  const tick = (row: SelectRow, on: boolean) =>
     on ? ticked.set(String(valueOf(row)), asChosen(row)) : ticked.delete(String(valueOf(row)))
 
   return {
@@ -65,8 +88,8 @@ export function useFilterSelect(options: FilterSelectOptions) {
     ticked,
     isTicked,
     codeOf,
-    nameOf: (row: FilterRow) => row[kind.name],
-    toggle: (row: FilterRow) => tick(row, !isTicked(row)),
+    nameOf: (row: SelectRow) => row[kind.name],
+    toggle: (row: SelectRow) => tick(row, !isTicked(row)),
     checkAll: computed({
       get: () => list.items.value.length > 0 && list.items.value.every(isTicked),
       set: (on) => list.items.value.forEach((row) => tick(row, on)),
@@ -86,7 +109,7 @@ export function useFilterSelect(options: FilterSelectOptions) {
     },
 
     /** The answer of a single choice; from now on that row alone is marked. */
-    choose(row: FilterRow): Chosen {
+    choose(row: SelectRow): Chosen {
       ticked.clear()
       tick(row, true)
       const alias = Object.entries(kind.alias ?? {}).map(([name, key]) => [name, row[key]])

@@ -1,5 +1,4 @@
 import { storage } from '@/platform'
-import type { Text } from './billTexts'
 
 /** Who the user works for, and so whose bills he sees. Read when a page begins: a change of shop begins anew. */
 export function useScope() {
@@ -30,9 +29,3 @@ export function useScope() {
 }
 
 export type Scope = ReturnType<typeof useScope>
-
-/** Without his shop or customer a user would see everybody's bills. The launcher finds it, or asks. */
-export function missingIn({ isStore, shop, isCustomer, fields }: Scope): Text | undefined {
-  if (isStore && !shop) return ['chooseShopFirst', '请先在首页选择店铺']
-  if (isCustomer && !fields.CustomersupplierId) return ['chooseCustomerFirst', '请先在首页选择客户']
-}

@@ -1,0 +1,17 @@
+import { serviceUrl } from '@/api'
+import type { SelectRequest } from './keys'
+import { recordType } from './recordTypes'
+
+export type FullRequest = SelectRequest & Required<Pick<SelectRequest, 'immediateChoose' | 'multiple' | 'selectKey' | 'params'>>
+
+/** The opener's request over what is known of its kind of record, over the defaults. */
+export function completed(request: SelectRequest): FullRequest {
+  const type = recordType(request.control)
+  const known: Partial<SelectRequest> | undefined = type && {
+    title: type.title, titleLangKey: type.titleLangKey, type: type.ask, url: serviceUrl(type.service, type.method),
+    leftProp: type.code, rightProp: type.name, queryKey: type.queryKey, selectKey: type.id,
+  }
+  return {
+    immediateChoose: true, multiple: false, selectKey: 'id', ...known, ...request, params: { ...type?.params, ...request.params },
+  }
+}

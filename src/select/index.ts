@@ -1,0 +1,11 @@
+/**
+ * Choosing records of the back end. `recordTypes.ts` is the one table of what can be chosen; the select page, the
+ * filter popup (`AppFilterSelect`) and every field that picks (`usePicks`) read it.
+ */
+export { default as AppFilterSelect } from './AppFilterSelect.vue'
+export { completed } from './completed'
+export type { SelectRequest, SelectRow, TreeChoice, TreeSelectRequest } from './keys'
+export { addFilterTypes, pageOf, type RecordType } from './recordTypes'
+export { dictRequest, logisticsRequest, ouRequest, stockRequest } from './requests'
+export type { Chosen } from './useFilterSelect'
+export { usePicks } from './usePicks'

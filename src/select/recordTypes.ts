@@ -1,0 +1,92 @@
+import type { ServicePrefix } from '@/api'
+import type { SelectRow } from './keys'
+
+/** One kind of record that can be chosen: how the back end lists it, and what its rows are called. */
+export interface RecordType {
+  /** Titles the select page, where the pack has no name under the key. */
+  title: string
+  titleLangKey?: string
+  ask: 'get' | 'post'
+  service: ServicePrefix
+  method: string
+  /** The fields of a row that identify it, name it, and hold its code. */
+  id?: string
+  name: string
+  code?: string
+  /** The request field that takes the search text; "" where the list can't be searched. */
+  queryKey?: string
+  /** The request field that takes the permission route of the page that asks. */
+  routeField?: string
+  params?: Record<string, unknown>
+  /** Fields of the row that a single choice also carries under another name. */
+  alias?: Record<string, string>
+}
+
+const ou: RecordType = {
+  title: '选组织', titleLangKey: 'Ou', ask: 'get', service: 'basicPort', method: 'OuManagement/GetOusByTypePage',
+  name: 'ouName', code: 'ouCode', params: { OuType: 2, SearchKey: '', FilterStatus: false },
+}
+const stock: RecordType = {
+  title: '选仓库', titleLangKey: 'warehouse', ask: 'post', service: 'basicPort', method: 'StockManagement/GetAllForSelect',
+  name: 'stockName', code: 'stockCode', routeField: 'routeName',
+}
+const contact: RecordType = {
+  title: '选客户', titleLangKey: 'Client', ask: 'post', service: 'basicPort', method: 'ContactCustomerManagement/GetCustomerPage',
+  name: 'contactName', code: 'contactCode',
+}
+const supplier: RecordType = {
+  title: '选供应商', ask: 'post', service: 'basicPort', method: 'ContactSupplierManagement/GetSupplierPage',
+  name: 'contactName', code: 'contactCode', routeField: 'url', params: { SearchKey: '', Status: 1 },
+}
+const dept: RecordType = {
+  title: '选部门', ask: 'get', service: 'basicPort', method: 'DeptManagement/GetTree',
+  name: 'deptName', code: 'deptCode', routeField: 'routeName', params: {},
+}
+
+/**
+ * By the name that openers of the select page give as `control`, and by the number that the filter popup's callers
+ * know. What several sub-apps choose stands here; what one of them adds, it adds with `addFilterTypes`.
+ */
+const types: Record<string, RecordType | undefined> = {
+  ou, stock, contact, supplier, dept,
+  shop: {
+    title: '选店铺', ask: 'post', service: 'basicPort', method: 'ShopManagement/GetAllForSelect', name: 'shopName', code: 'shopCode',
+  },
+  logistics: { ...supplier, title: '选物流公司', params: { SearchKey: '', contactWorkPropertyId: 1 } },
+  employee: {
+    title: '选职员', titleLangKey: 'employees', ask: 'post', service: 'basicPort', method: 'EmployeeManagement/GetAll',
+    name: 'employeeName', code: 'employeeCode',
+  },
+  financeClass: {
+    title: '选账务分类', ask: 'get', service: 'basicPort', method: 'FinanceClass/GetAll', name: 'fclassName', code: 'fclassCode', params: {},
+  },
+  dict: {
+    title: '请选择', ask: 'get', service: 'basicPort', method: 'DataDictionary/GetDictItem', id: 'itemValue',
+    name: 'itemName', code: 'itemCode', queryKey: '', params: {},
+  },
+  1: { ...ou, name: 'ouFullname' },
+  2: supplier,
+  3: { ...stock, params: { Status: 1, OuIdList: [], SearchKey: '' } },
+  10: contact,
+  17: dept,
+}
+
+/** A sub-app adds its own kinds beside its pages: `addFilterTypes({ 15: bankAccounts, brand })`. */
+export const addFilterTypes = (more: Record<string | number, RecordType>) => void Object.assign(types, more)
+
+export function recordType(name: string | number | undefined) {
+  const type = types[name ?? '']
+  return type && { id: 'id', queryKey: 'SearchKey', params: { SearchKey: '' }, ...type }
+}
+
+interface Answer {
+  items?: (SelectRow & { basPropertyValueList?: SelectRow[] })[]
+  totalCount?: number
+}
+
+/** The rows of an answer: a paged record, a plain list, or the values of one property. `skip` came before them. */
+export function pageOf(answer: Answer | SelectRow[] | null, skip: number) {
+  const { items, totalCount }: Answer = Array.isArray(answer) ? { items: answer } : (answer ?? {})
+  const rows = items?.[0]?.basPropertyValueList ?? items ?? []
+  return { items: rows, totalCount: totalCount ?? skip + rows.length }
+}
