@@ -9,6 +9,7 @@ const steps = [
   ['types', ['vue-tsc', '--build']],
   ['lint', ['oxlint', '--deny-warnings']],
   ['rooms', ['node', 'scripts/rooms.mjs']],
+  ['texts', ['node', 'scripts/texts.mjs', '--check']],
   ['tests', ['vitest', 'run']],
   ['values in UTC', ['vitest', 'run', '--project', 'plain', 'src/common'], { TZ: 'UTC' }],
   ['build', ['vite', 'build', '--logLevel', 'warn', '--bypass-lock']],

@@ -1,5 +1,5 @@
 import { createApp } from 'vue'
-import { loadSettings, prepareSession, session, signInPage } from '@/api'
+import { loadSettings, prepareSession, session, signInPage, translateUsualWords } from '@/api'
 import { events, guardDoubleTaps, pages, storage, toast, watchForNewVersion } from '@/platform'
 import App from './App.vue'
 import { registerAllPages } from './routes'
@@ -8,6 +8,7 @@ import './styles/base.css'
 
 registerAllPages()
 guardDoubleTaps()
+translateUsualWords()
 
 events.on('storageFull', () => toast('设备存储空间不足，新的数据只保留到关闭应用为止，请清理空间'))
 

@@ -1,4 +1,12 @@
+import { readdirSync, readFileSync } from 'node:fs'
+import { fileURLToPath } from 'node:url'
 import { service } from '../../service'
+
+const folder = fileURLToPath(new URL('../../english/', import.meta.url))
+
+/** One pack serves every module. `npm run texts` adds what the code asks for. */
+const english = (): Record<string, string> =>
+  Object.assign({}, ...readdirSync(folder).map((name) => JSON.parse(readFileSync(folder + name, 'utf8')) as object))
 
 const names = [
   { name: 'zh-Hans', displayName: '简体中文', languageName: 'zh-Hans', languageNameApp: 'zh-CN,zh-Hans' },
@@ -13,8 +21,7 @@ export default service(
       user.language = input.name
     },
     // Chinese needs no pack: the app's own texts are Chinese.
-    GetLanguageTextsOfModule: async ({ input }) =>
-      input.languageName === 'en' ? ((await import('../../world/english')).english[input.url] ?? {}) : {},
+    GetLanguageTextsOfModule: ({ input }) => (input.languageName === 'en' ? english() : {}),
   },
   { open: ['GetLanguages', 'GetLanguageTextsOfModule'] },
 )

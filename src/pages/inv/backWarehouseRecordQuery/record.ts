@@ -1,4 +1,5 @@
 import { rearWarehouse, type DeviceUser, type Goods } from '@/backRoom'
+import type { Text } from '@/bills'
 
 export interface RecordLine extends Pick<Goods, 'barcode' | 'skuSrorages' | 'currentskuSroragesStr'> {
   id: number
@@ -44,10 +45,10 @@ export function mayPrepare({ moveType, senderId, receiverId }: MoveRecord, devic
 }
 
 /** What anybody else is told, by what he tries and by the direction. */
-export const refusals = {
-  scan: ['您不是当前送货人', '您不是当前领货人'],
-  confirm: ['你不是当前送货人', '您不是当前领货人'],
-  reset: ['你不是当前送货人', '你不是当前领货人'],
+export const refusals: Record<'scan' | 'confirm' | 'reset', Text[]> = {
+  scan: [['notSender', '您不是当前送货人'], ['StoreBackWarehouseTips14', '您不是当前领货人']],
+  confirm: [['notSender', '你不是当前送货人'], ['StoreBackWarehouseTips14', '您不是当前领货人']],
+  reset: [['notSender', '你不是当前送货人'], ['StoreBackWarehouseTips14', '你不是当前领货人']],
 }
 
 /** What is prepared, as one text to compare. */

@@ -1,5 +1,5 @@
 import { computed, ref, shallowRef } from 'vue'
-import { call, showError } from '@/api'
+import { call, showError, useTexts } from '@/api'
 import { findGoods, goodsName, loadEmployee, purposeName, storageNames, useCodes, type DeviceUser, type ScanAnswer } from '@/backRoom'
 import { refreshSet } from '@/bills'
 import { dialogs, toast, usePage, withLoading } from '@/platform'
@@ -9,6 +9,7 @@ import { mayPrepare, preparedOf, refusals, wantingLine, type MoveRecord } from '
 /** Counts the goods of one record, piece by piece, and tells the back end when they are ready. */
 export function useRecord() {
   const page = usePage()
+  const t = useTexts('storeBackWarehouseManagementShopTools')
   const dataId = page.query.number('id')
   const record = ref<MoveRecord>()
   const device = shallowRef<DeviceUser>()
@@ -47,7 +48,7 @@ export function useRecord() {
   }
 
   const refusal = (what: keyof typeof refusals) =>
-    record.value && !mayPrepare(record.value, device.value) ? refusals[what][record.value.moveType] : undefined
+    record.value && !mayPrepare(record.value, device.value) ? t(...refusals[what][record.value.moveType]) : undefined
 
   const codes = useCodes(async (code): Promise<ScanAnswer> => {
     const lines = record.value?.dtls ?? []

@@ -1,0 +1,70 @@
+// The demo retailer's English texts: npm run texts adds those that the code asks for and nobody has written yet.
+// With --check it only names them, as npm test does.
+import { readdirSync, readFileSync, writeFileSync } from 'node:fs'
+import { join } from 'node:path'
+
+const folder = 'server/sandbox/english'
+const read = (path) => readFileSync(path, 'utf8')
+
+/** Texts stand beside their keys: `t('Save', '保存')`, `['Save', '保存']`, `label: '保存', labelLang: 'Save'`. */
+const patterns = [
+  /'(?<key>(?!aria-)[\w.-]+)',\s*(?<quote>['"`])(?<text>(?:(?!\k<quote>).)*\p{Script=Han}(?:(?!\k<quote>).)*)\k<quote>/gu,
+  /(?:label|name|text): '(?<text>[^']*)',(?: \w+: (?:true|false),)? \w*[lL]ang\w*: '(?<key>[^']+)'/g,
+  /\w*[lL]ang\w*: '(?<key>[^']+)', (?:label|name|text): '(?<text>[^']*)'/g,
+  /\b\w*Lang: '(?<key>[^']+)'/g,
+  /\bkey: '(?<key>[^']+)', (?:label|name|text): '(?<text>[^']*)'/g,
+  /\b(?:label|name|text): '(?<text>[^']*)', key: '(?<key>[^']+)'/g,
+]
+/** Rooms that read no texts of a pack, and papers, which are printed in Chinese. */
+const without = /^(platform|common|store|localdb|print\/template|pages\/dev)\//
+
+/** Where a feature's texts stand: it has a file of its own, so that nobody's change meets another's. */
+function fileOf(path) {
+  const [room, subApp, feature] = path.split('/')
+  if (room !== 'pages') return room.replace(/\..*/, '')
+  return (feature.includes('.') ? subApp : feature).replace(/\..*/, '')
+}
+
+/** What the code asks of the packs: the key, its Chinese text and the file it belongs to. */
+function askedFor() {
+  const asked = new Map()
+  for (const path of readdirSync('src', { recursive: true }).map((name) => name.replaceAll('\\', '/')).sort()) {
+    if (!/(?<!\.test)\.(ts|vue)$/.test(path) || without.test(path)) continue
+    const source = read(join('src', path))
+    // What shows before anybody has signed in has its English in the app.
+    if (/useTexts\(\)|useSignIn/.test(source) || path.endsWith('signInTexts.ts')) continue
+    for (const { groups } of patterns.flatMap((pattern) => [...source.matchAll(pattern)])) {
+      const { key, text = '' } = groups
+      const known = asked.get(key)
+      if (!known || (!known.text && text)) asked.set(key, { text, file: known?.file ?? fileOf(path) })
+    }
+  }
+  return asked
+}
+
+/** Most keys are words: "SelectBatch" begins as "Select batch". */
+const draft = (key) => {
+  const words = key.replace(/^.*\./, '').replace(/[_-]/g, ' ').replace(/([a-z])([A-Z0-9])/g, '$1 $2').toLowerCase()
+  return words.charAt(0).toUpperCase() + words.slice(1)
+}
+const gaps = (text) => [...new Set(text.match(/\{\d\}/g))].sort().join()
+
+const packs = new Map(readdirSync(folder).map((name) => [name.replace('.json', ''), JSON.parse(read(join(folder, name)))]))
+const english = Object.assign({}, ...packs.values())
+const asked = askedFor()
+const missing = [...asked].filter(([key]) => !(key in english))
+const faulty = [...asked].filter(([key, { text }]) => text && english[key] && !text.includes('${') && gaps(text) !== gaps(english[key]))
+
+for (const [key, { text }] of faulty) console.error(`${key}: "${english[key]}" has other gaps than "${text}"`)
+if (process.argv.includes('--check')) {
+  for (const [key, { text }] of missing) console.error(`${key}: no English for "${text}"`)
+  if (missing.length) console.error('\nnpm run texts adds them; then look at the wording.')
+  process.exit(missing.length || faulty.length ? 1 : 0)
+}
+for (const [key, { text, file }] of missing) {
+  const pack = packs.get(file) ?? packs.set(file, {}).get(file)
+  pack[key] = draft(key)
+  writeFileSync(join(folder, `${file}.json`), `${JSON.stringify(pack, null, 2)}\n`)
+  console.log(`${file}.json  ${key}: "${pack[key]}" for "${text}"`)
+}
+console.log(missing.length ? '\nPlease look at the wording.' : 'English texts: complete')
