@@ -1,4 +1,4 @@
-import type { BillLine, SkuFields } from './line'
+import type { BillLine, LineChanges, SkuFields } from './line'
 
 /*
  * What a bill and the pages that serve it hand to each other. A request is written before the page opens
@@ -144,6 +144,8 @@ export interface ScanQuestion {
   barcode?: string
   /** All that would then be scanned of the SKU. */
   newQty: number
+  /** The piece's own code, where it was scanned by it. */
+  productUniqueCode?: string
 }
 
 /** No answer record means yes. */
@@ -230,8 +232,23 @@ export interface TipsAnswer {
   data?: Record<string, unknown>[]
 }
 
+export interface UnsavedScans {
+  at: number
+  rows: ScanRow[]
+}
+
+/** What was sent to save a bill, and nobody knows whether it was. */
+export interface UnansweredSave<H = object> {
+  header: H
+  changes: LineChanges
+  /** The pieces that the bill had before. */
+  savedQty: number
+  at: number
+}
+
 declare module '@/platform/storage' {
   interface StorageKeys {
+    [save: `unanswered:${string}`]: UnansweredSave
     specConfig: SpecConfig
     specResult: SpecAnswer
     fastConfig: FastConfig
@@ -244,8 +261,8 @@ declare module '@/platform/storage' {
     longConnectSetting: { listData: { billCode: string; result: string }[] }
     /** A bill has changed: the next list that is seen loads anew. */
     refreshStatus: boolean
-    /** Scans that no bill has saved yet, under the `cachedDataKey` of their bill: at most three, the oldest first. */
-    fastInputCachedData: { key: string; data: ScanRow[] }[]
+    /** Scans that their bill has not saved yet, by its `cachedDataKey`. Each bill has a key of its own: another window may hold another bill. */
+    [scans: `unsavedScans:${string}`]: UnsavedScans
   }
 }
 

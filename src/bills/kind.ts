@@ -58,6 +58,8 @@ export interface BillKind<H extends BillHeader> {
   recent?: (header: H) => Promise<RecentBill[]>
   /** Where the usual buttons of a status don't hold. */
   buttonsFor?: (status: Status) => BillButton[]
+  /** His name, if it isn't who made the bill. */
+  holderOf?: (header: H) => string | undefined
   /** Nobody has taken the bill on yet: it must be saved before anything else, though nothing was changed. */
   isUnclaimed?: (header: H) => boolean
 }
@@ -101,6 +103,8 @@ export interface Bill<H extends BillHeader = BillHeader> extends HeaderForm<H> {
   /** What the user may do now. Changes are saved before anything else; a new bill may always be saved. */
   readonly buttons: BillButton[]
   readonly parameters: ReturnType<typeof useParameters>
+  /** A colleague, when only he may change the bill. */
+  readonly heldBy: string | undefined
   readonly scope: Scope
   t: Translate
   can: (action: string) => boolean

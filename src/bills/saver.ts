@@ -1,23 +1,30 @@
 import { nextTick } from 'vue'
 import { showError, type Outcome } from '@/api'
-import { dialogs, toast, withLoading, type usePage } from '@/platform'
+import { dialogs, storage, toast, withLoading, type usePage } from '@/platform'
 import type { Bill, BillHeader, RecentBill } from './kind'
 import type { LineChanges } from './line'
 import { refreshSet, reloadChanged } from './refreshSet'
 import { clearCurrentCachedData } from './goods/scanCache'
+import { unansweredSave } from './unanswered'
 import { wasSaved } from './wasSaved'
 
 /** Under which the scan page keeps a bill's unsaved scans. */
 export const cachedDataKey = ({ kind, id }: Pick<Bill, 'id'> & { kind: { pageKey: string } }) => `${kind.pageKey}-${id}`
 
+/** At most goods that come on top of what a bill has, whatever that is. */
+const isAddition = ({ upd, del, uniqueDel }: LineChanges) => ![upd, del, uniqueDel].some((rows) => rows?.length)
+
+/** How often goods are put on top of a colleague's changes before the user hears of it. */
+const tries = 3
+
 /**
  * Sends a bill. When no answer comes, the bill may have been saved all the same, so it is never simply sent again: a
- * saved one is loaded anew and its pieces are counted, and a new one is looked for among today's bills.
+ * saved one is loaded anew and its pieces are counted, and a new one is looked for among today's bills. A refusal is
+ * looked into as well: a browser sends a request again when its connection breaks, and then only the copy is refused.
  */
 export function saver<H extends BillHeader>(bill: Bill<H>, page: ReturnType<typeof usePage>) {
   const { t, kind } = bill
-  /** The save that went unanswered, with the header that it sent and the pieces that the bill had before. */
-  let unanswered: { header: H; changes: LineChanges; savedQty: number } | undefined
+  const key = () => cachedDataKey(bill)
 
   const askForTwin = (bills: RecentBill[]) =>
     new Promise<RecentBill | 'none' | undefined>((resolve) => {
@@ -25,35 +32,49 @@ export function saver<H extends BillHeader>(bill: Bill<H>, page: ReturnType<type
     })
 
   const tellReloaded = () => toast(t('billReloaded', '已重新载入单据，请核对后继续'))
-  const forgetScans = ({ areScans }: LineChanges) => areScans && clearCurrentCachedData(cachedDataKey(bill))
+  const forgetScans = ({ areScans }: LineChanges) => areScans && clearCurrentCachedData(key())
 
-  /** Finds out what became of the last save. Answers whether these changes are on the bill. */
-  async function lookAgain(changes: LineChanges) {
-    const last = unanswered!
-    const isSame = JSON.stringify([bill.header, changes]) === JSON.stringify([last.header, last.changes])
-    if (!(await bill.loadData())) return false
-    unanswered = undefined
-    const isSaved = wasSaved(last.changes, last.savedQty, bill.savedQty, kind.qtyKey)
+  /** Whether these changes are on the bill as it is now. Its pieces tell only as long as nobody else has touched it. */
+  const isThere = (changes: LineChanges, before: number, after: number, { modifiedBy }: BillHeader) =>
+    modifiedBy && modifiedBy !== storage.get('userName') ? undefined : wasSaved(changes, before, after, kind.qtyKey)
+
+  let isLooking = false
+
+  /** The bill has been loaded: what became of the save that nobody answered? Answers whether `now` is on the bill. */
+  function settle(now?: { header: H; changes: LineChanges }) {
+    const last = bill.id && !(isLooking && !now) ? unansweredSave.of<H>(key()) : undefined
+    if (!last) return false
+    unansweredSave.forget(key())
+    const isSaved = isThere(last.changes, last.savedQty, bill.savedQty, bill.header)
     if (isSaved) {
       forgetScans(last.changes)
       refreshSet()
     }
     // What was changed since then is gone with the old bill.
-    const isAll = !!isSaved && isSame
+    const isAll = !!isSaved && (!now || JSON.stringify([now.header, now.changes]) === JSON.stringify([last.header, last.changes]))
     if (isAll) toast(t('savedAfterAll', '刚才的修改已经保存'))
     else if (isSaved === false) toast(t('notSavedAfterAll', '刚才的修改没有保存，请重新操作'))
+    else if (isSaved === undefined && last.changes.add?.length) void dialogs.alert({ title: t('Tips', '提示'), content: t('maybeSaved', '上次保存没有收到结果，之后单据又有变化，无法确定刚才的商品是否已经保存。请先核对数量，再继续录入。') })
     else tellReloaded()
     return isAll
   }
 
+  async function lookAgain(changes: LineChanges) {
+    const now = { header: { ...bill.header }, changes }
+    isLooking = true
+    const isLoaded = await bill.loadData().finally(() => (isLooking = false))
+    return isLoaded && settle(now)
+  }
+
   /** Looks for a new bill that may be there already. Answers whether it is still to be sent. */
-  async function lookForTwin({ header }: { header: H }) {
+  async function lookForTwin({ header, changes }: { header: H; changes: LineChanges }) {
     try {
       const bills = await withLoading(t('loading', '加载中'), async () => (await kind.recent?.(header)) ?? [])
       const twin = bills.length ? await askForTwin(bills) : 'none'
       if (!twin) return false
-      unanswered = undefined
+      unansweredSave.forget(key())
       if (twin === 'none') return true
+      forgetScans(changes)
       await took(twin.id)
       // What was changed since is not on it.
       if (!bill.failed) tellReloaded()
@@ -83,10 +104,33 @@ export function saver<H extends BillHeader>(bill: Bill<H>, page: ReturnType<type
       cancelText: t('giveUp', '放弃'),
     })
 
-  return async function saveData(changes: LineChanges = {}): Promise<boolean> {
-    if (unanswered && bill.id) return lookAgain(changes)
-    if (unanswered && !(await lookForTwin(unanswered))) return false
-    let outcome: Outcome | undefined
+  /** What a refusal was about: the copy of a save that was done, a colleague who was faster, or the changes themselves. */
+  async function lookInto(changes: LineChanges): Promise<'saved' | 'colleague' | 'refused'> {
+    if (!bill.id) return 'refused'
+    try {
+      const [header, lines] = await Promise.all([kind.fetchHeader(bill.id), kind.fetchLines(bill.id, 0)])
+      if (isThere(changes, bill.savedQty, lines.totalQty, header)) return 'saved'
+      return header.modifiedTime === bill.header.modifiedTime ? 'refused' : 'colleague'
+    } catch (error) {
+      console.error(error)
+      return 'refused'
+    }
+  }
+
+  /** The bill as the colleague has left it. Answers whether the goods can be put on top of that. */
+  async function takeOver(changes: LineChanges) {
+    const hasOwnHeader = bill.isModify
+    if (!(await bill.loadData())) return false
+    const who = String(bill.header.modifiedBy || t('colleague', '同事'))
+    if (isAddition(changes) && !hasOwnHeader && bill.isModifiable) return true
+    // Nothing of the user's is lost, and the page says whose bill it is.
+    if (!hasOwnHeader && isAddition(changes) && !changes.add?.length) return false
+    await dialogs.alert({ title: t('Tips', '提示'), content: t('changedByColleague', '{0} 刚刚修改了这张单据，现在显示的是最新内容。请核对后重新修改。', who) })
+    return false
+  }
+
+  async function send(changes: LineChanges, triesLeft: number): Promise<boolean> {
+    let failure: unknown
     const isSaved = await withLoading(t('isSaving', '保存中'), async () => {
       try {
         const { id } = await kind.save(bill.header, changes)
@@ -94,13 +138,32 @@ export function saver<H extends BillHeader>(bill: Bill<H>, page: ReturnType<type
         await took(id)
         return true
       } catch (error) {
-        showError(error)
-        outcome = (error as { outcome?: Outcome }).outcome
+        failure = error
         return false
       }
     })
-    if (outcome !== 'unknown') return isSaved || ((await wantsAnotherTry(changes)) && saveData(changes))
-    unanswered = { header: { ...bill.header }, changes, savedQty: bill.savedQty }
+    if (isSaved) return true
+    if ((failure as { outcome?: Outcome }).outcome === 'unknown') {
+      showError(failure)
+      return unanswered(changes)
+    }
+    const reason = await withLoading(t('isSaving', '保存中'), () => lookInto(changes))
+    if (reason === 'saved') {
+      forgetScans(changes)
+      await took(bill.id)
+      return true
+    }
+    if (reason === 'colleague' && triesLeft) {
+      if (!(await takeOver(changes))) return false
+      // Where there was only a bill to be taken on, the colleague has done it.
+      return (!changes.add?.length && !bill.isModified) || send(changes, triesLeft - 1)
+    }
+    showError(failure)
+    return (await wantsAnotherTry(changes)) && saveData(changes)
+  }
+
+  async function unanswered(changes: LineChanges) {
+    unansweredSave.keep(key(), { header: { ...bill.header }, changes, savedQty: bill.savedQty })
     refreshSet()
     await nextTick()
     await dialogs.alert({
@@ -111,4 +174,13 @@ export function saver<H extends BillHeader>(bill: Bill<H>, page: ReturnType<type
     })
     return !!bill.id && lookAgain(changes)
   }
+
+  async function saveData(changes: LineChanges = {}): Promise<boolean> {
+    const last = unansweredSave.of<H>(key())
+    if (last && bill.id) return lookAgain(changes)
+    if (last && !(await lookForTwin(last))) return false
+    return send(changes, tries)
+  }
+
+  return { saveData, settle }
 }

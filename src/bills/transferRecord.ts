@@ -72,6 +72,14 @@ export const transferRecord = {
     }
   },
 
+  /** The codes of the pieces that were sent of a SKU. */
+  async sentCodes(id: number, productOrSku: string) {
+    const { items } = await call.post<{ items: { productUniqueCode: string }[] }>(
+      'inventoryPort', 'InvMoveInoutManagement/UniqueDtl', { id, type: 3, isMoveIn: false, productOrSku, skipCount: 0, maxResultCount: 9999 }, { quiet: true },
+    )
+    return new Set(items.map((code) => code.productUniqueCode))
+  },
+
   /** A tag is read again and again: what this side has already counts no second time. */
   async newPieces(rows: RfidRow[], billCode: string | undefined, billType: number) {
     const skuIds = [...new Set(rows.map((row) => row.skuId))]

@@ -40,6 +40,11 @@ export function useBill<H extends BillHeader>(kind: BillKind<H>): Bill<H> {
     isModify: false, isDtlModify: false, recent: undefined,
     failed: computed({ get: () => hasFailed.value || rights.failed.value, set: (failed) => (hasFailed.value = failed) }),
     isModifiable: computed(() => isThere.value && parameters.ready && !bill.failed && !bill.header.isAdjust && can('Update') && mayBeChanged()),
+    heldBy: computed(() => {
+      const isOthers = bill.id && isThere.value && parameters.ready && !bill.failed && !bill.header.isAdjust && can('Update')
+      if (!isOthers || mayBeChanged() || ![0, 3].includes(Number(status.value))) return undefined
+      return (kind.holderOf ?? ((header) => header.createdBy as string | undefined))(bill.header)
+    }),
     buttons: computed(() => {
       if (!isThere.value) return []
       const buttons = (kind.buttonsFor ?? SET_BUTTONS)(status.value).filter(({ event }) => !rightOf[event] || can(rightOf[event]))
@@ -48,7 +53,7 @@ export function useBill<H extends BillHeader>(kind: BillKind<H>): Bill<H> {
     }),
     loadData, getSystemParams, isReady,
     loadDtlData: () => loadDtlData(),
-    saveData: (changes?: LineChanges) => save(changes),
+    saveData: (changes?: LineChanges) => save.saveData(changes),
   }) as unknown as Bill<H>
   const save = saver(bill, page)
 
@@ -85,6 +90,7 @@ export function useBill<H extends BillHeader>(kind: BillKind<H>): Bill<H> {
         return false
       }
     })
+    if (hasCome) save.settle()
     if (hasCome) await getSystemParams()
     return hasCome
   }

@@ -77,9 +77,10 @@ export const storage = {
     remove(key)
     return value
   },
-  /** Removes every large value whose key begins so. */
-  removeLarge(prefix: `${string}:`) {
-    for (const key of largeValues.keys()) if (key.startsWith(prefix)) largeValues.removeItem(key)
+  /** The large values of a family, such as "answer:". */
+  largeKeys: <P extends `${string}:`>(family: P) => largeValues.keys().filter((key): key is `${P}${string}` => key.startsWith(family)),
+  removeLarge(family: `${string}:`) {
+    for (const key of storage.largeKeys(family)) largeValues.removeItem(key)
   },
   /** Says where keys live. Without a place they live in "local". */
   place(place: Place, ...keys: (keyof StorageKeys | `${string}:`)[]) {

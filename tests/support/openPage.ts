@@ -34,7 +34,7 @@ interface Options {
 export async function openPage(route: string, options: Options = {}) {
   localStorage.clear()
   sessionStorage.clear()
-  storage.removeLarge('answer:')
+  for (const family of ['answer:', 'unanswered:', 'unsavedScans:'] as const) storage.removeLarge(family)
   const user = options.user === undefined ? officeUser : options.user
   storage.set('apiUrl', { baseIP: 'https://erp.test', loginIP: 'https://login.test', pictrueIP: 'https://pictures.test' })
   if (user) {

@@ -2,6 +2,7 @@ import { findBill } from '../engine/bills'
 import type { BillKind } from '../engine/kind'
 import { refuse } from '../service'
 import type { World } from '../world'
+import { damage } from './damage'
 import { request } from './request'
 import { stockcount } from './stockcount'
 import { transferIn, transferOut } from './transfer'
@@ -12,4 +13,10 @@ const kinds: Record<number, BillKind> = { 11: request, 12: transferIn, 13: trans
 export function billOfType(world: World, billType: unknown, id: unknown) {
   const kind = kinds[Number(billType)] ?? refuse('单据类型不存在')
   return { kind, bill: findBill(world, kind, id) }
+}
+
+/** The bill that a page shows, by the page's key. */
+export function billOfPage(world: World, pageKey: unknown, id: unknown) {
+  const kind = [...Object.values(kinds), damage].find((other) => other.pageKey === pageKey) ?? refuse('单据类型不存在')
+  return findBill(world, kind, id)
 }

@@ -36,6 +36,8 @@ export function take(step: Step, bill: Bill, kind: BillKind, { input, user, worl
     stock(world).apply(reversed(bill.moved[kind.status] ?? []))
     delete bill.moved[kind.status]
   }
+  const word = isNo ? `退审${input.checkNote ? `：${input.checkNote}` : ''}` : label
+  ;(bill.reviewLog ??= []).push({ pageKey: kind.pageKey, createdTime: new Date().toISOString(), userName: user.userName, checkResult: word, useTime: '' })
   if (step === 'audit') Object.assign(bill, { auditBy: user.userName, auditTime: new Date().toISOString(), checkNote: input.checkNote ?? '' })
   bill[kind.status] = to
   kind.after?.(bill, world)

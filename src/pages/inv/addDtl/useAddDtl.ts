@@ -2,15 +2,12 @@ import { computed, reactive, ref, shallowReactive, shallowRef, toRaw } from 'vue
 import { showError } from '@/api'
 import { changesOf, gather, netChange, piecesIn, useBillTexts, type GridCell, type SpecAnswer, type SpecConfig } from '@/bills'
 import { usePagedList } from '@/components'
-import { dialogs, events, storage, toast, usePage, withLoading } from '@/platform'
+import { dialogs, events, keepOverReload, storage, toast, usePage, withLoading } from '@/platform'
 import { loadCells } from './cells'
 import { findProducts, type Product, type Search } from './goods'
+import type { Choice } from './keys'
 
-/** What was entered for a product. It stays for the visit, whatever is searched meanwhile. */
-interface Choice {
-  cells: GridCell[]
-  changes: SpecAnswer
-}
+storage.place('session', 'enteredGoods')
 
 const fromNowhere: SpecConfig = {
   productId: '', totalQty: 0, httpParams: { id: 0, outOuId: '', outStockId: '', inOuId: '', inStockId: '', productCode: '', billType: 0 },
@@ -38,6 +35,17 @@ export function useAddDtl() {
   /** The product whose sizes are open, and what is entered there now. */
   const current = shallowRef<Product>()
   const cells = ref<GridCell[]>([])
+
+  const request = JSON.stringify(config)
+  const left = keepOverReload('enteredGoods', () => {
+    const open = current.value && { product: current.value, cells: copyOf(cells.value) }
+    return choices.size || open ? { request, choices: [...choices], ...(open && { open }) } : undefined
+  })
+  if (left?.request === request) {
+    for (const [id, choice] of left.choices) choices.set(id, choice)
+    if (left.open) Object.assign(cells, { value: left.open.cells })
+    current.value = left.open?.product
+  }
 
   async function open(product: Product) {
     const { ids } = config.httpParams

@@ -54,13 +54,13 @@ test('a shop begins with its own warehouse, and each scanned piece gets a line o
 })
 
 test('pieces whose saving was refused are offered again until the return has them', async () => {
-  const fastInputCachedData = [{ key: 'disabilityReturnApplication-7', data: [line(5) as ScanRow] }]
-  await open('Detail?id=7', {}, { storage: { fastInputCachedData } })
+  const scans = 'unsavedScans:disabilityReturnApplication-7'
+  await open('Detail?id=7', {}, { storage: { [scans]: { at: 1, rows: [line(5) as ScanRow] } } })
   await page.tap('扫描')
   await vi.waitFor(() => expect(page.text()).toContain('当前单据有未保存的数据，是否带出？'))
   await page.tap('确定', '确定（1 件）')
   await vi.waitFor(() => expect(sent('Update')).toMatchObject([{ dtlCreateDtoList: [{ skuId: 5 }] }]))
-  await vi.waitFor(() => expect(storage.get('fastInputCachedData')).toEqual([]))
+  await vi.waitFor(() => expect(storage.get(scans)).toBeUndefined())
 })
 
 test('scanned pieces that were saved without an answer are not offered again', async () => {

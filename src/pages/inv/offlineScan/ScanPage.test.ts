@@ -223,7 +223,7 @@ test('the bill takes the lines by event; the page goes when it has, and keeps wh
   await scan('6901')
   await page.tap('确定（1 件）', '确定（1 件）')
   expect(saved).toEqual([[[expect.objectContaining({ skuId: 1, qty: 1 })], 'transfer']])
-  expect(storage.get('fastInputCachedData')).toMatchObject([{ key: 'transfer-1', data: [{ skuId: 1, qty: 1 }] }])
+  expect(storage.get('unsavedScans:transfer-1')).toMatchObject({ rows: [{ skuId: 1, qty: 1 }] })
   await scan('6902')
   events.emit('fastSaveEnd')
   await vi.waitFor(() => page.find('确定（1 件）'))
@@ -265,7 +265,8 @@ test('lines that the bill has refused are asked about, saved ones are not', asyn
 
 test('unsaved lines are offered again, and declined ones are forgotten', async () => {
   const row = { ...shirt, qty: 6 }
-  const unsaved = { fastInputCachedData: ['a', 'transfer-1', 'b'].map((key) => ({ key, data: [row] })) }
+  const kept = { at: 1, rows: [row as ScanRow] }
+  const unsaved = { 'unsavedScans:a': kept, 'unsavedScans:transfer-1': kept, 'unsavedScans:b': kept }
   const config = { isCachingData: true, cachedDataKey: 'transfer-1' }
   await open(config, { storage: unsaved })
   await page.tap('确定')
@@ -273,7 +274,7 @@ test('unsaved lines are offered again, and declined ones are forgotten', async (
   page.close()
   await open(config, { storage: unsaved })
   await page.tap('取消')
-  expect(storage.get('fastInputCachedData')!.map(({ key }) => key)).toEqual(['a', 'b'])
+  expect(storage.largeKeys('unsavedScans:')).toEqual(['unsavedScans:a', 'unsavedScans:b'])
   expect(page.find('确定（0 件）')).toBeTruthy()
 })
 

@@ -1,5 +1,5 @@
 import { onScopeDispose } from 'vue'
-import { clearCurrentCachedData, type ScanRow } from '@/bills'
+import { clearCurrentCachedData, keepScans, unsavedScans, type ScanRow } from '@/bills'
 import { dialogs, storage } from '@/platform'
 import type { ScanRequest } from './request'
 import type { Visit } from './keys'
@@ -8,7 +8,6 @@ storage.place('session', 'scanVisit')
 storage.place('large', 'scanVisitLines')
 
 const run = Date.now()
-const mostBills = 3
 /** A long list takes a moment to write, and the next code must not wait for it. */
 const pace = 1000
 
@@ -22,14 +21,13 @@ export function useUnsavedLines({ isCachingData, cachedDataKey = '' }: ScanReque
   const reloaded = storage.get('scanVisit')
   const visit: Visit = { id: reloaded && reloaded.run !== run ? reloaded.id : Date.now(), run }
   const isReload = visit.id === reloaded?.id
-  const others = isCachingData ? (storage.get('fastInputCachedData') ?? []).filter(({ key }) => key !== cachedDataKey) : []
   let timer: ReturnType<typeof setTimeout> | undefined
 
   function save() {
     if (!timer) return
     clearTimeout(timer)
     timer = undefined
-    if (isCachingData) storage.set('fastInputCachedData', [...others.slice(1 - mostBills), { key: cachedDataKey, data: rows() }])
+    if (isCachingData) keepScans(cachedDataKey, rows())
     else storage.set('scanVisitLines', { id: visit.id, rows: rows() })
   }
 
@@ -45,7 +43,7 @@ export function useUnsavedLines({ isCachingData, cachedDataKey = '' }: ScanReque
   })
 
   function stored() {
-    if (isCachingData) return storage.get('fastInputCachedData')?.find(({ key }) => key === cachedDataKey)?.data
+    if (isCachingData) return unsavedScans(cachedDataKey)
     const last = storage.get('scanVisitLines')
     return isReload && last?.id === visit.id ? last.rows : undefined
   }

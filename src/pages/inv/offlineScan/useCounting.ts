@@ -1,11 +1,11 @@
 import { shallowReactive, watch } from 'vue'
-import { retailPriceHandler } from '@/bills'
+import { retailPriceHandler, type ScanQuestion } from '@/bills'
 import { FLOAT_CALC } from '@/common'
 import { findUniqueInOtherZones } from '@/localdb'
 import { device } from '@/platform'
 import { checkGoods, isShared, unitOf } from './checks'
 import type { CodeRules } from './codeRules'
-import { addUnit, removeUnit, tooMany, totalOf, withLine, type Line, type Sku, type Unit } from './lines'
+import { addUnit, removeUnit, tooMany, totalOf, withLine, type Line, type Unit } from './lines'
 import type { Preferences } from './preferences'
 import { Refusal } from './refusal'
 import type { ScanRequest } from './request'
@@ -59,8 +59,8 @@ export function useCounting({ request, preferences, sheet, opener, rules }: Part
   }
 
   /** Asks the bill and the source bill whether so many pieces of a SKU may be counted. */
-  async function mayCount({ skuId, skuCode, barcode }: Pick<Sku, 'skuId' | 'skuCode'> & { barcode?: string }, newQty: number, always?: boolean) {
-    const { recordableQty } = await opener.mayTake({ skuId, skuCode, barcode, newQty }, always)
+  async function mayCount({ skuId, skuCode, barcode, productUniqueCode }: Omit<ScanQuestion, 'newQty'>, newQty: number, always?: boolean) {
+    const { recordableQty } = await opener.mayTake({ skuId, skuCode, barcode, newQty, ...(productUniqueCode && { productUniqueCode }) }, always)
     if (recordableQty !== undefined) stillTaken.set(skuId, recordableQty)
   }
 
@@ -77,7 +77,9 @@ export function useCounting({ request, preferences, sheet, opener, rules }: Part
       const unit = { ...unitOf(code, sku, request), isReverse }
       checkGoods(unit, request, await rules())
       const limit = isReverse ? undefined : await source.limitOf(sku)
-      await mayCount(sku, totalOf(lines.value, sku.skuId) + (isReverse ? -1 : 1))
+      const { skuId, skuCode, barcode } = sku
+      const productUniqueCode = unit.isUnique && !isReverse ? unit.code : undefined
+      await mayCount({ skuId, skuCode, barcode, productUniqueCode }, totalOf(lines.value, skuId) + (isReverse ? -1 : 1))
       goods.remember(code, sku)
       if (!sku.batchNo || isShared(code, sku) || isReverse) return record(unit, limit)
 

@@ -7,7 +7,7 @@ import { events, usePage } from '@/platform'
 import { useScanner } from '@/scan'
 import { batchRequest, newBatchRequest, withBatches } from './batches'
 import { isCutOff, loadRules, readRules, type CodeRules } from './codeRules'
-import type { Line, Unit } from './lines'
+import { removeUnit, type Line, type Unit } from './lines'
 import { usePreferences } from './preferences'
 import { Refusal } from './refusal'
 import { readRequest } from './request'
@@ -166,6 +166,8 @@ export function useScanPage() {
     stillOpen: counting.stillOpen,
     learnDtlQty: opener.learnDtlQty,
     chooseBatches: (line: Line) => attempt(line.barcode, () => chooseBatches(line)),
+    /** A piece that doesn't belong here must not hold up the others. */
+    dropCode: (line: Line, code: string) => attempt(code, async () => sheet.put(removeUnit(sheet.lines.value, { code, sku: { ...line, productUniqueCode: code }, isUnique: true }).lines)),
     setQty: (line: Line, qty: number) => attempt(line.barcode, () => counting.edit(line, qty)),
 
     /** A text typed into the page's own field. */

@@ -1,10 +1,11 @@
 import { ref } from 'vue'
 import { call, showError } from '@/api'
 import { useBillTexts } from '@/bills'
+import { FLOAT_CALC } from '@/common'
 import type { PageOfRows } from '@/components'
 import { batchesOnDevice } from '@/localdb'
-import { device, events, storage, toast, usePage } from '@/platform'
-import { answerOf, choose, isOtherLine, rowsOf, type BatchRow, type KnownBatch } from './batchRows'
+import { device, dialogs, events, storage, toast, usePage } from '@/platform'
+import { answerOf, assigned, choose, isOtherLine, rowsOf, type BatchRow, type KnownBatch } from './batchRows'
 
 export function useSelectBatch() {
   const { query, stack, openWith } = usePage()
@@ -64,6 +65,11 @@ export function useSelectBatch() {
       const answer = answerOf(rows.value, request!)
       if (!answer.data.length) return toast(t('selectBatchFirst', '请先选择批次'))
       if (!request!.canQtyZero && answer.data.some((batch) => !batch.nowQty)) return toast(t('batchNeedsQty', '请填写所选批次的数量'))
+      const without = FLOAT_CALC.subtract(request!.lineQty ?? 0, assigned(rows.value))
+      if (without > 0 && !(await dialogs.confirm({
+        content: t('piecesWithoutBatch', '还有 {0} 件没有选择批次，确定后它们会从单据中减去。', without),
+        confirmText: t('takePiecesOff', '减去 {0} 件', without), cancelText: t('goOnChoosing', '继续选择'),
+      }))) return
       const isEvent = query.text('isEmit') === 'true'
       if (!isEvent) storage.set('selectBatchResult', answer)
       await stack.back()

@@ -19,5 +19,7 @@ declare module '@/platform/storage' {
     currentEquipmentCode: { equipmentuserIdCode: number; stockId: number }
     /** Goods that were picked by their item number. */
     changeData: MoveRow
+    /** The move that is being scanned. `unanswered`: it was sent, and nobody knows whether it was made. */
+    openMove: { moveType: 0 | 1; bills: MoveRow[]; unanswered: boolean }
   }
 }

@@ -1,14 +1,14 @@
 import { reactive, ref, shallowRef } from 'vue'
 import { call, showError, type Outcome } from '@/api'
 import { findGoods, goodsName, loadEmployee, useCodes, type DeviceUser, type ScanAnswer } from '@/backRoom'
-import { dialogs, storage, toast, usePage, withLoading } from '@/platform'
+import { dialogs, keepOverReload, storage, toast, usePage, withLoading } from '@/platform'
 import { playSound } from '@/scan'
 import { usePicks, type SelectRow } from '@/select'
 import { keepFor, lastPeople, nobody, rememberPeople, type MovePeople, type MoveType, type Person } from './people'
 import { newRecord, personRequest, type Role } from './requests'
 import { addRow, calculateQtyCount, changeCount, type MoveRow } from './rows'
 
-storage.place('session', 'changeData')
+storage.place('session', 'changeData', 'openMove')
 
 const shortageText = '商品可出库数量不足'
 
@@ -21,7 +21,11 @@ export function useMoves() {
   const people = reactive<MovePeople>({ sender: nobody, receiver: nobody, noticeUser: nobody, pickerStatus: 1 })
   const bills = shallowRef<MoveRow[]>([])
   /** The last record was sent and never answered. */
-  let unanswered = false
+  const unanswered = ref(false)
+  const left = keepOverReload('openMove', () =>
+    bills.value.length ? { moveType: moveType.value, bills: bills.value, unanswered: unanswered.value } : undefined,
+  )
+  if (left) [moveType.value, bills.value, unanswered.value] = [left.moveType, left.bills, left.unanswered]
 
   async function begin() {
     failed.value = false
@@ -121,15 +125,15 @@ export function useMoves() {
     async conformData() {
       if (!bills.value.length) return
       const again = '上次提交没有收到结果，记录可能已经生成。请先到“后仓记录查询”核对。仍要再次提交吗？'
-      if (unanswered && !(await dialogs.confirm(again))) return
+      if (unanswered.value && !(await dialogs.confirm(again))) return
       try {
         const billCode = await withLoading('处理中，请稍候', () => codes.alone(create))
-        unanswered = false
+        unanswered.value = false
         codes.clear()
         playSound('created')
         await dialogs.alert({ title: '提示', content: `已生成商品记录\n${billCode}` })
       } catch (error) {
-        unanswered = (error as { outcome?: Outcome }).outcome === 'unknown'
+        unanswered.value = (error as { outcome?: Outcome }).outcome === 'unknown'
         showError(error)
       }
     },

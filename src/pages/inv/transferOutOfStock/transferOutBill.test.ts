@@ -63,7 +63,8 @@ test('a refused save keeps the bill as it was, with what was changed', async () 
   await page.tap('增加', '保存')
   expect(page.text()).toContain('本月已结账')
   expect(document.querySelector('input')!.value).toBe('7')
-  expect(sent('GetResult')).toHaveLength(1)
+  // Looked at, to know what was refused.
+  expect(sent('GetResult')).toHaveLength(2)
 })
 
 test('header, lines and parameters are asked for side by side, and fields wait for the parameters', async () => {
@@ -119,16 +120,17 @@ test('scanned goods are saved with their codes, and only then does the scan page
 })
 
 test('goods that are saved count as saved, though the bill then fails to load', async () => {
-  const fastInputCachedData = [{ key: 'transferOutOfStock-57', data: [row] }]
-  await open('id=57', { [`${service}/Update`]: { id: 57 } }, { storage: { fastInputCachedData } })
+  const scans = 'unsavedScans:transferOutOfStock-57'
+  const kept = { at: 1, rows: [row] }
+  await open('id=57', { [`${service}/Update`]: { id: 57 } }, { storage: { [scans]: kept } })
   const closed = vi.fn()
   const stop = events.on('fastSaveEnd', closed)
   // What is changed beside the scans leaves them for later.
   await page.tap('增加', '保存')
-  expect(storage.get('fastInputCachedData')).toEqual(fastInputCachedData)
+  expect(storage.get(scans)).toEqual(kept)
   page.replies[`${service}/GetResult`] = refused('忙')
   await scan([row])
-  expect([closed.mock.calls.length, storage.get('fastInputCachedData')]).toEqual([1, []])
+  expect([closed.mock.calls.length, storage.get(scans)]).toEqual([1, undefined])
   await page.stack.back()
   expect(page.text()).toContain('重试')
   page.replies[`${service}/GetResult`] = bill
@@ -321,6 +323,52 @@ test.each([
   stop()
 })
 
+test('what nobody has answered for is looked at when the bill is opened again, and its scans don\'t come back', async () => {
+  const scans = 'unsavedScans:transferOutOfStock-57'
+  await open('id=57', { [`${service}/Update`]: noConnection(), [`${service}/GetDtlResult`]: linesOf([shirt]) }, { storage: { [scans]: { at: 1, rows: [row] } } })
+  page.replies[`${service}/GetResult`] = noConnection()
+  await scan([row])
+  await page.tap('确定')
+  // The page begins anew.
+  page.stack.clear()
+  page.replies[`${service}/GetResult`] = bill
+  page.replies[`${service}/GetDtlResult`] = { ...linesOf([shirt]), totalDto: { outQty: 14 } }
+  await page.stack.open(`${detail}?id=57`)
+  await vi.waitFor(() => page.find('刚才的修改已经保存'))
+  expect(storage.get(scans)).toBeUndefined()
+})
+
+test('when only the copy of a save is refused, the save counts', async () => {
+  await open('id=57', { [`${service}/Update`]: refused('单据已被修改，请重新打开后再保存') })
+  const closed = vi.fn()
+  const stop = events.on('fastSaveEnd', closed)
+  page.replies[`${service}/GetDtlResult`] = { ...linesOf([shirt]), totalDto: { outQty: 14 } }
+  await scan([row])
+  expect([closed.mock.calls.length, sent('Update').length]).toEqual([1, 1])
+  expect(page.text()).not.toContain('请重新打开')
+  stop()
+})
+
+test('scans go on top of what a colleague has changed meanwhile; a changed line waits for a look at it', async () => {
+  await open('id=57', { [`${service}/GetResult`]: { ...bill, modifiedTime: '1' } })
+  const closed = vi.fn()
+  const stop = events.on('fastSaveEnd', closed)
+  const colleague = { ...bill, modifiedTime: '2', modifiedBy: '王强' }
+  page.replies[`${service}/Update`] = ({ fields }: { fields: Partial<TransferHeader> }) => (fields.modifiedTime === '2' ? { id: 57 } : refused('单据已被王强修改'))
+  page.replies[`${service}/GetResult`] = colleague
+  page.replies[`${service}/GetDtlResult`] = { ...linesOf([shirt]), totalDto: { outQty: 9 } }
+  await scan([row])
+  expect([closed.mock.calls.length, sent('Update').length]).toEqual([1, 2])
+
+  page.replies[`${service}/Update`] = refused('单据已被王强修改')
+  page.replies[`${service}/GetResult`] = { ...colleague, modifiedTime: '3' }
+  await page.stack.back()
+  await page.tap('增加', '保存')
+  page.find('王强 刚刚修改了这张单据，现在显示的是最新内容。请核对后重新修改。')
+  await page.tap('确定')
+  stop()
+})
+
 /** The page with the rest of the header has answered. */
 async function editHeader() {
   await page.stack.open('pages/scanTest/scanTest')
@@ -376,4 +424,13 @@ test('without the right nothing can be done, whatever the address says', async (
   await open(`id=57&buttonPermission=${encodeURIComponent(JSON.stringify(all))}`, { 'ModuleManagement/GetButtonPermission': {} })
   expect([...document.querySelectorAll('.page-foot button, .stepper')]).toEqual([])
   expect(page.text()).not.toContain('手工添加')
+})
+
+test('a bill that came back says why, and one that only a colleague may change says whose it is', async () => {
+  const steps = [{ userName: '张文', checkResult: '创建' }, { userName: '李敏', checkResult: '退审：尺码不对' }]
+  await open('id=57', { [`${service}/GetResult`]: { ...bill, outBillStatus: 3 }, 'AuditLog/GetAuditFlowLog': steps })
+  page.find('李敏 退审：尺码不对')
+  page.close()
+  await open('id=57', { [`${service}/GetResult`]: { ...bill, createrId: 999, createdBy: '王强' } })
+  page.find('此单由 王强 处理，只有经手人可以修改')
 })

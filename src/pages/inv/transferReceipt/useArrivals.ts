@@ -13,6 +13,14 @@ export function useArrivals(bill: Bill<ReceiptHeader>) {
   const KC0011 = () => bill.parameters.values.KC0011
   /** What was sent and has not been received yet. */
   const sourceDtl = shallowRef<OpenQuantity[]>()
+  /** By SKU: the codes of the pieces that were sent. */
+  const sentCodes = new Map<string, Promise<Set<string>>>()
+  function wasSent(skuCode: string, code: string) {
+    const known = sentCodes.get(skuCode) ?? transferRecord.sentCodes(bill.id, skuCode)
+    sentCodes.set(skuCode, known)
+    known.catch(() => sentCodes.delete(skuCode))
+    return known.then((codes) => codes.has(code))
+  }
 
   async function getSourceDtl() {
     try {
@@ -52,6 +60,10 @@ export function useArrivals(bill: Bill<ReceiptHeader>) {
       if (modifyItem) await bill.saveData(inBatches(modifyItem as BillLine, data, bill.lines))
     },
     async scanValidater(question) {
+      const { skuCode, productUniqueCode } = question
+      if (productUniqueCode && !(await wasSent(skuCode, productUniqueCode))) {
+        return { isSuccess: false, failedMsg: bill.t('codeNotSent', '唯一码 {0} 不在调出单中', productUniqueCode) }
+      }
       // A reload of the scan page has forgotten it.
       if (!sourceDtl.value) await getSourceDtl()
       return sourceDtl.value

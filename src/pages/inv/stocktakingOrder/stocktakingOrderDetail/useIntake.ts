@@ -1,8 +1,8 @@
-import { computed, onScopeDispose, shallowRef, watch } from 'vue'
+import { computed, shallowRef } from 'vue'
 import { showError } from '@/api'
 import { retailPriceHandler, type BatchAnswer, type SpecAnswer } from '@/bills'
 import { changeOrderLines, ensureZoneRecord, linesOfSkus, modifyInformation } from '@/localdb'
-import { device, dialogs, storage, toast, usePage } from '@/platform'
+import { device, dialogs, keepOverReload, storage, toast, usePage } from '@/platform'
 import type { Zones } from '../modules'
 import { lineOf, type CountedLine, type Order } from '../order'
 import { record, recordBatches, type Counted } from './recording'
@@ -23,10 +23,9 @@ export function useIntake(order: Order, { zones, saving, edits }: Parts) {
   const { t } = order
 
   /** Counted, and not yet in the local lines: the order could not be saved, or the device had no room. */
-  const left = storage.get('countsWaiting')
-  const waiting = shallowRef<Waiting[]>(left?.id === order.id ? left.goods : [])
-  watch([waiting, () => order.id], ([goods, id]) => storage.set('countsWaiting', goods.length ? { id, goods } : undefined))
-  onScopeDispose(() => waiting.value.length && storage.remove('countsWaiting'))
+  const waiting = shallowRef<Waiting[]>([])
+  const left = keepOverReload('countsWaiting', () => (waiting.value.length ? { id: order.id, goods: waiting.value } : undefined))
+  if (left?.id === order.id) waiting.value = left.goods
   const { onLeave } = usePage()
   onLeave(() => !waiting.value.length || dialogs.confirm(t('dataNotSaved', '数据未保存,是否退出')))
 

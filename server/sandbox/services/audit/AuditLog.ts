@@ -1,0 +1,12 @@
+import { billOfPage } from '../../bills/kinds'
+import { service, type Fields } from '../../service'
+
+export default service({
+  /** Who made a bill, and what the reviewers have said since. */
+  GetAuditFlowLog({ input, world }) {
+    const bill = billOfPage(world, input.moduleUrl, input.id)
+    const created = { createdTime: bill.createdTime, userName: bill.createdBy, checkResult: '创建', useTime: '' }
+    const steps = ((bill.reviewLog ?? []) as Fields[]).filter((step) => step.pageKey === input.moduleUrl)
+    return [created, ...steps.map(({ pageKey: _page, ...step }) => step)]
+  },
+})
