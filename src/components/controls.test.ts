@@ -103,9 +103,12 @@ test('another kind of search clears the text before it is told', async () => {
   const searchAddArray = [{ value: 1, text: '条码' }, { value: 2, text: '商品' }]
   const { screen, input, heard } = search({ searchAddArray, searchAddDefaultValue: 2 })
   await input.setValue('690')
-  const select = screen.get('select')
-  expect(select.element.value).toBe('2')
-  await select.setValue('1')
+  const kind = screen.get('[aria-label="搜索方式"]')
+  expect(kind.text()).toBe('商品')
+  await kind.trigger('click')
+  const [barcode] = document.querySelectorAll<HTMLElement>('.choices button')
+  barcode.click()
+  await nextTick()
   expect([input.element.value, heard('changeSearch')]).toEqual(['', [1]])
 })
 

@@ -51,7 +51,7 @@ test('two zones are counted without a network, over an end of the app, and arriv
   await goTo(page, 'stocktakingOrder/stocktakingOrderList', '?type=2')
   await page.getByRole('button', { name: '新增' }).click()
   await onPage(page, orderPage).waitFor()
-  await page.locator('input[type="date"]').fill(await page.evaluate(() => new Date().toLocaleDateString('sv')))
+  await page.getByRole('button', { name: '今天' }).click()
   await page.getByRole('button', { name: /盘点范围/ }).click()
   await page.getByText('实盘商品').click()
   await page.getByRole('button', { name: '保存' }).click()

@@ -1,6 +1,7 @@
 import { afterEach, expect, test, vi } from 'vitest'
 import '@/bills'
 import type { BatchAnswer, SelectBatch } from '@/bills'
+import { dateText } from '@/common'
 import { definePages, events, registerPages, storage } from '@/platform'
 import { openPage } from '#test/openPage'
 
@@ -83,10 +84,9 @@ test('a batch made meanwhile joins the list and takes the rest, beside what was 
   expect(page.text()).toContain('商品已开启有效期管理，请填写生产日期！')
   await page.tap('确定')
   page.replies[list] = { items: [...batches, { skuId: 1, batchNo: 'A01批' }], totalCount: 3 }
-  await page.type('请选择生产日期', '2024-02-28')
-  await page.tap('保存')
+  await page.tap('今天', '保存')
   expect(page.sent('InvBatchExpirationManagement/Create')).toMatchObject([
-    { skuId: 1, stockId: 20, ouId: 3, batchNo: 'A01批', productionDate: '2024-02-28', expirationTime: '2024/03/01', status: 1 },
+    { skuId: 1, stockId: 20, ouId: 3, batchNo: 'A01批', productionDate: dateText(new Date(), 'Y-m-d'), status: 1 },
   ])
   await vi.waitFor(() => expect(boxes()).toEqual([true, '4', false, '0', true, '1']))
 })

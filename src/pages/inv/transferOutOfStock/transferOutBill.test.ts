@@ -281,14 +281,11 @@ test('a warehouse can be confirmed once all that follows from it has come', asyn
 test('a day can be changed, but not taken away', async () => {
   await open('id=57')
   await openMore()
-  const day = document.querySelector<HTMLInputElement>('input[type=date]')!
-  for (const value of ['2026-12-24', '']) {
-    day.value = value
-    day.dispatchEvent(new Event('change'))
-  }
-  expect(day.value).toBe('2026-12-24')
-  await page.tap('确定', '保存')
-  expect(sent('Update')).toMatchObject([{ outdate: new Date('2026-12-24T00:00:00').toISOString() }])
+  await page.tap('调出日期')
+  await vi.waitFor(() => page.find('上一年'))
+  expect(page.text()).not.toContain('清除')
+  await page.tap('24', '确定', '保存')
+  expect(sent('Update')).toMatchObject([{ outdate: new Date(new Date(new Date().setDate(24)).setHours(0, 0, 0, 0)).toISOString() }])
 })
 
 test('after a deletion that nobody answered list and bill look whether it is gone', async () => {

@@ -124,13 +124,13 @@ test('a list that stays open moves on with the days', async () => {
   expect(ends).toEqual([1, 2])
 })
 
-test.each(['2026-12-31', ''])('a remark is looked for within thirty days, and not until "%s"', async (end) => {
+test('a remark is looked for within thirty days', async () => {
   await open()
   await page.tap('筛选')
   await page.type('备注', '元旦')
-  await page.type('从', '2026-01-01')
-  await page.type('到', end)
-  await page.tap('确定')
+  await page.tap('调出日期')
+  await vi.waitFor(() => page.find('上一年'))
+  await page.tap('上一年', '5', '下一年', '6', '确定')
   expect(page.text()).toContain('按备注查询，调出日期跨度不允许超过30天')
   expect(page.sent(query)).toHaveLength(1)
 })

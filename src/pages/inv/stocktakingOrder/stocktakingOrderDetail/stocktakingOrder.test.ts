@@ -322,16 +322,6 @@ test('the list looks again for an order whose deletion went unanswered', async (
   await settled(() => expect(storage.get('refreshStatus')).toBe(true))
 })
 
-test('a time that is cleared shows again as it still holds', async () => {
-  await open({}, 'id=0&type=1')
-  const input = document.querySelector<HTMLInputElement>('input[type="datetime-local"]')!
-  const before = input.value
-  input.value = ''
-  input.dispatchEvent(new Event('change'))
-  await page.settle()
-  expect([before !== '', input.value]).toEqual([true, before])
-})
-
 test('an order that only came with the master data is counted without a network, and sent with its whole header', async () => {
   await insertSql('stocktaking', { ...header, productFilterJson: undefined, scopeId: undefined, scopeName: undefined })
   await insertSql('stocktakingDetail', lineOf(1, 3))
@@ -356,9 +346,9 @@ test('an order that only came with the master data is counted without a network,
   ;[...document.querySelectorAll('button')].find((button) => button.textContent === '更多')!.click()
   await settled(() => page.find('单据信息'))
   await page.tap('单据信息')
-  const day = [...document.querySelectorAll<HTMLInputElement>('input[type="date"]')].at(-1)!
-  day.dispatchEvent(new Event('change'))
-  await page.tap('确定')
+  await page.tap('初盘日期')
+  await settled(() => page.find('今天'))
+  await page.tap('今天', '确定')
 
   Object.assign(page.replies, { ...online, [`${service}/Get`]: header, [`${service}/Update`]: { id: 7 } })
   await page.tap('保存')

@@ -1,0 +1,4 @@
+import './base'
+import 'vant/es/number-keyboard/index.css'
+
+export { NumberKeyboard as default } from 'vant/es/number-keyboard'
