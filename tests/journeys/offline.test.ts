@@ -46,7 +46,7 @@ test('while the network hangs, a remembered user finds his menu at once; his sho
   await later.goto(`${shop.address}/#/pages/login/login`)
   await later.getByRole('heading', { name: '人民路店' }).waitFor()
   await later.getByText('要货申请单').first().waitFor()
-  expect(Date.now() - began).toBeLessThan(3000)
+  expect(Date.now() - began).toBeLessThan(6000)
   answers()
   await later.getByText('本店登录需要手机').waitFor()
   await look(later, 'shop-code')

@@ -5,7 +5,7 @@ import { hasPage, routeOfModule, storage } from '@/platform'
 import type { MenuGroup } from './keys'
 export type { MenuGroup, MenuModule } from './keys'
 
-storage.place('session', 'allFunc', 'isIndexLoad')
+storage.place('session', 'isIndexLoad')
 
 interface CommonFunctions {
   basHomePluginDtos?: { pluginCode: string }[]
