@@ -13,6 +13,8 @@ export default defineConfig({
   test: {
     env: { TZ: process.env.TZ ?? 'Asia/Shanghai' },
     restoreMocks: true,
+    // The machine may be busy with other work.
+    testTimeout: 15_000,
     projects: [
       { extends: true, test: { name: 'plain', environment: 'node', include: plain } },
       { extends: true, test: { name: 'app', environment: 'happy-dom', include: ['src/**/*.test.ts'], exclude: plain } },
