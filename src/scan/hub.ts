@@ -3,7 +3,7 @@ import { openDialogs } from '@/platform/feedback/dialogs'
 import { layers } from '@/platform/pages/layers'
 import { KeyReader } from './keyReader'
 import { answerScan } from './scanFeedback'
-import type { ScanSource } from './scanQueue'
+import type { ScanSource } from './keys'
 import { restSound, wakeSound } from './sounds'
 
 /** A page that takes codes now. */

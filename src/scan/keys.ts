@@ -1,3 +1,20 @@
+export type ScanSource = 'HID_KEYBOARD' | 'PDA_BROADCAST' | 'NATIVE_EVENT' | 'CAMERA_NATIVE' | 'RFID' | 'EXTERNAL'
+
+export interface Scan {
+  code: string
+  /** When the code arrived, on the clock of `performance.now()`. */
+  timestamp: number
+  source: ScanSource
+  /** What the page's `context` said when the code arrived. */
+  context?: unknown
+}
+
+/** A code that did not count, until somebody has seen it. */
+export interface RefusedCode {
+  code: string
+  reason: string
+}
+
 /** What the camera page says about a code it has read. */
 export interface CameraCode {
   code: string
@@ -51,6 +68,8 @@ declare module '@/platform/events' {
 
 declare module '@/platform/storage' {
   interface StorageKeys {
+    /** The codes of an open page that have not been counted, by the page's own name for them: a reload must not lose them. */
+    [codes: `codes:${string}`]: { waiting: Scan[]; refused: RefusedCode[] }
     rfidConfig: RfidConfig
     rfidResult: RfidRow[]
     /** The RFID page has changed the local lines of a stocktaking order. */

@@ -69,3 +69,20 @@ test('what arrived before the queue was held waits, and settles afterwards', asy
   await settled
   expect(log).toEqual(['A', 'A done', 'B', 'B done', 'settled'])
 })
+
+test('codes are looked up side by side, counted in the order of the scans, and a late one is told', async () => {
+  const late: string[] = []
+  const wait: Record<string, number> = { A: 500, B: 100, C: 10 }
+  queue = new ScanQueue({
+    antiRepeatWindow: 1000, queueDelay: 0, repeated: () => {}, held: () => held,
+    lookUp: ({ code }) => new Promise((resolve, reject) => setTimeout(() => (code === 'B' ? reject(new Error('B is unknown')) : resolve(`${code}!`)), wait[code])),
+    consume: (_scan, found) => log.push(String(found)),
+    failed: (error) => log.push((error as Error).message),
+    late: ({ code }) => late.push(code),
+  })
+  for (const code of ['A', 'B', 'C']) push(code, 0)
+  await vi.advanceTimersByTimeAsync(499)
+  expect([log, late]).toEqual([[], ['A', 'B', 'C']])
+  await vi.advanceTimersByTimeAsync(10)
+  expect([log, queue.waiting.length]).toEqual([['A!', 'B is unknown', 'C!'], 0])
+})

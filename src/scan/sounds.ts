@@ -11,6 +11,8 @@ const tones = {
     { pitch: 1500, ms: 120 },
     { pitch: 1000, ms: 160 },
   ],
+  /** The back end is still being asked: a tick, so that nobody scans the piece again. */
+  waiting: [{ pitch: 900, ms: 40 }],
   /** More pieces than there are, or than were asked for: two knocks. */
   shortage: [
     { pitch: 1900, ms: 110 },
@@ -93,7 +95,7 @@ function start(clip: Clip, now: number) {
 function play(clip: Clip) {
   const now = performance.now()
   // One sound at a time. Only an error cuts in: a refused scan must not pass for a good one.
-  if (playing && now < playing.until && (clip === 'success' || playing.clip === 'error')) return
+  if (playing && now < playing.until && (['success', 'waiting'].includes(clip) || playing.clip === 'error')) return
   const waking = wake()
   if (!waking) return context && start(clip, now)
   // A sound that can't be heard soon must not come later, with another scan.

@@ -1,7 +1,7 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { defineComponent, h } from 'vue'
 import { ServerError } from '@/api'
-import { definePages, dialogs, events, registerPages } from '@/platform'
+import { definePages, dialogs, events, registerPages, storage } from '@/platform'
 import { openPage } from '#test/openPage'
 import { startScanInputs } from './inputs'
 import * as sounds from './sounds'
@@ -125,4 +125,34 @@ test('a hidden page takes no codes, and those of the camera page above it', asyn
   await page.stack.back()
   await scan('444')
   expect(scanned).toEqual(['333 CAMERA_NATIVE', '444 HID_KEYBOARD'])
+})
+
+test('codes without an answer survive a reload, and refused ones stay until they are seen or count', async () => {
+  let answer: (found: string) => void = () => {}
+  const counted: string[] = []
+  let desk: ReturnType<typeof useScanner<string>>
+  const slow = defineComponent(() => {
+    desk = useScanner<string>((_scan, found) => void counted.push(found), {
+      keep: 'test',
+      lookUp: ({ code }) => (code === 'bad' ? Promise.reject(new ServerError('条码不存在')) : new Promise((resolve) => (answer = resolve))),
+    })
+    return () => h('p', '盘点')
+  })
+  registerPages(definePages('test', { slow: { load: async () => ({ default: slow }) } }))
+  await page.stack.open('test/slow')
+  await pause()
+  await scan('bad')
+  await scan('6905')
+  const left = storage.get('codes:test')
+  expect(left).toMatchObject({ waiting: [{ code: '6905' }], refused: [{ code: 'bad', reason: '条码不存在' }] })
+  page.close()
+
+  page = await openPage('test/slow', { storage: { 'codes:test': left } })
+  await pause()
+  answer('上衣')
+  await desk!.settled()
+  expect([counted, desk!.refused]).toEqual([['上衣'], [{ code: 'bad', reason: '条码不存在' }]])
+  desk!.forget()
+  await pause()
+  expect(storage.get('codes:test')).toBeUndefined()
 })

@@ -1,15 +1,26 @@
-import { getCurrentInstance, onMounted, onScopeDispose, watch } from 'vue'
+import { getCurrentInstance, onMounted, onScopeDispose, shallowReactive, watch } from 'vue'
 import { ReportedError, showError } from '@/api'
-import { toast, usePage } from '@/platform'
+import { dialogs, keepOverReload, storage, toast, usePage } from '@/platform'
 import { openDialogs } from '@/platform/feedback/dialogs'
 import { useCameraPage } from './cameraPage'
 import { connect, disconnect, type Receiver } from './hub'
 import { initNativeScan } from './inputs'
 import { KeyReader } from './keyReader'
+import type { RefusedCode, Scan, ScanSource } from './keys'
 import { useScanFeedback } from './scanFeedback'
-import { ScanQueue, type Scan, type ScanSource } from './scanQueue'
+import { ScanQueue } from './scanQueue'
+import { playSound } from './sounds'
 
-export interface ScannerOptions {
+storage.place('session', 'codes:')
+
+export interface ScannerOptions<Found = unknown> {
+  /**
+   * Finds what a code is, and changes nothing: codes are looked up side by side, while `consume` gets them one by one
+   * in the order of the scans, with what was found.
+   */
+  lookUp?: (scan: Scan) => Promise<Found> | Found
+  /** Names the page's codes: those without an answer survive a reload. */
+  keep?: string
   /** Keys closer than this come from a scanner; a longer gap ends the code. 40 ms. */
   splitThreshold?: number
   /** How long an unfinished code waits for its next key. 500 ms. */
@@ -26,6 +37,10 @@ export interface ScannerOptions {
   enableFocusLock?: boolean
   /** False: the page answers with sounds of its own. */
   enableFeedback?: boolean
+  /** A code has had no answer for a while; the waiting sound has been played. */
+  onLate?: (scan: Scan) => void
+  /** The words for a refusal, where the error's own message isn't meant for users. */
+  reasonOf?: (error: unknown) => string
   /** Told when the consumer throws; without it the user sees the error's message. */
   onError?: (error: unknown, scan: Scan) => void
 }
@@ -48,13 +63,22 @@ function makeAnchor() {
  * Brings the codes of every scanner to this page, one at a time and in the order of their arrival, while the page
  * can be seen. `consume` may take its time; when it throws, the scan counts as failed and the next one follows.
  */
-export function useScanner(consume: (scan: Scan) => unknown, options: ScannerOptions = {}) {
+export function useScanner<Found = unknown>(consume: (scan: Scan, found: Found) => unknown, options: ScannerOptions<Found> = {}) {
   const { shown, stack } = usePage()
   const { scanFeedback, feedback } = useScanFeedback(options.enableFeedback !== false)
   let ended = false
 
+  const refused = shallowReactive<RefusedCode[]>([])
+  /** A piece that counts in the end needs no second look. */
+  function forget(code?: string) {
+    for (let at = refused.length - 1; at >= 0; at--) if (code === undefined || refused[at].code === code) refused.splice(at, 1)
+  }
+
   function failed(error: unknown, scan: Scan) {
-    feedback('error', error instanceof Error ? error.message : String(error))
+    const reason = error instanceof Error ? error.message : String(error)
+    forget(scan.code)
+    refused.push({ code: scan.code, reason: options.reasonOf?.(error) ?? reason })
+    feedback('error', reason)
     if (options.onError) options.onError(error, scan)
     else showError(error)
   }
@@ -62,12 +86,37 @@ export function useScanner(consume: (scan: Scan) => unknown, options: ScannerOpt
   const queue = new ScanQueue({
     antiRepeatWindow: options.antiRepeatWindow || 1000,
     queueDelay: options.queueDelay || 10,
-    consume,
+    lookUp: options.lookUp,
+    async consume(scan, found) {
+      await consume(scan, found as Found)
+      forget(scan.code)
+    },
+    late(scan) {
+      // What waits for a dialog is no question of the network.
+      if (openDialogs.length || !active()) return
+      if (options.enableFeedback !== false) playSound('waiting')
+      options.onLate?.(scan)
+    },
     repeated: ({ code }) => feedback('repeat', code),
     failed,
     // What was scanned before a dialog or another page came, or is about to, waits for its end, and is never lost.
     held: () => !ended && (openDialogs.length > 0 || !active() || !!stack.opening),
   })
+
+  if (options.keep) {
+    const kept = keepOverReload(`codes:${options.keep}`, () =>
+      queue.waiting.length || refused.length ? { waiting: queue.waiting.map(({ scan }) => scan), refused: [...refused] } : undefined,
+    )
+    if (kept) refused.push(...kept.refused)
+    onMounted(() => kept?.waiting.forEach((scan) => queue.take({ ...scan, timestamp: performance.now() })))
+  }
+
+  /** For a page whose codes end with it: waits a moment, and then asks. */
+  async function mayLeave() {
+    if (queue.waiting.length) await Promise.race([queue.settled(), new Promise((resolve) => setTimeout(resolve, 300))])
+    const left = queue.waiting.length
+    return !left || dialogs.confirm({ content: `还有 ${left} 个条码没有查到，离开后不会计入。`, confirmText: '仍然离开', cancelText: '继续等待' })
+  }
 
   function pushScanCode(text: string, source: ScanSource = 'EXTERNAL', timestamp = performance.now()) {
     const code = typeof text === 'string' ? text.replace(/\p{Cc}/gu, '').trim() : ''
@@ -121,6 +170,12 @@ export function useScanner(consume: (scan: Scan) => unknown, options: ScannerOpt
   })
 
   return {
+    /** The codes that have no answer yet. */
+    waiting: queue.waiting,
+    /** Those that did not count, until `forget`. */
+    refused,
+    forget,
+    mayLeave,
     /** Hands in a code that the page got in another way. */
     pushScanCode,
     /** What the last scan came to, shown for a moment: `type` is empty, success, error, warning or repeat. */

@@ -1,9 +1,9 @@
 import { computed, ref, shallowRef } from 'vue'
 import { call, showError, useTexts } from '@/api'
-import { findGoods, goodsName, loadEmployee, purposeName, storageNames, useCodes, type DeviceUser, type ScanAnswer } from '@/backRoom'
+import { findGoods, goodsName, loadEmployee, purposeName, storageNames, type DeviceUser } from '@/backRoom'
 import { refreshSet } from '@/bills'
 import { dialogs, toast, usePage, withLoading } from '@/platform'
-import { playSound } from '@/scan'
+import { playSound, useCodes, type CodeAnswer } from '@/scan'
 import { mayPrepare, preparedOf, refusals, wantingLine, type MoveRecord } from './record'
 
 /** Counts the goods of one record, piece by piece, and tells the back end when they are ready. */
@@ -50,20 +50,26 @@ export function useRecord() {
   const refusal = (what: keyof typeof refusals) =>
     record.value && !mayPrepare(record.value, device.value) ? t(...refusals[what][record.value.moveType]) : undefined
 
-  const codes = useCodes(async (code): Promise<ScanAnswer> => {
+  /** What the record has to say against a code, before its goods are looked up and after. */
+  function faultOf(code: string): CodeAnswer | undefined {
     const lines = record.value?.dtls ?? []
-    const tooMany: ScanAnswer = { sound: 'shortage', title: '超出数量', note: code }
     if (!lines.some((line) => line.barcode === code)) return { sound: 'error', title: '条码错误', note: code }
-    if (!wantingLine(lines, code)) return tooMany
+    if (!wantingLine(lines, code)) return { sound: 'shortage', title: '超出数量', note: code }
     const stranger = refusal('scan')
-    if (stranger) return { sound: 'error', title: stranger, note: code }
+    return stranger ? { sound: 'error', title: stranger, note: code } : undefined
+  }
 
-    const { items } = await findGoods({ stockId: device.value!.stockId, BarCode: code })
-    if (!items.length) return { sound: 'error', title: '没有找到该商品', note: code }
-    const line = wantingLine(lines, items[0].barcode)
-    if (!line) return tooMany
-    line.stockUpQty += 1
-    return { sound: 'success', title: `${goodsName(items[0])} ${items[0].specValueName ?? ''}`, note: `${code} · ${line.statusName}`, count: line.stockUpQty }
+  const codes = useCodes({
+    lookUp: async (code) => (faultOf(code) ? [] : (await findGoods({ stockId: device.value!.stockId, BarCode: code })).items),
+    take(items, code): CodeAnswer {
+      const fault = faultOf(code)
+      if (fault) return fault
+      if (!items.length) return { sound: 'error', title: '没有找到该商品', note: code }
+      const line = wantingLine(record.value!.dtls, items[0].barcode)
+      if (!line) return { sound: 'shortage', title: '超出数量', note: code }
+      line.stockUpQty += 1
+      return { sound: 'success', title: `${goodsName(items[0])} ${items[0].specValueName ?? ''}`, note: `${code} · ${line.statusName}`, count: line.stockUpQty }
+    },
   })
 
   /** Sends what was counted, unless somebody else has been faster: his pieces must not be written over. */

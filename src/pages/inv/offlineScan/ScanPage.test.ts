@@ -288,15 +288,17 @@ test('a reload goes on where it was, without a question', async () => {
   expect(storage.get('scanVisit')).toBeUndefined()
 })
 
-test('a frozen zone hears a refusal, and a code may search instead', async () => {
+test('a frozen zone hears a refusal; what is typed may search, and a scanner counts all the same', async () => {
   await open({ disabled: true })
   expect(await scan('6901')).toEqual(['分区已冻结，无法扫码'])
   page.close()
   const found = { totalCount: 1, items: [shirt] }
   await open({}, { replies: { 'SkuManagement/GetProductDetail': found }, storage: { offlineScanType: 2 } })
-  await scan('上衣')
+  await page.type('商品编码、名称或条码', '上衣')
+  document.querySelector('.scan-field')!.dispatchEvent(new Event('submit'))
+  await vi.waitFor(() => expect(page.sent('SkuManagement/GetProductDetail')).toMatchObject([{ SearchKey: '上衣', Status: 1, andOuIdList: [3], MaxResultCount: 25 }]))
   await vi.waitFor(() => page.find('6901'))
-  expect(page.sent('SkuManagement/GetProductDetail')[0]).toMatchObject({ SearchKey: '上衣', Status: 1, andOuIdList: [3], MaxResultCount: 25 })
-  await page.tap('6901')
+  await page.tap('P5')
   await vi.waitFor(() => page.find('确定（1 件）'))
+  expect(await scan('6902')).toEqual(['大衣 白 1'])
 })

@@ -5,7 +5,7 @@ import { findUniqueInOtherZones } from '@/localdb'
 import { device } from '@/platform'
 import { checkGoods, isShared, unitOf } from './checks'
 import type { CodeRules } from './codeRules'
-import { addUnit, removeUnit, tooMany, totalOf, withLine, type Line, type Unit } from './lines'
+import { addUnit, removeUnit, tooMany, totalOf, withLine, type Line, type Sku, type Unit } from './lines'
 import type { Preferences } from './preferences'
 import { Refusal } from './refusal'
 import type { ScanRequest } from './request'
@@ -69,10 +69,11 @@ export function useCounting({ request, preferences, sheet, opener, rules }: Part
     mayCount,
     limitOf: source.limitOf,
 
-    /** One scan. Answers the line it has changed. `newBatch` is told of a piece whose batch must be made first. */
-    async count(code: string, isReverse: boolean, newBatch: (unit: Unit) => void): Promise<Line> {
+    find: goods.find,
+
+    /** One scan of these goods. Answers the line it has changed. `newBatch` is told of a piece whose batch must be made first. */
+    async count(code: string, sku: Sku, isReverse: boolean, newBatch: (unit: Unit) => void): Promise<Line> {
       await sheet.ready()
-      const sku = await goods.find(code)
       await sheet.know(sku.skuId)
       const unit = { ...unitOf(code, sku, request), isReverse }
       checkGoods(unit, request, await rules())

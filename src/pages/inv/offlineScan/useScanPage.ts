@@ -7,7 +7,7 @@ import { events, usePage } from '@/platform'
 import { useScanner } from '@/scan'
 import { batchRequest, newBatchRequest, withBatches } from './batches'
 import { isCutOff, loadRules, readRules, type CodeRules } from './codeRules'
-import { removeUnit, type Line, type Unit } from './lines'
+import { removeUnit, type Line, type Sku, type Unit } from './lines'
 import { usePreferences } from './preferences'
 import { Refusal } from './refusal'
 import { readRequest } from './request'
@@ -19,23 +19,18 @@ import { useSkuSearch } from './useSkuSearch'
 
 /** What the last code came to: the clerk sees it from the corner of his eye. */
 export interface Answer {
-  tone: 'good' | 'warn' | 'bad'
+  /** None while its goods are looked up. */
+  tone?: 'good' | 'warn' | 'bad'
   title: string
   code: string
   note?: string
   count?: string
 }
 
-/** What a code is for, as it was chosen when the code came in: on a slow network it waits. */
-interface Purpose {
-  isReverse: boolean
-  isSearch: boolean
-}
-
 export function useScanPage() {
   const request = readRequest()
   const t = useBillTexts()
-  const { openWith } = usePage()
+  const { openWith, onLeave } = usePage()
   const preferences = usePreferences(request)
   const sheet = useSheet(request, preferences)
   const opener = useOpener(request, preferences, sheet)
@@ -87,23 +82,26 @@ export function useScanPage() {
     void openWith({ selectBatch: newBatchRequest(unit.sku, request) }, '/pages/inv/addBatch/addBatch')
   }
 
-  const scanner = useScanner(
-    async ({ code, source, context }) => {
-      const { isReverse, isSearch } = context as Purpose
-      if (request.disabled) throw new Refusal('', request.disabledPlaceholder)
-      // What the page itself hands in was chosen already.
-      if (isSearch && source !== 'EXTERNAL') {
-        void search.search(code)
-        return scanner.feedback('success', code)
-      }
-      counted(await counting.count(code, isReverse, makeBatch), code, isReverse)
+  const scanner = useScanner<Sku>(
+    async ({ code, context }, sku): Promise<void> => {
+      const { isReverse } = context as { isReverse: boolean }
+      counted(await counting.count(code, sku, isReverse, makeBatch), code, isReverse)
     },
     {
-      antiRepeatWindow: 300, splitThreshold: 40, bufferTimeout: 500,
-      context: (): Purpose => ({ isReverse: preferences.isReverse, isSearch: preferences.offlineScanType !== 1 }),
+      antiRepeatWindow: 300, splitThreshold: 40, bufferTimeout: 500, keep: 'scanPage',
+      // Chosen when the code came in: on a slow network it waits.
+      context: () => ({ isReverse: preferences.isReverse }),
+      lookUp({ code }) {
+        if (request.disabled) throw new Refusal('', request.disabledPlaceholder)
+        return counting.find(code)
+      },
+      reasonOf,
+      onLate: ({ code }) => void (answer.value = { title: t('lookingUp', '查询中'), code }),
       onError: (error, { code }) => refused(code, error),
     },
   )
+  // A count in the local tables takes in what is on its way, also after the page has gone.
+  if (!request.isLocalDatabase) onLeave(scanner.mayLeave)
   watch(
     () => scanner.scanFeedback.timestamp,
     () => {
@@ -170,9 +168,9 @@ export function useScanPage() {
     dropCode: (line: Line, code: string) => attempt(code, async () => sheet.put(removeUnit(sheet.lines.value, { code, sku: { ...line, productUniqueCode: code }, isUnique: true }).lines)),
     setQty: (line: Line, qty: number) => attempt(line.barcode, () => counting.edit(line, qty)),
 
-    /** A text typed into the page's own field. */
-    enter(text: string) {
-      if (preferences.offlineScanType === 1) scanner.pushScanCode(text)
+    /** A text in the page's own field. What is typed may search; a scanner always counts. */
+    enter(text: string, isScanned: boolean) {
+      if (isScanned || preferences.offlineScanType === 1) scanner.pushScanCode(text)
       else void search.search(text)
     },
   }

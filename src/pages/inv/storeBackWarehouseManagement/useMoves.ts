@@ -1,8 +1,8 @@
 import { reactive, ref, shallowRef } from 'vue'
 import { call, showError, type Outcome } from '@/api'
-import { findGoods, goodsName, loadEmployee, useCodes, type DeviceUser, type ScanAnswer } from '@/backRoom'
+import { findGoods, goodsName, loadEmployee, type DeviceUser } from '@/backRoom'
 import { dialogs, keepOverReload, storage, toast, usePage, withLoading } from '@/platform'
-import { playSound } from '@/scan'
+import { playSound, useCodes, type CodeAnswer } from '@/scan'
 import { usePicks, type SelectRow } from '@/select'
 import { keepFor, lastPeople, nobody, rememberPeople, type MovePeople, type MoveType, type Person } from './people'
 import { newRecord, personRequest, type Role } from './requests'
@@ -40,7 +40,7 @@ export function useMoves() {
   }
 
   /** How a row stands after its count has changed. More than there is may be asked for, but not without a word. */
-  function answerFor(row: MoveRow): ScanAnswer {
+  function answerFor(row: MoveRow): CodeAnswer {
     const { barcode } = row
     const count = calculateQtyCount(bills.value, barcode)
     const goods = { title: `${goodsName(row)} ${row.specValueName ?? ''}`, count }
@@ -54,18 +54,25 @@ export function useMoves() {
     return answerFor(row)
   }
 
-  /** A reset begins a new one: what was scanned before it no longer counts, and nobody waits for it. */
-  let round = 0
-  const takeCode = async (code: string, scanned: { status: number; round: number }): Promise<ScanAnswer | undefined> => {
-    if (scanned.round !== round) return undefined
-    if (!device.value) return { sound: 'error', title: '本机信息还没有载入，请再扫一次', note: code }
-    const { items } = await findGoods({ stockId: device.value.stockId, BarCode: code })
-    if (scanned.round !== round) return undefined
-    if (!items.length) return { sound: 'error', title: '没有找到该商品', note: code }
-    return add({ ...items[0], status: scanned.status, count: 1 })
-  }
-  // Pieces of the same goods are scanned one right after the other.
-  const codes = useCodes(takeCode, { antiRepeatWindow: 300, context: () => ({ status: people.pickerStatus, round }) })
+  /** What was scanned before the last reset no longer counts. */
+  let resetAt = 0
+  let begun: Promise<void>
+  const codes = useCodes({
+    keep: 'backRoomMoves',
+    // Pieces of the same goods are scanned one right after the other.
+    antiRepeatWindow: 300,
+    context: () => ({ status: people.pickerStatus, at: Date.now() }),
+    async lookUp(code) {
+      await begun
+      return device.value && (await findGoods({ stockId: device.value.stockId, BarCode: code })).items
+    },
+    take(items, code, { status, at }) {
+      if (at < resetAt) return undefined
+      if (!items) return { sound: 'error', title: '本机信息还没有载入，请再扫一次', note: code }
+      if (!items.length) return { sound: 'error', title: '没有找到该商品', note: code }
+      return add({ ...items[0], status, count: 1 })
+    },
+  })
 
   /** Nobody hands goods to himself: who is chosen for both sides is taken off this one. */
   function takePerson(role: Role, person: Person) {
@@ -84,7 +91,7 @@ export function useMoves() {
     takePerson(role, { id: Number(role === 'noticeUser' ? row.userId : row.id), name: String(row.employeeName) })
   const { pick } = usePicks({ sender: taker('sender'), receiver: taker('receiver'), noticeUser: taker('noticeUser') })
   page.onLeave(() => !bills.value.length || dialogs.confirm('数据未保存,是否退出'))
-  void begin()
+  begun = begin()
 
   async function create() {
     const { billCode } = await call.post<{ billCode: string }>(
@@ -140,7 +147,7 @@ export function useMoves() {
 
     async resetData() {
       if (bills.value.length && !(await dialogs.confirm('清空已扫描的商品？'))) return
-      round++
+      resetAt = Date.now()
       bills.value = []
       moveType.value = 0
       codes.clear()

@@ -42,7 +42,7 @@ async function open(replies: Replies = {}, address = 'id=7&billCode=PD7&type=1')
   await vi.waitFor(() => page.find(address.includes('id=0') ? '保存' : '提交'))
 }
 /** The database answers in its own time. */
-const settled = (check: () => unknown) => vi.waitFor(async () => void (await check()))
+const settled = (check: () => unknown) => vi.waitFor(async () => void (await check()), { timeout: 10_000 })
 
 beforeEach(async () => {
   device.isPad = false

@@ -1,10 +1,11 @@
 import { shallowRef, watch } from 'vue'
 import { showError } from '@/api'
-import { toast } from '@/platform'
-import { playSound, useScanner, type Clip } from '@/scan'
+import { toast, usePage } from '@/platform'
+import { playSound, type Clip } from './sounds'
+import { useScanner } from './useScanner'
 
 /** What became of a scan. The screen keeps it until the next one, so that nobody has to hurry or to tap it away. */
-export interface ScanAnswer {
+export interface CodeAnswer {
   /** Also gives the colour. Nothing while the back end is asked. */
   sound?: Extract<Clip, 'success' | 'error' | 'shortage'>
   title: string
@@ -12,47 +13,49 @@ export interface ScanAnswer {
   count?: number
 }
 
-interface Options<Context> {
+interface Options<Found, Context> {
+  /** Finds what a code is. Several are asked for side by side. */
+  lookUp: (code: string, context: Context) => Promise<Found>
+  /** Says what becomes of it: one code after the other, in the order of the scans. One that no longer counts has no answer. */
+  take: (found: Found, code: string, context: Context) => Promise<CodeAnswer | undefined> | CodeAnswer | undefined
+  /** Names the page's codes, which survive a reload. */
+  keep?: string
   /** The same code again within so many ms is the same piece read twice. */
   antiRepeatWindow?: number
-  /** What a code is scanned for. `take` gets it as it was when the code came in. */
+  /** What a code is scanned for, as it was when the code came in. */
   context?: () => Context
 }
 
-/**
- * Codes from scanner, camera and search box, one after the other; `take` says what became of each. A code that no longer
- * counts has no answer.
- */
-export function useCodes<Context>(
-  take: (code: string, context: Context) => Promise<ScanAnswer | undefined>,
-  { antiRepeatWindow = 1000, context }: Options<Context> = {},
-) {
-  const answer = shallowRef<ScanAnswer>()
+/** Codes from scanner, camera and search box, for a page that shows what became of each: `ScanDesk` is its screen. */
+export function useCodes<Found, Context = undefined>({ lookUp, take, keep, antiRepeatWindow = 1000, context }: Options<Found, Context>) {
+  const answer = shallowRef<CodeAnswer>()
   let underWay: Promise<unknown> | undefined
 
-  function tell(now: ScanAnswer) {
+  function tell(now: CodeAnswer) {
     answer.value = now
     if (now.sound) playSound(now.sound)
     if (now.sound !== 'success') navigator.vibrate?.(400)
   }
 
-  const scanner = useScanner(
-    async ({ code, context: asked }) => {
-      answer.value = { title: code, note: '查询中' }
+  const scanner = useScanner<Found>(
+    async ({ code, context: asked }, found) => {
       await underWay
-      const taken = await take(code, asked as Context)
+      const taken = await take(found, code, asked as Context)
       if (taken) tell(taken)
       else answer.value = undefined
     },
     {
-      antiRepeatWindow,
-      context,
+      antiRepeatWindow, context, keep,
+      lookUp: ({ code, context: asked }) => lookUp(code, asked as Context),
+      onLate: ({ code }) => void (answer.value = { title: code, note: '查询中' }),
       onError(error, { code }) {
         answer.value = { sound: 'error', title: '没有查到，请再扫一次', note: code }
         showError(error)
       },
     },
   )
+
+  usePage().onLeave(scanner.mayLeave)
 
   // Its sound alone would not say that a piece is missing from the count.
   watch(scanner.scanFeedback, ({ type, message }) => {
@@ -62,6 +65,9 @@ export function useCodes<Context>(
   return {
     answer,
     tell,
+    waiting: scanner.waiting,
+    refused: scanner.refused,
+    forget: scanner.forget,
     /** For work that takes over what was scanned: codes on their way come in first, later ones wait for its end. */
     async alone<T>(work: () => Promise<T>) {
       await scanner.settled()
@@ -80,4 +86,5 @@ export function useCodes<Context>(
   }
 }
 
-export type Codes = ReturnType<typeof useCodes>
+/** What `ScanDesk` needs of them. */
+export type Codes = Omit<ReturnType<typeof useCodes<unknown, unknown>>, 'alone'>
