@@ -12,6 +12,8 @@ const rows = Array.from({ length: 1000 }, (_, index) => ({ ...skuOf(index), qty:
 
 /** Opens the page as a reload would, with the lines that it had. */
 async function openWithLines(page: Page, address: string) {
+  // The app itself must not be there: it holds what it has read, and writes it back as it goes.
+  await page.goto(`${address}/sandbox/barcodes`)
   await page.evaluate(async (text) => {
     const open = indexedDB.open('values', 1)
     await new Promise((resolve) => (open.onsuccess = resolve))
@@ -23,7 +25,6 @@ async function openWithLines(page: Page, address: string) {
     sessionStorage.setItem('fastConfig', '{"outOuId":3}')
   }, JSON.stringify({ id: 1, rows }))
   await page.goto(`${address}/#/pages/inv/offlineScan/offlineScan`)
-  await page.reload()
   await page.getByText('1,000 件').waitFor()
 }
 
