@@ -1,4 +1,4 @@
-import { watch } from 'vue'
+import { shallowReactive, watch } from 'vue'
 import { openDialogs } from '@/platform/feedback/dialogs'
 import { layers } from '@/platform/pages/layers'
 import { KeyReader } from './keyReader'
@@ -19,8 +19,11 @@ export interface Receiver {
  * The pages that can be seen and take codes; on a tablet there may be two. A code goes to one of them only,
  * the last, which is the one that was opened or touched last.
  */
-const receivers: Receiver[] = []
+const receivers = shallowReactive<Receiver[]>([])
 const inHand = () => receivers[receivers.length - 1] as Receiver | undefined
+
+/** Somebody would take a code now. */
+export const takesCodes = () => receivers.length > 0
 
 export function connect(receiver: Receiver) {
   disconnect(receiver)
