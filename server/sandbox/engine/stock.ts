@@ -49,8 +49,8 @@ class Stock {
     return here.map(([key]) => Number(key.split('/')[1]))
   }
 
-  /** All moves or none: what is short is refused by name. */
-  apply(moves: Move[]) {
+  /** All moves or none: what is short is refused by name, unless a till may sell beyond the stock. */
+  apply(moves: Move[], { mayBeShort = false } = {}) {
     const wanted = new Map<string, Move>()
     for (const move of moves) {
       const key = [move.stockId, move.skuId, move.batchNo].join('/')
@@ -59,7 +59,7 @@ class Stock {
     const short = [...wanted.values()]
       .map((move) => ({ ...move, missing: -move.qty - this.qty(move.stockId, move.skuId, move) }))
       .filter((move) => move.qty < 0 && move.missing > 0)
-    if (short.length) refuse(`当前库存不足: ${short.map((move) => `${this.barcode(move.skuId)} 缺${move.missing}件`).join('、')}`)
+    if (short.length && !mayBeShort) refuse(`当前库存不足: ${short.map((move) => `${this.barcode(move.skuId)} 缺${move.missing}件`).join('、')}`)
 
     for (const { codes, qty, stockId } of moves) {
       const gone = qty < 0 && codes.find((code) => this.codes.get(code)?.stockId !== stockId || this.codes.get(code)?.inventoryStatus !== inStock)

@@ -1,8 +1,10 @@
 import type { World } from './index'
 
-/** 2 counts and inspects, 10 sells. */
+/** 2 counts and inspects, 10 sells on the floor; at a till, 3 takes the money and 8 has sold. */
 const inspector = 2
 const seller = 10
+const cashier = 3
+const salesperson = 8
 
 /** Everybody who works for the retailer; some of them can sign in. */
 export function employees(world: Pick<World, 'accounts' | 'shops'>) {
@@ -15,12 +17,12 @@ export function employees(world: Pick<World, 'accounts' | 'shops'>) {
     }
   }
   return [
-    ...world.accounts.filter((account) => account.platformType !== 5).map((account) => person(account.employeeId, account.userName, account.shopIds, [inspector])),
-    person(1011, '林晓', [11], [seller, inspector]),
-    person(1012, '孙悦', [11], [seller]),
+    ...world.accounts.filter((account) => account.platformType !== 5).map((account) => person(account.employeeId, account.userName, account.shopIds, [inspector, cashier, salesperson])),
+    person(1011, '林晓', [11], [seller, inspector, cashier, salesperson]),
+    person(1012, '孙悦', [11], [seller, salesperson]),
     person(1013, '赵琳', [12], [inspector]),
-    person(1014, '何静', [12], [seller]),
-    person(1015, '吴波', [13], [seller, inspector]),
+    person(1014, '何静', [12], [seller, cashier, salesperson]),
+    person(1015, '吴波', [13], [seller, inspector, cashier, salesperson]),
     person(1016, '周强', [], [inspector]),
   ]
 }

@@ -1,10 +1,13 @@
 import { parameters } from '../../engine/parameters'
 import { service } from '../../service'
+import { tillParameters, tillSettings } from '../../till/settings'
 
 export default service({
+  /** All that a till goes by, with temporary values. */
+  GetParaByOuIdAndShopId: ({ world }) => tillParameters(world),
   GetParasByCodes: ({ input, world }) =>
     (input.paraCodes as string[]).flatMap((paraCode) => {
-      const value = parameters(world)[paraCode]
+      const value = parameters(world)[paraCode] ?? tillSettings(world)[paraCode]
       if (value === undefined) return []
       const isMultialed = Array.isArray(value)
       const multialedList = isMultialed ? value.map((paraValue) => ({ paraValue })) : []

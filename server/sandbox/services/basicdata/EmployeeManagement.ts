@@ -16,6 +16,13 @@ export default service({
     })
     return pageOf(found, input, ({ shopIds: _shops, stockIds: _stocks, typeIds, ...employee }) => ({ ...employee, typeId: typeIds[0] }))
   },
+  /** Who does a kind of work in a shop. */
+  GetAllListForSelect({ input, world }) {
+    const { shopId = [], typeId } = input.shopEmployeeType ?? {}
+    const shopIds = [shopId].flat().map(Number)
+    const found = employees(world).filter((employee) => employee.typeIds.includes(Number(typeId)) && (!employee.shopIds.length || employee.shopIds.some((id) => shopIds.includes(id))))
+    return found.map(({ id, employeeCode, employeeName }) => ({ id, employeeCode, employeeName }))
+  },
   GetLoginUserEmployeeDto: ({ user, world }) => ({
     id: user.employeeId,
     employeeCode: `E${user.employeeId}`,

@@ -1,5 +1,6 @@
 import { rightsOf } from '../../engine/rights'
 import { Plain, service, type Request } from '../../service'
+import { tillRights } from '../../till/rights'
 import { moduleTree, type Module } from '../../world/modules'
 
 const treeOf = (world: Request['world']) => world.keep('modules', moduleTree)
@@ -7,7 +8,7 @@ const withAllBelow = (nodes: Module[]): Module[] => nodes.flatMap((node) => [nod
 
 export default service({
   GetModulesTree: ({ world }) => new Plain(treeOf(world)),
-  GetButtonPermission: ({ input, user }) => rightsOf(user, input.url),
+  GetButtonPermission: ({ input, user }) => ({ ...rightsOf(user, input.url), ...(['MPOS', 'POSCashRegister'].includes(input.url) && tillRights(user)) }),
   /** Which of these functions the user may open. */
   QueryBrowse({ body, world }) {
     const known = new Set(withAllBelow(treeOf(world)).map((node) => node.id))

@@ -15,6 +15,11 @@ function linesOf({ world }: Request, billType: unknown, billId: unknown) {
 }
 
 export default service({
+  /** What a till can sell of each batch, the one that expires first in front. */
+  QueryBatchDto({ input, world }) {
+    const batches = batchesOf(world, input.skuId, input.stockId).map((batch) => ({ ...batch, availableQty: stock(world).qty(Number(input.stockId), batch.skuId, batch) }))
+    return batches.filter((batch) => !input.isIgnoreZero || batch.availableQty > 0).sort((one, other) => one.expirationDate.localeCompare(other.expirationDate))
+  },
   /** For the download: every batch with its warehouse. */
   PagingBatch({ input, world }) {
     const ofSku =

@@ -1,4 +1,5 @@
 import { service, type Fields, type Request } from '../../service'
+import { goodsOfCode } from '../../till/goods'
 import { catalogue } from '../../world/catalogue'
 
 const prices = ({ input, world }: Request) =>
@@ -7,4 +8,4 @@ const prices = ({ input, world }: Request) =>
     return { id: skuId, skuId, retailPrice }
   })
 
-export default service({ GetRetailPrice: prices })
+export default service({ GetRetailPrice: prices, GetProductInfoByBarcodeSinge: ({ input, world }) => goodsOfCode(world, input) })

@@ -18,6 +18,9 @@ export default service({
     if (!known.has(user.userId)) known.set(user.userId, usual(origin, known.size + 1))
     return { totalCount: 1, items: [known.get(user.userId)] }
   },
+  GetPosSaleOpenPara: () => ({ isOpenBuylimitProject: false, isOpenPositivePriceSaleProject: false, isOpenPriceBargainProject: false, isSoldout: false }),
+  /** No member system stands behind the tills yet. */
+  GetMemberServerConfig: () => ({ reuestUrl: '', MembershipSystem: '' }),
   GetTemplateList: () => receiptTemplates,
   Creates({ body, user, world }) {
     const sent = body as Fields

@@ -1,0 +1,9 @@
+import { service } from '../../service'
+import { paymentMethods } from '../../till/tills'
+
+export default service({
+  GetPaymentListForPos({ input }) {
+    const kinds = (input.payTypeid as unknown[] | undefined)?.map(Number) ?? []
+    return paymentMethods.filter((method) => !kinds.length || kinds.includes(method.payTypeid))
+  },
+})

@@ -1,0 +1,4 @@
+import { paged, service } from '../../service'
+import { shifts } from '../../till/tills'
+
+export default service({ GetSdClasss: ({ input }) => paged(shifts, { ...input, maxResultCount: 999 }) })

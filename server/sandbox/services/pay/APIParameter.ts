@@ -1,0 +1,4 @@
+import { service } from '../../service'
+
+/** The shops have no wallets yet. */
+export default service({ CheakPayFastPayDetailInfo: () => [] })

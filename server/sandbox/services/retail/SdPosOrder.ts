@@ -1,0 +1,29 @@
+import { among, fitting, from, like, newestFirst, pageOf, until } from '../../engine/list'
+import { money, total } from '../../engine/views'
+import { refuse, service, type Request } from '../../service'
+import { createOrder, newBillCode, orderRow, orders, printValue } from '../../till/orders'
+
+const order = ({ input, world }: Request, field: 'id' | 'billCode') =>
+  orders(world).find((other) => String(other[field]) === String(input[field])) ?? refuse('订单不存在')
+
+export default service({
+  GetBillCode: ({ world }) => newBillCode(world),
+  Create({ input, user, world }) {
+    const { id, billCode } = createOrder(world, user, input)
+    return { id, billCode }
+  },
+  AppQueryOnDuty({ input, world }) {
+    const found = fitting(orders(world), input, {
+      billCode: like('billCode'), smallTicketNo: like('smallTicketNo'), smailBillCodeOrMobileOrMemberCode: like('billCode', 'smallTicketNo', 'memberMobile', 'mbCardCode'),
+      shopId: among('shopID'), counterIds: among('counterID'), billDateStart: from('billDate'), billDateEnd: until('billDate'), remark: like('remark'),
+    })
+    const rows = found.map((one) => orderRow(world, one))
+    const sums = { payamount: money(total(rows, 'payamount')), qty: total(rows, 'qty'), actualPayamount: money(total(rows, 'actualPayamount')), posTage: 0 }
+    return { ...pageOf(newestFirst(rows as (typeof rows[number] & { createdTime: string })[]), input, (row) => row), ...sums }
+  },
+  GetOrderPrintValue: (request) => printValue(request.world, order(request, 'id')),
+  UpdateOrderPrintCount(request) {
+    order(request, 'billCode').printCount++
+  },
+  AddLogInfo: () => null,
+})

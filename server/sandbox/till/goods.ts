@@ -1,0 +1,39 @@
+import { resolveCode } from '../engine/codes'
+import { stock } from '../engine/stock'
+import { Refusal, type Fields } from '../service'
+import type { World } from '../world'
+import { catalogue } from '../world/catalogue'
+import type { Sku } from '../world/goods'
+
+/** A price plan of the season: one product costs less until it ends. */
+const plan = { npBillNo: 'JG202612010001', productId: 1005, npPrice: 199 }
+
+/** A SKU as the till's price service knows it. */
+export function tillGoods(sku: Sku, { productUniqueCode = '', batchNo = '' } = {}) {
+  const planned = sku.productId === plan.productId
+  return {
+    productId: sku.productId, productCode: sku.productCode, productName: sku.productName, skuId: sku.skuId, skuCode: sku.skuCode, skuName: sku.skuName,
+    skuSpecValue: sku.specName, specValueName: sku.specName, barcode: sku.barcode, barCode: sku.barcode, brandId: sku.brandId, brandCode: '', brandName: sku.brandName,
+    categoryId: sku.categoryId, categoryName: sku.categoryName, img: '', productAttachments: [], unitName: sku.unitName,
+    retailPrice: sku.retailPrice, memberPrice: 0, discount: 1, exchangeIntegral: 0, saleDate: '2026-01-01T00:00:00.000Z',
+    npBillNo: planned ? plan.npBillNo : '', npPrice: planned ? plan.npPrice : sku.retailPrice, npVipRule: 0, npVipDiscount: 1, npIsDiscountByZKQ: false,
+    uniqueMgt: sku.uniqueMgt, lotMgt: sku.lotMgt, isServiceCategory: sku.serviceProductEnabled, isGifProduct: false, isSoldout: false, packageId: 0,
+    productUniqueCode, batchNo, qty: 1, remark: '',
+  }
+}
+
+/** What a code at the till stands for. Nothing when nobody knows it; goods that are no longer sold are refused. */
+export function goodsOfCode(world: World, input: Fields) {
+  try {
+    const found = resolveCode(world, { skuCode: input.barCode, inventoryStatus: input.inventoryStatus, stockId: input.stockId })
+    return tillGoods(catalogue(world).sku(found.skuId), found)
+  } catch (error) {
+    if (error instanceof Refusal && error.message.includes('不存在')) return null
+    throw error
+  }
+}
+
+/** Pieces of a SKU in a warehouse, as the stock questions answer them. Each piece of a set counts as one of the set. */
+export const stockRow = (world: World, { skuId, stockId, ouId }: Fields) => ({
+  skuId: Number(skuId), soureSkuId: 0, ouId: Number(ouId), stockId: Number(stockId), invQty: stock(world).qty(Number(stockId), Number(skuId)), isVirtualGoods: false, batchNo: '',
+})

@@ -1,0 +1,87 @@
+import { billCode as newCode, next } from '../engine/bills'
+import { mustBeOpen } from '../engine/months'
+import { stock, type Move } from '../engine/stock'
+import { money, total } from '../engine/views'
+import { refuse, type Fields } from '../service'
+import type { World } from '../world'
+import { catalogue } from '../world/catalogue'
+import type { Account } from '../world/people'
+import { counters } from './tills'
+import { tillSettings } from './settings'
+
+/** A sale that was made. Its lines and payments are kept as the till sent them. */
+export interface Order extends Fields {
+  id: number
+  billCode: string
+  billDate: string
+  shopID: number
+  detailList: Fields[]
+  scPayList: Fields[]
+  printCount: number
+}
+
+export const orders = (world: Pick<World, 'keep'>) => world.keep('posOrders', () => [] as Order[])
+
+/** Numbers that were handed out and may become an order each. */
+export const newBillCode = (world: World) => newCode(world, 'XS')
+
+const lines = (value: unknown): Fields[] => (Array.isArray(value) ? value : [])
+
+/** What a sale takes from its warehouse. Returned pieces come back. */
+function movesOf(world: World, order: Fields): Move[] {
+  return lines(order.detailList).flatMap((line) => {
+    const sku = catalogue(world).sku(line.skuId ?? line.skuID)
+    if (sku.serviceProductEnabled || !Number(line.qty)) return []
+    const codes = lines(line.sdPosOrderUniqueDto).map((code) => String(code.productUniqueCode ?? code))
+    if (sku.uniqueMgt && codes.length !== Math.abs(line.qty)) refuse(`${sku.productName} 需要录入每件的唯一码`)
+    return [{ stockId: Number(order.stockID), skuId: sku.skuId, batchNo: line.batchNo ?? '', qty: -Number(line.qty), codes }]
+  })
+}
+
+/** Makes an order of a sale: once for each number, and only if its goods are there and its money is right. */
+export function createOrder(world: World, user: Account, input: Fields): Order {
+  const sent = JSON.parse(JSON.stringify(input.sdPosOrderInputDto ?? {})) as Fields
+  const { billCode } = sent
+  if (!billCode) refuse('单号不能为空')
+  if (orders(world).some((order) => order.billCode === billCode)) refuse(`单号 ${billCode} 的订单已存在`)
+  if (!lines(sent.detailList).length) refuse('订单没有商品')
+  mustBeOpen(world, new Date())
+
+  const due = money(Number(sent.payamount))
+  const sum = money(total(lines(sent.detailList), 'payamount'))
+  if (sum !== due) refuse(`应付金额 ${due} 与明细合计 ${sum} 不符`)
+  const paid = total(lines(sent.scPayList), 'amount')
+  if (money(paid) !== due) refuse(`收款金额 ${paid} 与应付金额 ${due} 不符`)
+
+  stock(world).apply(movesOf(world, sent), { mayBeShort: tillSettings(world).SD0010 === '1' })
+  const order: Order = {
+    ...sent, detailList: lines(sent.detailList), scPayList: lines(sent.scPayList), id: next(world, 'posOrder', 800_001), billCode, billDate: sent.billDate || new Date().toISOString(), createdTime: new Date().toISOString(),
+    createdBy: user.userName, shopID: Number(sent.shopID), printCount: 0,
+  }
+  orders(world).push(order)
+  return order
+}
+
+/** An order as lists show it. */
+export function orderRow(world: World, order: Order) {
+  const { detailList, scPayList, ...header } = order
+  return {
+    ...header, saleTypeName: '正常销售', shopName: world.shops.find((shop) => shop.id === order.shopID)?.shopName ?? '',
+    qty: total(detailList, 'qty'), payamount: Number(order.payamount), actualPayamount: total(scPayList, 'amount'), posTage: 0, returnStatusName: '未退货',
+  }
+}
+
+/** What a receipt says. */
+export function printValue(world: World, order: Order) {
+  const counter = counters(world).find((one) => one.id === Number(order.counterID))
+  const text = (value: unknown) => Number(value ?? 0).toFixed(2)
+  return {
+    ...order, counterName: counter?.counterName ?? '', shopName: world.shops.find((shop) => shop.id === order.shopID)?.shopName ?? '', printTime: new Date().toISOString(),
+    availableIntegral: 0, memberMobile: order.memberMobile ?? '',
+    detailList: order.detailList.map((line) => {
+      const sku = catalogue(world).sku(line.skuId ?? line.skuID)
+      return { ...line, skuName: sku.skuName, productName: sku.productName, specValueName: sku.specName, retailPrice: text(line.retailPrice), payPrice: text(line.payPrice), payamount: text(line.payamount) }
+    }),
+    payList: order.scPayList.map((line) => ({ ...line, amount: text(line.amount) })),
+  }
+}

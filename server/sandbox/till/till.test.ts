@@ -1,0 +1,58 @@
+import { beforeEach, expect, test } from 'vitest'
+import { createServer } from '../../app'
+import { stock } from '../engine/stock'
+import { goods } from '../world/goods'
+import { tillSettings } from './settings'
+
+let server: ReturnType<typeof createServer>
+let ask: (path: string, body?: object) => Promise<unknown>
+
+beforeEach(async () => {
+  server = createServer({})
+  const form = new URLSearchParams({ grant_type: 'password', username: 'manager@demo.com', password: 'demo1234' })
+  const { access_token } = await (await server.app.request('/connect/token', { method: 'POST', body: form })).json()
+  ask = async (path, body = {}) => {
+    const [prefix, ...method] = path.split('/')
+    const reply = await server.app.request(`/${prefix}/api/services/app/${method.join('/')}`, {
+      method: 'POST', body: JSON.stringify(body), headers: { Authorization: `Bearer ${access_token}`, 'Content-Type': 'application/json' },
+    })
+    const { result, error } = await reply.json()
+    return error ? error.message : result
+  }
+})
+
+const world = () => server.sandbox!.world
+/** An order of one article, paid in cash. */
+const order = (billCode: unknown, article: number, qty: number, more: object = {}) => {
+  const { skuId, retailPrice } = goods(world()).skus[article]
+  const payamount = Math.round(retailPrice * qty * 100) / 100
+  const detailList = [{ skuId, qty, retailPrice, payPrice: retailPrice, payamount }]
+  return { sdPosOrderInputDto: { billCode, shopID: 11, stockID: 21, payamount, detailList, scPayList: [{ payTypeId: 0, amount: payamount }], ...more } }
+}
+
+test('a sale takes its goods once, whatever the till sends again, and is found by its number', async () => {
+  const { skuId } = goods(world()).skus[1]
+  const before = stock(world()).qty(21, skuId)
+  const billCode = await ask('retail/SdPosOrder/GetBillCode')
+  expect(await ask('retail/SdPosOrder/AppQueryOnDuty', { billCode })).toMatchObject({ totalCount: 0 })
+  expect(await ask('retail/SdPosOrder/Create', order(billCode, 1, 2))).toMatchObject({ billCode })
+  expect(await ask('retail/SdPosOrder/Create', order(billCode, 1, 2))).toBe(`单号 ${billCode as string} 的订单已存在`)
+  expect(await ask('retail/SdPosOrder/AppQueryOnDuty', { billCode })).toMatchObject({ totalCount: 1, payamount: 258 })
+  expect(stock(world()).qty(21, skuId)).toBe(before - 2)
+})
+
+test('goods that aren\'t there, and money that isn\'t right, make no order', async () => {
+  const billCode = await ask('retail/SdPosOrder/GetBillCode')
+  expect(await ask('retail/SdPosOrder/Create', order(billCode, 1, 99))).toContain('当前库存不足')
+  expect(await ask('retail/SdPosOrder/Create', order(billCode, 1, 1, { scPayList: [{ amount: 100 }] }))).toBe('收款金额 100 与应付金额 129 不符')
+  tillSettings(world()).SD0010 = '1'
+  expect(await ask('retail/SdPosOrder/Create', order(billCode, 1, 99))).toMatchObject({ billCode })
+})
+
+test('a code is looked up with its plan price, and nothing comes for an unknown one', async () => {
+  const { skus } = goods(world())
+  const planned = skus.find((sku) => sku.productId === 1005)!
+  const find = (barCode: string) => ask('market/Price/GetProductInfoByBarcodeSinge', { barCode, stockId: 21, inventoryStatus: [2, 3] })
+  expect(await find(planned.barcode)).toMatchObject({ skuId: planned.skuId, retailPrice: 229, npPrice: 199, npBillNo: expect.stringContaining('JG') })
+  expect(await find('4711')).toBeNull()
+})

@@ -1,0 +1,46 @@
+import type { World } from '../world'
+
+/** Each shop has two tills; the first is the usual one. */
+export const counters = (world: Pick<World, 'shops'>) =>
+  world.shops.flatMap((shop) =>
+    [1, 2].map((number) => ({
+      id: shop.id * 10 + number, counterName: `${number} 号收银台`, counterCode: `C${shop.id}${number}`, shopID: shop.id, isDefault: number === 1,
+      terminalNo: `T${shop.id}${number}`, allinpayTerminalNumber: '', status: 1,
+    })),
+  )
+
+const day = '2000-01-01T'
+export const shifts = [
+  { id: 1, classCode: 'A', className: '早班', startTime: `${day}08:00:00+08:00`, endTime: `${day}15:00:00+08:00`, status: 1 },
+  { id: 2, classCode: 'B', className: '晚班', startTime: `${day}15:00:01+08:00`, endTime: `${day}23:00:00+08:00`, status: 1 },
+]
+
+const currency = (id: number, currencyCode: string, currencyName: string, symbol: string, fixExrateValue: number, faceValues: number[]) => ({
+  id, currencyId: id, currencyCode, currencyName, symbol, currencySymbol: symbol, fixExrateValue, exrateModeValue: '*', increment: 0.01, faceValues, faceValue: faceValues,
+})
+
+/** The retailer's own currency first. Shops near the port take dollars too. */
+export const currencies = [
+  currency(1, 'CNY', '人民币', '￥', 1, [100, 50, 20, 10, 5, 1, 0.5, 0.1]),
+  currency(2, 'USD', '美元', '$', 7.1, [100, 50, 20, 10, 5, 1]),
+]
+
+interface Method {
+  payTypeid: number
+  paymentName: string
+  currency?: number
+}
+/** 0 cash, 12 taken by hand. */
+const methods: Method[] = [
+  { payTypeid: 0, paymentName: '现金' }, { payTypeid: 12, paymentName: '银行卡' }, { payTypeid: 12, paymentName: '购物卡' },
+  { payTypeid: 0, paymentName: '美元现金', currency: 2 }, { payTypeid: 12, paymentName: '外币卡', currency: 2 },
+]
+
+export const paymentMethods = methods.map(({ payTypeid, paymentName, currency: currencyId = 1 }, index) => {
+  const { currencyName, currencyCode, symbol, fixExrateValue, exrateModeValue, faceValues } = currencies.find((one) => one.id === currencyId)!
+  return {
+    id: 901 + index, payTypeid, payTypeCode: payTypeid ? 'other' : 'cash', paymentCode: `P${901 + index}`, paymentName, currencyId, currencyName, currencyCode,
+    currencySymbol: symbol, faceValues, fixExrateValue, exrateModeValue, isJoinPayamountCalc: true, integralCalculateEnabled: true,
+    performanceAmountEnabled: true, invoiceAmountEnabled: true, seq: index + 1, remark: '', isShoppingPartUse: false, status: 1,
+  }
+})
