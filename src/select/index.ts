@@ -5,6 +5,7 @@
 export { default as AppFilterSelect } from './AppFilterSelect.vue'
 export { completed } from './completed'
 export type { SelectRequest, SelectRow, TreeChoice, TreeSelectRequest } from './keys'
+export { default as PickRow } from './PickRow.vue'
 export { addFilterTypes, pageOf, type RecordType } from './recordTypes'
 export { dictRequest, logisticsRequest, ouRequest, stockRequest } from './requests'
 export type { Chosen } from './useFilterSelect'

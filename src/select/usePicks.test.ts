@@ -1,19 +1,23 @@
-import { afterEach, beforeAll, expect, test } from 'vitest'
+import { afterEach, beforeAll, beforeEach, expect, test } from 'vitest'
 import { defineComponent, h } from 'vue'
 import { definePages, pages, registerPages, storage } from '@/platform'
-import { openPage } from '#test/openPage'
+import { noConnection, openPage, type Replies } from '#test/openPage'
+import type { SelectRequest } from './keys'
 import { usePicks } from './usePicks'
 
 const taken: string[] = []
-const part = (key: string) =>
+const part = (key: string, request: Partial<SelectRequest>) =>
   defineComponent(() => {
-    const { pick } = usePicks({ [key]: (rows) => taken.push(`${key}: ${rows.map(({ id }) => id)}`) })
-    return () => h('button', { onClick: () => pick({ key, options: [{ id: 1 }] }) }, `选${key}`)
+    const { pick } = usePicks({ [key]: (rows) => taken.push(`${key}: ${rows.map(({ id, itemName }) => id ?? itemName)}`) })
+    return () => h('button', { onClick: () => pick({ key, ...request }) }, `选${key}`)
   })
-const asking = defineComponent(() => () => [h(part('仓库')), h(part('组织'))])
+const asking = defineComponent(() => () => [
+  h(part('仓库', { control: 'stock' })), h(part('组织', { control: 'ou' })), h(part('方式', { control: 'dict', title: '运输方式' })),
+])
 let page: Awaited<ReturnType<typeof openPage>>
 
 beforeAll(() => registerPages(definePages('asking', { page: { load: async () => ({ default: asking }) } })))
+beforeEach(() => void taken.splice(0))
 afterEach(() => page.close())
 
 test('each part of a page takes its own answers, once', async () => {
@@ -26,4 +30,16 @@ test('each part of a page takes its own answers, once', async () => {
   }
   expect(taken).toEqual(['组织: 1,2', '仓库: 3'])
   expect(storage.get('selectResult')).toBeUndefined()
+})
+
+const ways = (count: number) => ['陆运', '空运', '铁路', '水运', '快递', '自提', '专车'].slice(0, count).map((itemName) => ({ itemName }))
+test.each<[string, Replies[string], string[]]>([
+  ['up to six are chosen in a sheet', ways(6), ['方式: 空运']],
+  ['more stand on their page', ways(7), []],
+  ['what did not come is asked again on its page', noConnection(), []],
+])('%s', async (_case, reply, expected) => {
+  page = await openPage('asking/page', { replies: { 'DataDictionary/GetDictItem': reply } })
+  await page.tap('选方式')
+  if (expected.length) await page.tap('空运')
+  expect([taken, pages.root.pages.length]).toEqual([expected, expected.length ? 1 : 2])
 })

@@ -1,4 +1,7 @@
-import { storage, usePage } from '@/platform'
+import { storage, usePage, withLoading } from '@/platform'
+import { chooseInSheet } from './chooseInSheet'
+import { completed } from './completed'
+import { fewRows } from './fewRows'
 import type { SelectRequest, SelectRow, TreeSelectRequest } from './keys'
 
 storage.place('session', 'selectSetting', 'selectResult')
@@ -7,7 +10,7 @@ storage.place('session', 'selectSetting', 'selectResult')
 type Taker = (rows: SelectRow[]) => unknown
 
 /**
- * Lets the user pick records on a page of their own: `const { pick } = usePicks({ stock: ([stock]) => … })`, then
+ * Lets the user pick records: `const { pick } = usePicks({ stock: ([stock]) => … })`, then
  * `pick({ key: 'stock', control: 'stock' })`. Any part of a page may ask, under keys of its own: each takes only the
  * answers to these.
  */
@@ -26,7 +29,15 @@ export function usePicks(takers: Record<string, Taker>) {
     return openWith({ selectSetting }, page)
   }
   return {
-    pick: (request: SelectRequest) => ask(request, '/pages/inv/select/select'),
+    /** A few rows to choose one from need no page: they come in a sheet. */
+    async pick(request: SelectRequest) {
+      const rows = await withLoading('加载中', () => fewRows(request))
+      if (!rows) return ask(request, '/pages/inv/select/select')
+      const { leftProp = '', rightProp = '', selected } = completed(request)
+      const names = rows.map((row) => String(row[rightProp] ?? row[leftProp]))
+      const choice = await chooseInSheet(request.title ?? '', names, selected && rows.findIndex((row) => row[selected.prop] === selected.value))
+      if (choice !== undefined) await takers[request.key]([rows[choice]])
+    },
     pickInTree: (request: TreeSelectRequest) => ask(request, '/pages/mobilePOS/base/selectTree/selectTree'),
   }
 }

@@ -3,7 +3,6 @@ import { forgetPriceSystem, type ScanRow } from '@/bills'
 import { events, storage } from '@/platform'
 import { setData } from '@/store'
 import { noConnection, officeUser, openPage, refused, storeUser, type Replies, type Sent } from '#test/openPage'
-import type { SelectRequest } from '@/select'
 
 const service = 'InvMovereqManagement'
 const folder = 'pages/inv/applicationForAllocation'
@@ -69,12 +68,8 @@ test('a shop that may not take part opens no entry, and one with several supplie
   await open('id=0&from=listOfRequirements', { [`${service}/GetReatilStockInfos`]: [centre, { stockId: 23, stockName: '华东仓' }] }, storeUser)
   await page.tap('保存')
   expect(page.text()).toContain('请选择调出组织')
-  await page.tap('调出仓库')
-  const setting = storage.get('selectSetting') as SelectRequest
-  expect(setting.defaultStocks).toMatchObject([{ id: 20, ouId: 3 }, { id: 23, ouId: 3, ouId_OuName: '示范零售' }])
-  storage.set('selectResult', { key: 'outStock', data: setting.defaultStocks![1] })
-  await page.stack.back()
-  await page.settle()
+  await page.tap('调出仓库', '华东仓')
+  expect(page.text()).toContain('示范零售')
   page.replies['PublicManagement/GetSysSD0086'] = refused('店铺不能在该组织开单')
   await page.tap('扫描')
   expect(page.text()).toContain('店铺不能在该组织开单')

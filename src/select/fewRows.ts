@@ -1,0 +1,27 @@
+import { call } from '@/api'
+import { completed } from './completed'
+import type { SelectRequest, SelectRow } from './keys'
+import { pageOf } from './recordTypes'
+
+const most = 6
+
+/** The rows of a choice that needs no page of its own; nothing where there are more, or none, or they didn't come. */
+export async function fewRows(asked: SelectRequest): Promise<SelectRow[] | undefined> {
+  const request = completed(asked)
+  if (request.multiple || !request.immediateChoose) return undefined
+  const fixed = request.defaultStocks?.length ? request.defaultStocks : request.type ? undefined : request.options
+  // What can be searched is longer.
+  if (!fixed && (request.queryKey || !request.url)) return undefined
+  const rows = fixed ?? (await load(request))
+  return rows.length && rows.length <= most ? rows : undefined
+}
+
+async function load({ type, url, params }: SelectRequest) {
+  const ask = type === 'get' ? call.get : call.post
+  try {
+    return pageOf(await ask(url as `http${string}`, '', { ...params, MaxResultCount: 40, SkipCount: 0 }, { quiet: true }), 0).items
+  } catch {
+    // The page asks again, and says what is wrong.
+    return []
+  }
+}
