@@ -4,7 +4,7 @@ import { stockcount } from '../../server/sandbox/bills/stockcount'
 import { billsOf } from '../../server/sandbox/engine/bills'
 import { stock } from '../../server/sandbox/engine/stock'
 import { catalogue } from '../../server/sandbox/world/catalogue'
-import { closeBrowser, look, openDevice, phone, startServer, typeCode } from './shop'
+import { closeBrowser, look, openDevice, phone, startServer, tap, typeCode } from './shop'
 
 let shop: Awaited<ReturnType<typeof startServer>>
 beforeAll(async () => void (shop = await startServer({ sandbox: { passwordKey: '5f'.repeat(32), productCount: 1000 } })))
@@ -54,7 +54,7 @@ test('two zones are counted without a network, over an end of the app, and arriv
   await page.getByRole('button', { name: '今天' }).click()
   await page.getByRole('button', { name: /盘点范围/ }).click()
   await page.getByText('实盘商品').click()
-  await page.getByRole('button', { name: '保存' }).click()
+  await tap(page, '保存')
   for (const zone of ['A', 'B']) {
     await page.getByRole('button', { name: '新建分区' }).click()
     await page.locator('.sheet input').fill(zone)
