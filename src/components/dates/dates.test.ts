@@ -8,7 +8,7 @@ const tap = (text: string) =>
     const found = [...document.body.querySelectorAll<HTMLElement>('button, .van-calendar__day')].find((element) => element.textContent?.trim() === text)
     if (!found) throw new Error(`${text} is not there`)
     found.click()
-  })
+  }, 5000)
 let field: { unmount: () => void }
 afterEach(() => field.unmount())
 

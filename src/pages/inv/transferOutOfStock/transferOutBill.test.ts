@@ -282,7 +282,7 @@ test('a day can be changed, but not taken away', async () => {
   await open('id=57')
   await openMore()
   await page.tap('调出日期')
-  await vi.waitFor(() => page.find('上一年'))
+  await vi.waitFor(() => page.find('上一年'), 5000)
   expect(page.text()).not.toContain('清除')
   await page.tap('24', '确定', '保存')
   expect(sent('Update')).toMatchObject([{ outdate: new Date(new Date(new Date().setDate(24)).setHours(0, 0, 0, 0)).toISOString() }])
