@@ -237,6 +237,13 @@ export interface UnsavedScans {
   rows: ScanRow[]
 }
 
+/** The same scans a little later: a number is the place of a row that has not changed. */
+export interface ScanChanges {
+  /** The `at` of the list that they go on from. */
+  since: number
+  rows: (number | ScanRow)[]
+}
+
 /** What was sent to save a bill, and nobody knows whether it was. */
 export interface UnansweredSave<H = object> {
   header: H
@@ -263,6 +270,7 @@ declare module '@/platform/storage' {
     refreshStatus: boolean
     /** Scans that their bill has not saved yet, by its `cachedDataKey`. Each bill has a key of its own: another window may hold another bill. */
     [scans: `unsavedScans:${string}`]: UnsavedScans
+    [changes: `scanChanges:${string}`]: ScanChanges
   }
 }
 

@@ -2,18 +2,52 @@ import { storage } from '@/platform'
 import type { ScanRow } from '../keys'
 
 const family = 'unsavedScans:'
-storage.place('large', family)
+storage.place('large', family, 'scanChanges:')
 const mostBills = 3
+/** With more changed rows than this the whole list is written again. */
+const mostChanges = 200
+
+/** The lists as this window wrote them last, whole: the place of each line there. */
+const written = new Map<string, { at: number; places: Map<object, number> }>()
 
 /** A bill's scans that are not saved yet, by its `cachedDataKey`. */
-export const unsavedScans = (key: string): ScanRow[] | undefined => storage.get(`unsavedScans:${key}`)?.rows
+export function unsavedScans(key: string): ScanRow[] | undefined {
+  const whole = storage.get(`unsavedScans:${key}`)
+  const changes = storage.get(`scanChanges:${key}`)
+  if (!whole || changes?.since !== whole.at) return whole?.rows
+  return changes.rows.map((row) => (typeof row === 'number' ? whole.rows[row] : row))
+}
 
-/** Keeps them until the bill is saved. Those of more than three bills are not kept: the oldest go. */
-export function keepScans(key: string, rows: ScanRow[]) {
-  storage.set(`unsavedScans:${key}`, { at: Date.now(), rows })
-  const ages = storage.largeKeys(family).map((name) => ({ name, at: storage.get(name)!.at }))
-  for (const { name } of ages.sort((one, other) => other.at - one.at).slice(mostBills)) storage.remove(name)
+/**
+ * Keeps them until the bill is saved. A long list takes too long to write after each scan: of lines that are still the
+ * same object only their place is written. Those of more than three bills are not kept: the oldest go.
+ */
+export function keepScans<L extends object>(key: string, lines: readonly L[], rowOf: (line: L) => ScanRow) {
+  const last = written.get(key)
+  if (last && lines.filter((line) => !last.places.has(line)).length <= mostChanges) {
+    const rows = lines.map((line) => last.places.get(line) ?? rowOf(line))
+    return storage.set(`scanChanges:${key}`, { since: last.at, rows })
+  }
+  const at = Date.now()
+  storage.set(`unsavedScans:${key}`, { at, rows: lines.map(rowOf) })
+  storage.remove(`scanChanges:${key}`)
+  written.set(key, { at, places: new Map(lines.map((line, index) => [line, index])) })
+  const names = storage.largeKeys(family)
+  if (names.length <= mostBills) return
+  const ages = names.map((name) => ({ name, at: storage.get(name)!.at }))
+  for (const { name } of ages.sort((one, other) => other.at - one.at).slice(mostBills)) clearCurrentCachedData(name.slice(family.length))
+}
+
+/** Writes what is kept as one list again, for a page that goes: another window may have written the same bill's since. */
+export function joinScans(key: string) {
+  if (!storage.get(`scanChanges:${key}`)) return
+  storage.set(`unsavedScans:${key}`, { at: Date.now(), rows: unsavedScans(key)! })
+  storage.remove(`scanChanges:${key}`)
+  written.delete(key)
 }
 
 /** Forgets a bill's unsaved scans: they are saved now, or nobody wants them. */
-export const clearCurrentCachedData = (key: string) => storage.remove(`unsavedScans:${key}`)
+export function clearCurrentCachedData(key: string) {
+  written.delete(key)
+  storage.remove(`unsavedScans:${key}`, `scanChanges:${key}`)
+}

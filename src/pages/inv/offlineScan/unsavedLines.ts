@@ -1,8 +1,9 @@
 import { onScopeDispose } from 'vue'
-import { clearCurrentCachedData, keepScans, unsavedScans, type ScanRow } from '@/bills'
+import { clearCurrentCachedData, joinScans, keepScans, unsavedScans, type ScanRow } from '@/bills'
 import { dialogs, storage } from '@/platform'
 import type { ScanRequest } from './request'
 import type { Visit } from './keys'
+import { rowOf, type Line } from './lines'
 
 storage.place('session', 'scanVisit')
 storage.place('large', 'scanVisitLines')
@@ -17,26 +18,32 @@ const whenIdle = (work: () => void) => (typeof requestIdleCallback === 'function
  * Keeps the lines that no bill has yet. A reload brings them back by itself; where the bill wants it (`isCachingData`)
  * they are also offered on its next visit, until it has saved them.
  */
-export function useUnsavedLines({ isCachingData, cachedDataKey = '' }: ScanRequest, rows: () => ScanRow[]) {
+export function useUnsavedLines({ isCachingData, cachedDataKey = '', qtyKey }: ScanRequest, lines: () => Line[]) {
   const reloaded = storage.get('scanVisit')
   const visit: Visit = { id: reloaded && reloaded.run !== run ? reloaded.id : Date.now(), run }
   const isReload = visit.id === reloaded?.id
+  const toRow = (line: Line) => rowOf(line, qtyKey)
   let timer: ReturnType<typeof setTimeout> | undefined
 
   function save() {
     if (!timer) return
     clearTimeout(timer)
     timer = undefined
-    if (isCachingData) keepScans(cachedDataKey, rows())
-    else storage.set('scanVisitLines', { id: visit.id, rows: rows() })
+    if (isCachingData) keepScans(cachedDataKey, lines(), toRow)
+    else storage.set('scanVisitLines', { id: visit.id, rows: lines().map(toRow) })
+  }
+
+  function leave() {
+    save()
+    if (isCachingData) joinScans(cachedDataKey)
   }
 
   // An unloaded page has no time left when it hears "pagehide".
   const leaving = ['visibilitychange', 'beforeunload']
-  for (const event of leaving) window.addEventListener(event, save)
+  for (const event of leaving) window.addEventListener(event, leave)
   onScopeDispose(() => {
-    for (const event of leaving) window.removeEventListener(event, save)
-    if (isCachingData) save()
+    for (const event of leaving) window.removeEventListener(event, leave)
+    if (isCachingData) leave()
     clearTimeout(timer)
     timer = undefined
     if (storage.get('scanVisit')?.id === visit.id) storage.remove('scanVisit', 'scanVisitLines')

@@ -17,7 +17,7 @@ export function useSheet(request: ScanRequest, preferences: Preferences) {
   const lines = shallowRef<Line[]>([])
   const rows = () => lines.value.map((line) => rowOf(line, qtyKey))
 
-  const unsaved = isLocalDatabase ? undefined : useUnsavedLines(request, rows)
+  const unsaved = isLocalDatabase ? undefined : useUnsavedLines(request, () => lines.value)
   const writer = isLocalDatabase
     ? new LineWriter({
         place: () => ({ billCode, locationCode, groupId: storage.get('USER_INFO')?.groupId, isOffline: preferences.isOnline ? 0 : 1 }),

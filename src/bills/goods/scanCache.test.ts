@@ -1,0 +1,32 @@
+import { expect, test } from 'vitest'
+import { storage } from '@/platform'
+import type { ScanRow } from '../keys'
+import { clearCurrentCachedData, joinScans, keepScans, unsavedScans } from './scanCache'
+
+const line = (skuId: number, qty = 1) => ({ skuId, qty })
+const keep = (lines: object[]) => keepScans('bill', lines, (kept) => ({ ...kept }) as ScanRow)
+
+test('what is kept is the list as it stands, whether all of it was written or its changes', () => {
+  const [first, second, third] = [line(1), line(2), line(3)]
+  const many = Array.from({ length: 300 }, (_, index) => line(index + 10))
+  for (const now of [[second, first], [third, second, first], [line(1, 2), third, second], [second], [...many, second], [line(4), ...many], []]) {
+    keep(now)
+    expect(unsavedScans('bill')).toEqual(now)
+  }
+  keep([first])
+  joinScans('bill')
+  expect(storage.get('unsavedScans:bill')?.rows).toEqual([first])
+})
+
+test('changes are worth nothing without their list: the bill was saved, or another window wrote a newer one', () => {
+  const [first, second] = [line(1), line(2)]
+  keep([first])
+  keep([second, first])
+  storage.set('unsavedScans:bill', { at: 5, rows: [line(7)] as unknown as ScanRow[] })
+  expect(unsavedScans('bill')).toEqual([line(7)])
+  clearCurrentCachedData('bill')
+  joinScans('bill')
+  expect(unsavedScans('bill')).toBeUndefined()
+  keep([second])
+  expect(unsavedScans('bill')).toEqual([second])
+})
