@@ -72,7 +72,9 @@ for (const slower of [1, 4]) {
   const last = catalogue(world).skus.at(-1)!.barcode
   const scroller = page.locator('[data-route$="Detail"] .app-list')
   await scroller.evaluate(async (element, barcode) => {
-    while (!element.textContent!.includes(barcode)) {
+    // To read all texts takes a while itself: only where the list ends.
+    const isAtEnd = () => element.scrollHeight - element.scrollTop - element.clientHeight < 600 && element.textContent!.includes(barcode)
+    while (!isAtEnd()) {
       element.scrollTop += 600
       await new Promise(requestAnimationFrame)
     }

@@ -38,7 +38,7 @@ export function billRows(bill: LinesOfBill): PagedList<BillLine> {
     loading,
     failed,
     hasMore: computed(() => bill.lines.length < bill.totalCount),
-    isEmpty: computed(() => !items.value.length && bill.lines.length >= bill.totalCount),
+    isEmpty: computed(() => bill.lines.length >= bill.totalCount && bill.lines.every((line) => line.rowStatus === 'del')),
     // Pulling down must not throw away what is not saved.
     refresh: async () => void (bill.id && !bill.isModified && (await bill.loadData())),
     retry: loadMore,

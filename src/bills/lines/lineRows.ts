@@ -1,3 +1,4 @@
+import { toRaw } from 'vue'
 import type { BillLine, ProductGroup } from '../line'
 
 /** A row of the detail list: a product's head, or one of its lines. */
@@ -10,7 +11,8 @@ export type LineRow = { key: string; product: ProductGroup; sku?: undefined } | 
 export function groupLines(lines: BillLine[]): ProductGroup[] {
   const groups = new Map<string, ProductGroup>()
   for (const line of lines) {
-    const { productId, productCode, productName } = line
+    // Of all that is read here only the status changes. To watch the rest of 2,000 lines takes longer than to group them.
+    const { productId, productCode, productName } = toRaw(line)
     if (!groups.has(productCode)) groups.set(productCode, { productId, productCode, productName, skuList: [] })
     if (line.rowStatus !== 'del') groups.get(productCode)!.skuList.push(line)
   }
