@@ -38,6 +38,7 @@ const listen: typeof events.on = (name, handler) => {
 async function open(fastConfig: FastConfig = {}, more: Parameters<typeof openPage>[1] = {}) {
   page = await openPage('test/bill', { replies: { ...replies, ...more.replies }, storage: { fastConfig: { outOuId: 3, ...fastConfig }, ...more.storage } })
   await page.stack.open('pages/inv/offlineScan/offlineScan')
+  await vi.waitFor(() => expect(document.querySelector('.scan-answer')).toBeTruthy())
   await page.settle()
 }
 
@@ -237,12 +238,14 @@ test.each([
   ['the bill has saved', () => void events.emit('fastSaveEnd'), '确定（1 件）'],
   ['the user has chosen on the tips page', () => (storage.set('stockStorageTipsResult', { operateType: 'continue' }), void page.stack.back()), '确定（2 件）'],
 ])('a code that is still being looked up when %s keeps the page', async (_case, goOn, left) => {
-  listen('fastSave', () => {})
+  const taken = vi.fn()
+  listen('fastSave', taken)
   let arrive = () => {}
   const late = new Promise<void>((resolve) => (arrive = resolve))
   await open({ emitKey: 'fastSave' }, { replies: { 'SkuManagement/ScanCode': ({ fields }: Sent) => (fields.skuCode === '6901' ? shirt : late.then(() => coat)) } })
   await scan('6901')
   await page.tap('确定（1 件）')
+  await vi.waitFor(() => expect(taken).toHaveBeenCalled())
   await scan('6902')
   goOn()
   await page.settle()
