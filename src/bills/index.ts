@@ -1,9 +1,8 @@
 /**
  * What every kind of bill stands on. A kind is a record that says how it is asked for, checked and sent (`BillKind`,
  * `BillListKind`); its page wires together the composables that it needs, each of which takes the bill as its first
- * argument: `useBill` loads and saves, `useChoices` and `useSides` fill the header, `useEntries` opens the pages that
- * bring goods, `usePipeline` leads them past the checks (`useStockCheck`, `useTips`) into the bill, `useReview` sends
- * and audits. A step answers whether to go on, and has told the user if not. `pages/inv/transferOutOfStock` shows all
+ * argument: `useBill` loads and saves, `usePlace`, `useSides` and `useChoices` fill the header, `useGoods` opens the pages
+ * that bring goods and leads these past the checks into the bill, `useReview` sends and audits. A step answers whether to go on, and has told the user if not. `pages/inv/transferOutOfStock` shows all
  * of it in use.
  */
 import './handOver'
@@ -19,6 +18,8 @@ export { default as BillFrame, type Operation } from './BillFrame.vue'
 export { default as BillHead } from './header/BillHead.vue'
 export { default as BillMore } from './header/BillMore.vue'
 export { default as TwoSidedHead } from './header/TwoSidedHead.vue'
+export { default as PlaceHead } from './header/PlaceHead.vue'
+export { usePlace, type PlaceFields } from './header/usePlace'
 export { useBillTexts, type Text } from './billTexts'
 export { SET_BTN_STATUS, SET_BUTTONS, type BillButton, type ReviewEvent } from './review/buttons'
 export { changeDtlQty, clearedQuantities, type BulkChange } from './lines/bulkQuantities'
@@ -57,7 +58,13 @@ export { transportChoices } from './header/transportChoices'
 export { useBill } from './useBill'
 export { useChoices, type Choice } from './header/useChoices'
 export { useDeletion } from './review/useDeletion'
+export { useCirculation } from './list/useCirculation'
 export { useEntries } from './goods/useEntries'
+export { useGoods, type GoodsRules, type Place } from './goods/useGoods'
+export { useSource } from './goods/useSource'
+export { useZeroQuantities } from './review/useZeroQuantities'
+export { newPieces } from './goods/newPieces'
+export { holdGoods } from './lines/holdGoods'
 export { useForbiddenGoods } from './goods/useForbiddenGoods'
 export { takeHeader, useHeaderCopy } from './header/useHeaderCopy'
 export { useParameters } from './useParameters'

@@ -1,7 +1,7 @@
-import type { Translate } from '@/api'
+import type { ServicePrefix, Translate } from '@/api'
 import type { Scope } from '@/store'
 import type { BillButton } from './review/buttons'
-import type { BillLine, LineChanges, QtyKey } from './line'
+import type { AmountKey, BillLine, LineChanges, QtyKey } from './line'
 import type { Status } from './review/status'
 import type { ParameterSets, useParameters } from './useParameters'
 
@@ -20,6 +20,8 @@ export interface LinePage {
   totalCount: number
   /** The pieces of the whole bill. */
   totalQty: number
+  /** What they cost, where the bill has an `amountKey`. */
+  totalAmount?: number
   /** The same for the other quantities that its lines have. */
   totals?: Partial<Record<QtyKey, number>>
 }
@@ -39,9 +41,14 @@ export interface RecentBill {
 export interface BillKind<H extends BillHeader> {
   /** Names the rights, the lists and the audit: "transferOutOfStock". */
   pageKey: string
+  /** Who keeps these bills, if not the inventory service. */
+  service?: ServicePrefix
   /** The bill's own quantity in its lines. */
   qtyKey: QtyKey
-  /** The chain's settings that matter, with their defaults, and whose they are. */
+  /** Where its lines keep their amount, and their saved unique codes if not where transfers do. */
+  amountKey?: AmountKey
+  codesKey?: string
+  /** The chain's settings that matter, with their defaults, and whose they are. Without Sys0084 everybody may change an open bill. */
   parameters: ParameterSets & { ouOf: (header: H) => number | '' }
   newHeader: () => H
   statusOf: (header: H) => Status
@@ -52,8 +59,10 @@ export interface BillKind<H extends BillHeader> {
   fetchLines: (id: number, skip: number) => Promise<LinePage>
   /** The first thing that keeps the bill from being saved. */
   check: (header: H, lines: BillLine[], t: Translate) => string | undefined
-  /** Saves header and changes, and answers with the bill's id. */
-  save: (header: H, changes: LineChanges) => Promise<{ id: number }>
+  /** Saves header and changes, and answers with the bill's id. `lines` are all that the bill has then. */
+  save: (header: H, changes: LineChanges, lines: BillLine[]) => Promise<{ id: number }>
+  /** Only for bills that are saved whole: goods that the bill has already, with those that come in once more. */
+  merge?: (line: BillLine, row: BillLine) => BillLine
   /** Today's bills like this one. A new bill whose saving went unanswered is looked for among them. */
   recent?: (header: H) => Promise<RecentBill[]>
   /** Where the usual buttons of a status don't hold. */
@@ -83,6 +92,8 @@ export interface Bill<H extends BillHeader = BillHeader> extends HeaderForm<H> {
   totalQty: number
   /** The same as it was loaded, without what has been changed since. */
   savedQty: number
+  /** What the pieces cost, with what has been changed since the bill was loaded. */
+  readonly totalAmount: number
   totals: NonNullable<LinePage['totals']>
   /** The lines hold changes that are not saved. */
   isDtlModify: boolean

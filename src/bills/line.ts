@@ -1,6 +1,9 @@
 /** The fields that kinds of bills count in. A bill has one of its own and may show a second. */
 export type QtyKey = 'qty' | 'outQty' | 'inQty' | 'firstQty' | 'deliveryQty' | 'cancelQty'
 
+/** What a line's pieces cost together. */
+export type AmountKey = 'payamount' | 'amount'
+
 /** A unique code as a bill keeps it: its id is what a deletion names. */
 export interface UniqueRecord {
   id: number
@@ -35,10 +38,11 @@ export interface SkuFields {
 export interface BillLine extends SkuFields, Partial<Record<QtyKey, number | ''>> {
   /** 0 until it is saved. */
   id: number
-  /** Changed on the device, or to be deleted with the next save. */
-  rowStatus?: 'upd' | 'del'
+  /** New or changed on the device, or to be deleted with the next save. */
+  rowStatus?: 'add' | 'upd' | 'del'
   /** The bill's own quantity as it was loaded: what a check against the source bill starts from. */
   originQty?: number
+  originAmount?: number
   remark?: string
   outAmount?: number
   inAmount?: number

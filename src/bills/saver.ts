@@ -6,6 +6,7 @@ import type { LineChanges } from './line'
 import { refreshSet, reloadChanged } from './refreshSet'
 import { clearCurrentCachedData } from './goods/scanCache'
 import { unansweredSave } from './unanswered'
+import { holdGoods } from './lines/holdGoods'
 import { wasSaved } from './wasSaved'
 
 /** Under which the scan page keeps a bill's unsaved scans. */
@@ -50,6 +51,8 @@ export function saver<H extends BillHeader>(bill: Bill<H>, page: ReturnType<type
       forgetScans(last.changes)
       refreshSet()
     }
+    // What a bill holds until it is saved whole is nowhere else.
+    if (isSaved === false && kind.merge) holdGoods(bill, last.changes.add ?? [])
     // What was changed since then is gone with the old bill.
     const isAll = !!isSaved && (!now || JSON.stringify([now.header, now.changes]) === JSON.stringify([last.header, last.changes]))
     if (isAll) toast(t('savedAfterAll', '刚才的修改已经保存'))
@@ -122,7 +125,10 @@ export function saver<H extends BillHeader>(bill: Bill<H>, page: ReturnType<type
     const hasOwnHeader = bill.isModify
     if (!(await bill.loadData())) return false
     const who = String(bill.header.modifiedBy || t('colleague', '同事'))
-    if (isAddition(changes) && !hasOwnHeader && bill.isModifiable) return true
+    if (isAddition(changes) && !hasOwnHeader && bill.isModifiable) {
+      if (kind.merge) holdGoods(bill, changes.add ?? [])
+      return true
+    }
     // Nothing of the user's is lost, and the page says whose bill it is.
     if (!hasOwnHeader && isAddition(changes) && !changes.add?.length) return false
     await dialogs.alert({ title: t('Tips', '提示'), content: t('changedByColleague', '{0} 刚刚修改了这张单据，现在显示的是最新内容。请核对后重新修改。', who) })
@@ -133,7 +139,7 @@ export function saver<H extends BillHeader>(bill: Bill<H>, page: ReturnType<type
     let failure: unknown
     const isSaved = await withLoading(t('isSaving', '保存中'), async () => {
       try {
-        const { id } = await kind.save(bill.header, changes)
+        const { id } = await kind.save(bill.header, changes, bill.lines.filter((line) => line.rowStatus !== 'del'))
         forgetScans(changes)
         await took(id)
         return true

@@ -1,6 +1,4 @@
 import { call, showError } from '@/api'
-import { withLoading } from '@/platform'
-import type { RfidRow } from '@/scan'
 import type { LinePage } from './kind'
 import type { BillLine, LineChanges } from './line'
 import type { Status } from './review/status'
@@ -78,22 +76,6 @@ export const transferRecord = {
       'inventoryPort', 'InvMoveInoutManagement/UniqueDtl', { id, type: 3, isMoveIn: false, productOrSku, skipCount: 0, maxResultCount: 9999 }, { quiet: true },
     )
     return new Set(items.map((code) => code.productUniqueCode))
-  },
-
-  /** A tag is read again and again: what this side has already counts no second time. */
-  async newPieces(rows: RfidRow[], billCode: string | undefined, billType: number) {
-    const skuIds = [...new Set(rows.map((row) => row.skuId))]
-    // Nothing can be tapped meanwhile, or the RFID page would give the same rows again.
-    const known = await withLoading('加载中', () =>
-      call.post<{ uniqueCode: string }[]>('inventoryPort', 'PublicManagement/billDateQuery', { skuIds, billCode, billType }),
-    )
-    const onBill = new Set(known.map((each) => each.uniqueCode))
-    return rows
-      .map((row) => {
-        const uniqueCodes = row.productUniqueCode.filter((code) => !onBill.has(code))
-        return { ...row, uniqueCodes, qty: row.qty - (row.productUniqueCode.length - uniqueCodes.length) }
-      })
-      .filter((row) => row.qty > 0)
   },
 
   /** The header with the changes, under the names that both sides use. */

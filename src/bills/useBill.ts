@@ -1,5 +1,6 @@
 import { computed, reactive, ref } from 'vue'
 import { showError, useRights } from '@/api'
+import { FLOAT_CALC } from '@/common'
 import { dialogs, usePage, withLoading } from '@/platform'
 import { useScope } from '@/store'
 import { rightOf, SET_BTN_STATUS, SET_BUTTONS } from './review/buttons'
@@ -22,6 +23,8 @@ export function useBill<H extends BillHeader>(kind: BillKind<H>): Bill<H> {
   const parameters = useParameters(kind.parameters)
 
   const hasFailed = ref(false)
+  const loadedAmount = ref(0)
+  const amountOf = (line: BillLine) => Number(line[kind.amountKey!] ?? 0)
   const isUnclaimed = computed(() => !!bill.id && !!kind.isUnclaimed?.(bill.header))
   const isModified = computed(() => bill.isModify || bill.isDtlModify || isUnclaimed.value)
   const status = computed(() => kind.statusOf(bill.header))
@@ -30,7 +33,7 @@ export function useBill<H extends BillHeader>(kind: BillKind<H>): Bill<H> {
   const mayBeChanged = () =>
     status.value === '' ||
     ([0, 3].includes(status.value) &&
-      (isUnclaimed.value || Sys0084Control(parameters.values.Sys0084, scope, kind.creatorOf(bill.header))))
+      (isUnclaimed.value || !('Sys0084' in kind.parameters.bill) || Sys0084Control(parameters.values.Sys0084, scope, kind.creatorOf(bill.header))))
 
   const bill = reactive({
     kind, t, can, scope, parameters, isThere, status, isModified,
@@ -38,6 +41,13 @@ export function useBill<H extends BillHeader>(kind: BillKind<H>): Bill<H> {
     header: kind.newHeader(),
     lines: [], totalCount: 0, totalQty: 0, savedQty: 0, totals: {}, delUniqueIdData: [], version: 0,
     isModify: false, isDtlModify: false, recent: undefined,
+    totalAmount: computed(() => {
+      if (!kind.amountKey) return 0
+      const changes = bill.lines.filter((line) => line.rowStatus)
+      return changes.reduce(
+        (sum, line) => FLOAT_CALC.add(sum, (line.rowStatus === 'del' ? 0 : amountOf(line)) - (line.originAmount ?? 0)), loadedAmount.value,
+      )
+    }),
     failed: computed({ get: () => hasFailed.value || rights.failed.value, set: (failed) => (hasFailed.value = failed) }),
     isModifiable: computed(() => isThere.value && parameters.ready && !bill.failed && !bill.header.isAdjust && can('Update') && mayBeChanged()),
     heldBy: computed(() => {
@@ -58,7 +68,7 @@ export function useBill<H extends BillHeader>(kind: BillKind<H>): Bill<H> {
   const save = saver(bill, page)
 
   // What a check against a source bill starts from.
-  const asLoaded = (lines: BillLine[]) => lines.map((line) => ({ ...line, originQty: Number(line[kind.qtyKey] ?? 0) }))
+  const asLoaded = (lines: BillLine[]) => lines.map((line) => ({ ...line, originQty: Number(line[kind.qtyKey] ?? 0), ...(kind.amountKey && { originAmount: amountOf(line) }) }))
 
   async function getSystemParams() {
     void rights.load()
@@ -78,6 +88,7 @@ export function useBill<H extends BillHeader>(kind: BillKind<H>): Bill<H> {
     const hasCome = await withLoading(t('loading', '加载中'), async () => {
       try {
         const [header, lines] = await Promise.all([kind.fetchHeader(bill.id), kind.fetchLines(bill.id, 0)])
+        loadedAmount.value = lines.totalAmount ?? 0
         Object.assign(bill, {
           header, lines: asLoaded(lines.items), totalCount: lines.totalCount, totals: lines.totals ?? {},
           totalQty: lines.totalQty, savedQty: lines.totalQty,

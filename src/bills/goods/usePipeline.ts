@@ -1,17 +1,18 @@
 import { events, toast } from '@/platform'
 import type { Bill, BillHeader } from '../kind'
 import type { BillLine, LineChanges } from '../line'
+import { savedCodes } from '../lines/uniqueCodes'
 
 /** Each step answers whether to go on, and has told the user if not. */
-type Step = (changes: LineChanges) => Promise<boolean>
+export type Step = (changes: LineChanges) => Promise<boolean>
 
 /** What is marked in the loaded lines, with every unique code that goes with it. */
-export function pendingChanges(bill: { lines: BillLine[]; delUniqueIdData: { id: number }[] }): Required<Pick<LineChanges, 'upd' | 'del' | 'uniqueDel'>> {
+export function pendingChanges(bill: { kind?: { codesKey?: string }; lines: BillLine[]; delUniqueIdData: { id: number }[] }): Required<Pick<LineChanges, 'add' | 'upd' | 'del' | 'uniqueDel'>> {
   const marked = (status: BillLine['rowStatus']) => bill.lines.filter((line) => line.rowStatus === status)
   const del = marked('del')
-  const codes = del.filter((line) => line.uniqueMgt).flatMap((line) => line.outIqueBasicDto ?? [])
+  const codes = del.filter((line) => line.uniqueMgt).flatMap((line) => savedCodes(line, bill.kind?.codesKey))
   const uniqueDel = new Map([...bill.delUniqueIdData, ...codes].map(({ id }) => [id, { id }]))
-  return { upd: marked('upd'), del, uniqueDel: [...uniqueDel.values()] }
+  return { add: marked('add'), upd: marked('upd'), del, uniqueDel: [...uniqueDel.values()] }
 }
 
 interface PipelineOptions {

@@ -1,4 +1,4 @@
-import type { BillLine, UniqueEntry } from '../line'
+import type { BillLine, UniqueEntry, UniqueRecord } from '../line'
 
 type Side = Pick<UniqueEntry, 'outQty' | 'inQty'>
 
@@ -8,12 +8,20 @@ export const uniqueEntries = (lines: BillLine[], moveInoutId: number, side: Side
     (line.uniqueCodes ?? []).map((productUniqueCode) => ({ moveInoutId, skuId: line.skuId, productUniqueCode, ...side })),
   )
 
+/** The codes that a line has saved. Each kind keeps them in a field of its own. */
+export const savedCodes = (line: BillLine, codesKey = 'outIqueBasicDto') => (line[codesKey] as UniqueRecord[] | undefined) ?? []
+
 /** The last saved codes of each SKU, as many as have to go besides those that are going already. */
-export const lastCodes = (lines: BillLine[], giveUps: { skuId: number; qty: number }[], going: { id: number }[] = []) =>
+export const lastCodes = (
+  lines: BillLine[],
+  giveUps: { skuId: number; qty: number }[],
+  going: { id: number }[] = [],
+  codesKey?: string,
+) =>
   giveUps.flatMap(({ skuId, qty }) =>
     lines
       .filter((line) => line.skuId === skuId)
-      .flatMap((line) => line.outIqueBasicDto ?? [])
+      .flatMap((line) => savedCodes(line, codesKey))
       .filter(({ id }) => !going.some((code) => code.id === id))
       .slice(-qty)
       .map(({ id }) => ({ id })),

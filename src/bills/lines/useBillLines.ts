@@ -66,7 +66,7 @@ export function useBillLines(props: BillLinesProps, tell: Tell) {
     const before = qtyOf(line)
     if (props.setQty) props.setQty(line, qty)
     else line[qtyKey] = qty
-    line.rowStatus = 'upd'
+    if (line.rowStatus !== 'add') line.rowStatus = 'upd'
     changed(line, before, qty)
   }
 

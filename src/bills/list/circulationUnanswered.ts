@@ -1,11 +1,12 @@
 import { dialogs } from '@/platform'
+import type { Text } from '../billTexts'
 import type { BillList } from './kind'
 
-/** Nobody knows whether bills were circulated: shows the list as it is now, and where to look before trying again. */
-export async function circulationUnanswered({ t, rows }: Pick<BillList, 't' | 'rows'>) {
+/** Nobody knows whether bills were circulated: shows the list as it is now, and among which bills to look before trying again. */
+export async function circulationUnanswered({ t, rows }: Pick<BillList, 't' | 'rows'>, made: Text) {
   await rows.refresh()
   await dialogs.alert({
     title: t('Tips', '提示'),
-    content: t('circulationUnanswered', '没有收到流转结果，单据可能已经流转。再次流转前，请先到调拨出库单中查看。'),
+    content: t('circulationUnanswered', '没有收到流转结果，单据可能已经流转。再次流转前，请先到{0}中查看。', t(...made)),
   })
 }

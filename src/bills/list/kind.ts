@@ -1,4 +1,4 @@
-import type { Parameters, Translate } from '@/api'
+import type { Parameters, ServicePrefix, Translate } from '@/api'
 import type { PagedList, PageOfRows } from '@/components'
 import type { PageQuery } from '@/platform'
 import type { SelectRequest, SelectRow } from '@/select'
@@ -60,8 +60,9 @@ export interface Way {
 export interface BillListKind<Q extends object, Row extends ListedBill> {
   /** Names the rights: "transferOutOfStock". */
   pageKey: string
-  /** On the inventory service. */
   url: string
+  /** Where it is asked, if not of the inventory service. */
+  service?: ServicePrefix
   /** The record that is sent, as it stands before anybody has chosen anything. */
   query: (scope: Scope) => Q
   /** Where the answer holds its rows, if not under `pagedResultDtoList` or at its top. */

@@ -57,7 +57,7 @@ export function useBillList<Q extends object, Row extends ListedBill>(
       void loadRights()
       const before = beside()
       const body = { ...query, ...days, SkipCount: skip, MaxResultCount: take }
-      const answer = await call.post<Answer<Row>>('inventoryPort', kind.url, body, { signal, lastKnown })
+      const answer = await call.post<Answer<Row>>(kind.service ?? 'inventoryPort', kind.url, body, { signal, lastKnown })
       const found = kind.rows?.(answer) ?? answer.pagedResultDtoList ?? answer
       if (!skip) showFirst(found.items[0], JSON.stringify(query), before)
       return found

@@ -4,16 +4,20 @@ import type { Operation } from '../BillFrame.vue'
 import type { Bill, BillHeader } from '../kind'
 import { refreshSet, reloadChanged } from '../refreshSet'
 
-/** The operation that deletes a bill which nobody reviews, and closes its page. `mayDelete` has told the user why not. */
-export function useDeletion<H extends BillHeader>(bill: Bill<H>, url: string, mayDelete = () => true): () => Operation {
+/**
+ * The operation that deletes a bill which nobody reviews, and closes its page: by an address of the inventory service,
+ * or by a request of the kind's own. `mayDelete` has told the user why not.
+ */
+export function useDeletion<H extends BillHeader>(bill: Bill<H>, request: string | (() => Promise<unknown>), mayDelete = () => true): () => Operation {
   const { t } = bill
   const { stack } = usePage()
+  const send = () => (typeof request === 'string' ? call.delete('inventoryPort', request, { id: bill.id, ouId: bill.header.ouId }) : request())
 
   async function handleDel() {
     if (!bill.can('Delete') || !mayDelete()) return
     if (!(await dialogs.confirm({ title: t('CodeRuleList15', '温馨提示'), content: t('sureDelete', '确定要删除吗？') }))) return
     try {
-      await withLoading(t('PendingDeletion', '删除中'), () => call.delete('inventoryPort', url, { id: bill.id, ouId: bill.header.ouId }))
+      await withLoading(t('PendingDeletion', '删除中'), send)
       Object.assign(bill, { isModify: false, isDtlModify: false })
       refreshSet()
       await stack.back()

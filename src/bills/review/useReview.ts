@@ -5,6 +5,7 @@ import type { Text } from '../billTexts'
 import { rightOf, type BillButton, type ReviewEvent } from './buttons'
 import type { Bill, BillHeader } from '../kind'
 import { reloadChanged } from '../refreshSet'
+import { reviewLog, type ReviewStep } from './reviewLog'
 
 /** The reviewer's word, as the back end counts it. */
 export const checkResults = { agree: 1, disagree: 0 } as const
@@ -32,6 +33,8 @@ interface ReviewRules {
   body?: (event: ReviewEvent, usual: ReviewRequest) => object
   /** false: "审核" is sent at once, without asking for a comment. */
   hasAuditDialog?: boolean
+  /** The dialog shows what others have said before; without that it doesn't open. */
+  showsLog?: boolean
 }
 
 /** Send, audit, and their ways back. `isShow` belongs to the audit dialog, which `BillFrame` holds. */
@@ -44,7 +47,7 @@ export function useReview<H extends BillHeader>(bill: Bill<H>, rules: ReviewRule
     await withLoading(t(button.loadingLang, '处理中'), async () => {
       try {
         const body = rules.body?.(button.event as ReviewEvent, request) ?? request
-        const reply = await call.post<ReviewReply>('inventoryPort', rules.urls[button.event as ReviewEvent]!, { ...body, debounce: true })
+        const reply = await call.post<ReviewReply>(kind.service ?? 'inventoryPort', rules.urls[button.event as ReviewEvent]!, { ...body, debounce: true })
         await Promise.all([reloadChanged(bill), rules.after?.(button.event as ReviewEvent, reply)])
       } catch (error) {
         showError(error)
@@ -59,9 +62,20 @@ export function useReview<H extends BillHeader>(bill: Bill<H>, rules: ReviewRule
     ids: [bill.id], isBatch: false, moduleUrl: kind.pageKey, checkResult: checkResults.agree, checkNote: '', checkTime: new Date(),
   })
 
+  async function getLog() {
+    try {
+      review.log = await withLoading(t('loading', '加载中'), () => reviewLog(bill))
+      return true
+    } catch (error) {
+      showError(error)
+      return false
+    }
+  }
+
   const review = reactive({
     /** The audit dialog is open. */
     isShow: false,
+    log: [] as ReviewStep[],
 
     async handleSend(button: BillButton) {
       const event = button.event as ReviewEvent
@@ -70,7 +84,7 @@ export function useReview<H extends BillHeader>(bill: Bill<H>, rules: ReviewRule
       if (rules.noLines && !bill.header.hasDtl) return toast(t(...rules.noLines))
       if (rules.before && !(await rules.before(event, button))) return
       asked = button
-      if (event === 'audit' && rules.hasAuditDialog !== false) review.isShow = true
+      if (event === 'audit' && rules.hasAuditDialog !== false) review.isShow = !rules.showsLog || (await getLog())
       else await post(button, usual())
     },
 

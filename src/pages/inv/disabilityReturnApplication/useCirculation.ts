@@ -61,7 +61,7 @@ export function useCirculation() {
       showError(error)
       if ((error as { outcome?: Outcome }).outcome !== 'unknown') return
       selected.value = []
-      await circulationUnanswered(list)
+      await circulationUnanswered(list, ['transferOutBill', '调拨出库单'])
     }
   }
 

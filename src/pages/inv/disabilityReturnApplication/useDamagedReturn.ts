@@ -1,37 +1,20 @@
 import { ref, shallowRef } from 'vue'
 import { call, showError } from '@/api'
 import {
-  cachedDataKey, CHECK_SD0086, useBill, useChoices, useDeletion, useEntries, usePipeline, useReview, useStockCheck, useTips, type BillLine,
+  cachedDataKey, CHECK_SD0086, useBill, useDeletion, useEntries, usePipeline, usePlace, useReview, useStockCheck, useTips, type BillLine,
 } from '@/bills'
 import { toast, withLoading } from '@/platform'
-import { ouRequest, stockRequest } from '@/select'
-import { damagedReturn, pageKey, returnLists, withPrice } from './damagedReturn'
+import { damagedReturn, returnLists, withPrice } from './damagedReturn'
 import { usePhotos } from './usePhotos'
 
 /** The request to give damaged goods back. */
 export function useDamagedReturn() {
   const bill = useBill(damagedReturn)
-  const { t, scope } = bill
+  const { t } = bill
   const photos = usePhotos(bill)
   const path = (method: string) => `InvDefectreqManagement/${method}`
 
-  // A store user's shop is his only warehouse, and goods belong to the one they lie in.
-  const isLocked = () => scope.isStore || !!bill.header.hasDtl
-  const choices = useChoices(bill, {
-    ou: {
-      isLocked,
-      request: () => ouRequest('ou'),
-      take({ id, ouName }) {
-        Object.assign(bill.header, { ouId: id, ouName, stockId: '', stockName: '' })
-        void bill.getSystemParams()
-      },
-    },
-    stock: {
-      isLocked,
-      request: () => stockRequest('stock', { RouteName: pageKey, OuId: bill.header.ouId, OuIdList: [], containOoss: 1 }),
-      take: ({ id, stockName }) => void Object.assign(bill.header, { stockId: id, stockName }),
-    },
-  })
+  const place = usePlace(bill, { fields: { ou: 'ouId', ouName: 'ouName', stock: 'stockId', stockName: 'stockName' }, isFree: true })
 
   const checkStock = useStockCheck(useTips(), {
     url: path('CheckStock'),
@@ -85,8 +68,7 @@ export function useDamagedReturn() {
 
   async function open() {
     if (bill.id) return bill.loadData()
-    const { ouId, ouName, shop } = scope
-    Object.assign(bill.header, { ouId, ouName, ...(shop && { stockId: shop.stockId, stockName: shop.stockName }) })
+    place.preset()
     await bill.getSystemParams()
   }
   void open()
@@ -97,7 +79,7 @@ export function useDamagedReturn() {
   const currentEditRow = ref<BillLine>()
 
   return {
-    bill, choices, photos, review, open, reasonList, currentEditRow,
+    bill, place, photos, review, open, reasonList, currentEditRow,
     deletion: useDeletion(bill, path('Delete')),
     handleSave: async () => (await mayTakePart()) && handleSave(),
 

@@ -53,7 +53,7 @@ export function useTransferOut() {
   async function mayReview(event: ReviewEvent) {
     const sends = event === 'send' || event === 'quickAudit'
     if (sends) {
-      const isFine = (await checks.checkSafetyInv()) && (await checks.checkProhibitProduct()) && (await checks.checkBillDetailZeroQty(event))
+      const isFine = (await checks.checkSafetyInv()) && (await checks.checkProhibitProduct()) && (await checks.checkBillDetailZeroQty({ completes: event === 'quickAudit' }))
       if (!isFine) return false
     }
     if (bill.header.isAdjust) return true

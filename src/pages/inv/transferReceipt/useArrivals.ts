@@ -1,9 +1,7 @@
-import { shallowRef } from 'vue'
-import { call, showError } from '@/api'
+import { showError } from '@/api'
 import {
-  cachedDataKey, takePrices, transferRecord, uniqueEntries, useEntries, usePipeline, type Bill, type BillLine, type OpenQuantity, type UniqueSetting,
+  cachedDataKey, newPieces, takePrices, transferRecord, uniqueEntries, useEntries, usePipeline, useSource, type Bill, type BillLine, type UniqueSetting,
 } from '@/bills'
-import { withLoading } from '@/platform'
 import { inBatches, isCounted, scanVerdict, withInQty } from './receiving'
 import { billType, type ReceiptHeader } from './transferReceipt'
 
@@ -11,8 +9,6 @@ import { billType, type ReceiptHeader } from './transferReceipt'
 export function useArrivals(bill: Bill<ReceiptHeader>) {
   const { handleSave, saveFirst } = usePipeline(bill)
   const KC0011 = () => bill.parameters.values.KC0011
-  /** What was sent and has not been received yet. */
-  const sourceDtl = shallowRef<OpenQuantity[]>()
   /** By SKU: the codes of the pieces that were sent. */
   const sentCodes = new Map<string, Promise<Set<string>>>()
   function wasSent(skuCode: string, code: string) {
@@ -22,17 +18,13 @@ export function useArrivals(bill: Bill<ReceiptHeader>) {
     return known.then((codes) => codes.has(code))
   }
 
-  async function getSourceDtl() {
-    try {
-      sourceDtl.value = await withLoading(bill.t('loading', '加载中'), () =>
-        call.post<OpenQuantity[]>('inventoryPort', 'PublicManagement/SbillDateQuery', { billCode: bill.header.billCode, billType }),
-      )
-      return true
-    } catch (error) {
-      showError(error)
-      return false
-    }
-  }
+  /** What was sent and has not been received yet. */
+  const source = useSource(bill, {
+    billType,
+    billCode: () => bill.header.billCode,
+    verdict: (question, open) => scanVerdict(question, open, KC0011()),
+    unread: () => bill.t('sentQtyUnknown', '没有读到调出数量，请再扫一次'),
+  })
 
   /** The pieces and their codes join the lines with which they were sent. */
   function receive(rows: { qty: number; batchNo?: string; uniqueCodes?: string[] }[], areScans = false) {
@@ -50,7 +42,7 @@ export function useArrivals(bill: Bill<ReceiptHeader>) {
     },
     async rfidConfirm(rows) {
       try {
-        const pieces = await transferRecord.newPieces(rows, bill.header.billCode, billType)
+        const pieces = await newPieces(rows, bill.header.billCode, billType)
         if (pieces.length) await receive(pieces)
       } catch (error) {
         showError(error)
@@ -64,11 +56,7 @@ export function useArrivals(bill: Bill<ReceiptHeader>) {
       if (productUniqueCode && !(await wasSent(skuCode, productUniqueCode))) {
         return { isSuccess: false, failedMsg: bill.t('codeNotSent', '唯一码 {0} 不在调出单中', productUniqueCode) }
       }
-      // A reload of the scan page has forgotten it.
-      if (!sourceDtl.value) await getSourceDtl()
-      return sourceDtl.value
-        ? scanVerdict(question, sourceDtl.value, KC0011())
-        : { isSuccess: false, failedMsg: bill.t('sentQtyUnknown', '没有读到调出数量，请再扫一次') }
+      return source.validate(question)
     },
     getDtlQty: (row) => transferRecord.savedQty(bill.id, row, { isMoveIn: true }),
   })
@@ -90,7 +78,7 @@ export function useArrivals(bill: Bill<ReceiptHeader>) {
     inCodes: { ...codesOf({ isMoveIn: true, label: bill.t('transferIn', '调入') }), uniqueListkey: 'inIqueBasicDto' } satisfies UniqueSetting,
 
     async openScanPage() {
-      if (!(await saveFirst()) || !(await getSourceDtl())) return
+      if (!(await saveFirst()) || !(await source.load())) return
       const { outOuId, inOuId } = bill.header
       await entries.openScanPage({
         outOuId, inOuId, inventoryStatus: [1, 2, 3, 4], hasUnique: true, uniqueByMode: true, batchConfig: batchSetting(), isScanValite: true,

@@ -1,0 +1,154 @@
+import { showError } from '@/api'
+import type { RfidConfig } from '@/scan'
+import type { BatchSetting, FastConfig, SpecConfig } from '../keys'
+import type { Bill, BillHeader } from '../kind'
+import type { BillLine, LineChanges } from '../line'
+import { lastCodes, uniqueEntries } from '../lines/uniqueCodes'
+import { cachedDataKey } from '../saver'
+import { autoAdjust } from './autoAdjust'
+import { newPieces } from './newPieces'
+import { takePrices } from './retailPrice'
+import { useEntries } from './useEntries'
+import { usePipeline, type Step } from './usePipeline'
+import { useStockCheck, type StockOptions } from './useStockCheck'
+import type { AskUser } from './useTips'
+import type { useSource } from './useSource'
+
+/** Whose goods they are, and where they lie. */
+export interface Place {
+  ouId: number | ''
+  ouName?: string
+  stockId: number | ''
+  stockName?: string
+}
+
+/** How goods get onto one kind of bill. What is left out, its bills don't have. */
+export interface GoodsRules {
+  /** Names the kind in the back end's checks. */
+  billType: number
+  place: () => Place
+  /** A line with this quantity, and all that follows from it. */
+  withQty: (line: BillLine, qty: number) => BillLine
+  /** What new lines say beside their goods. */
+  mark?: () => object
+  /** What the bill has of a product, or of one barcode. */
+  linesOf: (code: string, isBarcode: boolean) => Promise<BillLine[]>
+  /** The bill's own stock check. Bills that bring goods in have none. */
+  stockCheck?: { url: string; hasBatch?: boolean }
+  /** Asked before the stock. */
+  checks?: Step[]
+  gate?: () => Promise<boolean>
+  source?: ReturnType<typeof useSource>
+  addDetail: () => Omit<SpecConfig, 'productId' | 'totalQty'>
+  scanPage: (batchConfig: BatchSetting) => FastConfig
+  rfid?: Omit<RfidConfig, 'billCode'>
+}
+
+/** The road of goods onto a bill: by hand, by scan, by RFID, or as batches of a line. */
+export function useGoods<H extends BillHeader>(bill: Bill<H>, askUser: AskUser, rules: GoodsRules) {
+  const { billType, place, withQty, stockCheck, source } = rules
+  const newLine = (row: object, qty: number) => withQty({ ...(row as BillLine), ...rules.mark?.() }, qty)
+
+  const askForStock = useStockCheck(askUser, {
+    url: stockCheck?.url ?? '',
+    hasBatch: stockCheck?.hasBatch,
+    body: ({ add = [], upd = [], del = [] }) => ({
+      id: bill.id, outOuId: place().ouId, outStockId: place().stockId,
+      dtlCreateDtoList: add, dtlUpdateDtoList: upd, dtlDeleteDtoList: del.map((line) => line.id),
+    }),
+    async adjust(shortages, changes) {
+      const { giveUps, ...cut } = autoAdjust(shortages, changes, { qtyKey: bill.kind.qtyKey, withQty })
+      const { uniqueDel: going = [] } = changes
+      const uniqueDel = [...going, ...lastCodes([...bill.lines, ...shortages], giveUps, going, bill.kind.codesKey)]
+      await bill.saveData({ ...cut, uniqueAdd: uniqueEntries([...cut.add, ...cut.upd], bill.id), uniqueDel })
+    },
+  })
+  const checkStock = async (changes: LineChanges, options?: StockOptions) => !stockCheck || askForStock(changes, options)
+
+  const { confirm, handleSave, saveFirst } = usePipeline(
+    bill,
+    [...(rules.checks ?? []), async (changes) => (!bill.id && !changes.add?.length) || checkStock(changes)],
+    { gate: rules.gate },
+  )
+
+  /** New lines with their codes, which travel on them as well. */
+  const withCodes = (add: BillLine[]): LineChanges => ({ add, uniqueAdd: uniqueEntries(add, bill.id) })
+
+  const entries = useEntries(bill.t, {
+    isReady: bill.isReady,
+
+    async specConfirm({ add, modify, delete: gone }) {
+      if (!(await takePrices(place().ouId, add, modify))) return
+      const lines = (rows: typeof add) => rows.map((row) => newLine(row, row.qty))
+      await confirm({ add: lines(add), upd: lines(modify), del: gone as unknown as BillLine[] }, 'specSaveEnd')
+    },
+
+    async fastConfirm(rows) {
+      if (!(await takePrices(place().ouId, rows))) return
+      const lines = rows.map((row) => newLine({ ...row, id: 0, batchNo: row.batchNo ?? '', uniqueCodes: row.productUniqueCode }, Number(row.qty)))
+      await confirm({ ...withCodes(lines), areScans: true }, 'fastSaveEnd')
+    },
+
+    async rfidConfirm(rows) {
+      try {
+        const pieces = await newPieces(rows, bill.header.billCode, billType)
+        await confirm(withCodes(pieces.map((row) => newLine(row, row.qty))), 'fastSaveEnd')
+      } catch (error) {
+        showError(error)
+      }
+    },
+
+    async batchConfirm({ data, modifyItem }) {
+      if (!modifyItem) return
+      const line = modifyItem as BillLine
+      const lines = data.map(({ billId, batchNo, productionDate, expirationDate, nowQty }) =>
+        withQty({ ...line, id: billId, batchNo, productionDate, expirationDate, remark: batchNo === line.batchNo ? line.remark : '' }, nowQty),
+      )
+      await bill.saveData({
+        add: lines.filter((each) => !each.id),
+        upd: lines.filter((each) => each.id),
+        del: lines.some((each) => each.id === line.id) ? [] : [line],
+      })
+    },
+
+    scanValidater: source?.validate,
+
+    async getProductLines(code) {
+      const lines = await rules.linesOf(code, false)
+      return lines.map((line) => ({ ...line, qty: Number(line[bill.kind.qtyKey]) }))
+    },
+
+    async getDtlQty({ skuId, barcode }) {
+      if (!bill.id) return undefined
+      try {
+        const lines = await rules.linesOf(barcode, true)
+        return lines.find((line) => line.skuId === skuId)?.[bill.kind.qtyKey] as number | undefined
+      } catch (error) {
+        showError(error)
+      }
+    },
+  })
+
+  const batchSetting = () => ({ billType, billId: bill.id, ...place(), isAdd: false })
+
+  return {
+    handleSave, checkStock, batchSetting,
+
+    async openAddDetail() {
+      if (await saveFirst()) await entries.openAddDetail({ productId: '', totalQty: bill.totalQty, emitKey: 'specSave', ...rules.addDetail() })
+    },
+
+    async openScanPage() {
+      if (!(await saveFirst()) || !((await source?.load()) ?? true)) return
+      await entries.openScanPage({
+        emitKey: 'fastSave', showDtlQtyIsShow: !!bill.id, isCachingData: true, cachedDataKey: cachedDataKey(bill),
+        isCombinedProduct: true, isServiceProduct: true, ...rules.scanPage(batchSetting()),
+      })
+    },
+
+    async openRfidScan() {
+      if (!rules.rfid || !bill.isModifiable || !(await entries.mayReadRfid()) || !(await saveFirst())) return
+      await entries.openRfidScan({ billCode: bill.header.billCode!, ...rules.rfid })
+    },
+  }
+}

@@ -1,0 +1,52 @@
+import { shallowRef } from 'vue'
+import { call, showError } from '@/api'
+import { toast, withLoading } from '@/platform'
+import type { ScanQuestion, ScanVerdict } from '../keys'
+import type { Bill, BillHeader } from '../kind'
+import type { OpenQuantity } from './sourceVerdict'
+
+interface SourceRules {
+  /** Names the bill's own kind in the back end's checks. */
+  billType: number
+  /** The number of the source; nothing for a bill without one. */
+  billCode: () => string | undefined
+  /** Goods may be entered though the source has nothing left. */
+  mayBeEmpty?: () => boolean
+  verdict: (question: ScanQuestion, open: OpenQuantity[]) => ScanVerdict
+  /** What a scan is told when the source can't be read. Without it the piece may go on: it is checked again later. */
+  unread?: () => string
+}
+
+/** What the bill that this one was made from still allows. */
+export function useSource<H extends BillHeader>({ t }: Pick<Bill<H>, 't'>, { billType, billCode, mayBeEmpty = () => true, verdict, unread }: SourceRules) {
+  const open = shallowRef<OpenQuantity[]>()
+
+  /** Before scanning. Answers whether to go on, and has told the user if not. */
+  async function load() {
+    const source = billCode()
+    if (!source) return true
+    try {
+      open.value = await withLoading(t('loading', '加载中'), () =>
+        call.post<OpenQuantity[]>('inventoryPort', 'PublicManagement/SbillDateQuery', { billCode: source, billType }),
+      )
+    } catch (error) {
+      showError(error)
+      return false
+    }
+    if (mayBeEmpty() || open.value.some((row) => row.qty !== 0)) return true
+    toast(t('noMoreSourceQty', '来源单没有更多可添加数量了！'))
+    return false
+  }
+
+  return {
+    load,
+    /** May this quantity be scanned? */
+    async validate(question: ScanQuestion): Promise<ScanVerdict> {
+      if (!billCode()) return {}
+      // A reload of the scan page has forgotten it.
+      if (!open.value) await load()
+      if (open.value) return verdict(question, open.value)
+      return unread ? { isSuccess: false, failedMsg: unread() } : {}
+    },
+  }
+}

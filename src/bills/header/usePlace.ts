@@ -1,0 +1,53 @@
+import { ouRequest, stockRequest } from '@/select'
+import type { Bill, BillHeader } from '../kind'
+import { useChoices } from './useChoices'
+
+/** Where a header keeps its one organisation and warehouse. */
+export interface PlaceFields {
+  ou: string
+  ouName: string
+  stock: string
+  stockName: string
+}
+
+interface PlaceRules {
+  fields: PlaceFields
+  /** What of the warehouses is offered, beside those of the chosen organisation. */
+  offer?: Record<string, unknown>
+  /** What keeps both from being changed, beyond the bill itself being closed. */
+  isLocked?: () => boolean
+  /** Customer users have their own organisation and warehouses, unless the kind leaves them the choice. */
+  isFree?: boolean
+}
+
+/** The organisation and the warehouse of a bill that has one of each: who picks them, and what a new bill begins with. */
+export function usePlace<H extends BillHeader>(bill: Bill<H>, { fields, offer, isLocked = () => !!bill.header.hasDtl, isFree = false }: PlaceRules) {
+  const { scope, kind } = bill
+  const set = (values: Record<string, unknown>) => void Object.assign(bill.header, values)
+  const isFixed = () => scope.isStore || isLocked()
+
+  const choices = useChoices(bill, {
+    ou: {
+      isLocked: () => isFixed() || (scope.isCustomer && !isFree),
+      request: () => ouRequest('ou'),
+      take({ id, ouName }) {
+        set({ [fields.ou]: id, [fields.ouName]: ouName, [fields.stock]: '', [fields.stockName]: '' })
+        void bill.getSystemParams()
+      },
+    },
+    stock: {
+      isLocked: isFixed,
+      request: () =>
+        stockRequest('stock', { RouteName: kind.pageKey, OuId: bill.header[fields.ou], OuIdList: [], containOoss: 1, ...offer }, { contactControl: !isFree }),
+      take: ({ id, stockName }) => set({ [fields.stock]: id, [fields.stockName]: stockName }),
+    },
+  })
+
+  return {
+    ...choices, fields,
+    preset() {
+      const { ouId, ouName, shop } = scope
+      set({ [fields.ou]: ouId, [fields.ouName]: ouName, ...(shop && { [fields.stock]: shop.stockId, [fields.stockName]: shop.stockName }) })
+    },
+  }
+}

@@ -1,0 +1,12 @@
+import { call } from '@/api'
+import type { Bill } from '../kind'
+
+/** What somebody has done with a bill, or said of it. */
+export interface ReviewStep {
+  createdTime: string
+  userName: string
+  checkResult: string
+}
+
+export const reviewLog = async ({ id, kind }: Pick<Bill, 'id'> & { kind: { pageKey: string } }, options?: { quiet: boolean }) =>
+  (await call.get<ReviewStep[] | null>('audit', 'AuditLog/GetAuditFlowLog', { id, moduleUrl: kind.pageKey }, options)) ?? []

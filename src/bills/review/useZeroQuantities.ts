@@ -1,0 +1,45 @@
+import { call, showError } from '@/api'
+import { dialogs, withLoading } from '@/platform'
+import type { Bill, BillHeader } from '../kind'
+import type { BillLine } from '../line'
+
+interface Rules {
+  billType: number
+  /** What the quantity is called. */
+  qtyName: () => string
+}
+
+/** Lines without a quantity are deleted before a bill is sent, if the user agrees. Answers whether it may go. */
+export function useZeroQuantities<H extends BillHeader>(bill: Bill<H>, { billType, qtyName }: Rules) {
+  const { t } = bill
+  return async function checkBillDetailZeroQty({ completes = false } = {}) {
+    const title = t('Tips', '提示')
+    try {
+      const { isAllZero, idList, barcodes } = await withLoading(t('loading', '加载中'), () =>
+        call.post<{ isAllZero?: boolean; idList?: number[]; barcodes?: string[] }>(
+          'inventoryPort', 'PublicManagement/CheckBillDetailZeroQty', { billType, dataId: bill.id },
+        ),
+      )
+      if (isAllZero) {
+        const content = completes
+          ? t('QuickAuditAllBillQtyZero', '整单商品数量为0，不允许完成，请调整！')
+          : t('allBillQtyZero', '整单商品数量为0，不允许送审，请调整！')
+        await dialogs.alert({ title, content })
+        return false
+      }
+      if (!barcodes?.length) return true
+      const names = [barcodes.length, qtyName()]
+      const isSure = await dialogs.confirm({
+        title,
+        content: completes
+          ? t('QuickAuditZeroQtyTip', '本单有{0}个条码的{1}为0，是否继续完成并删除数量为0的条码？', ...names)
+          : t('zeroQtyTip', '本单有{0}个条码的{1}为0，是否继续送审并删除数量为0的条码？', ...names),
+        confirmText: completes ? t('QuickAuditGoToCheck', '继续完成') : t('goToSendCheck', '继续送审'),
+      })
+      return isSure && (await bill.saveData({ del: (idList ?? []).map((id) => ({ id }) as BillLine) }))
+    } catch (error) {
+      showError(error)
+      return false
+    }
+  }
+}
