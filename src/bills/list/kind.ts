@@ -73,6 +73,10 @@ export interface BillListKind<Q extends object, Row extends ListedBill> {
   presets?: (query: Q, context: ListContext) => unknown
   /** Each lays its fields over the record, and those of one of its parts. */
   tabs: (Tab<Q> & { parts?: Tab<Q>[] })[]
+  /** The place of the tab that the list begins with, if not the first. */
+  firstTab?: number
+  /** Bills asked for at once, if not ten. */
+  pageSize?: number
   /** What may be searched for. */
   search: { field: keyof Q; text: Text }[]
   filters: Filter<Q>[]
@@ -80,6 +84,8 @@ export interface BillListKind<Q extends object, Row extends ListedBill> {
   remarkSpan?: { remark: keyof Q; from: keyof Q; to: keyof Q; dateName: Text }
   /** Asks for the one bill that the page was opened for. */
   single?: (id: number, context: ListContext) => Partial<Q>
+  /** The same for several, whose numbers the address has under `billCodeList`. */
+  several?: (billCodes: string[], context: ListContext) => Partial<Q>
   /** The address of a bill; 0 is a new one, which has no row. */
   detail: (id: number, context: ListContext, row?: Row) => string
   /** false: on a tablet no bill opens by itself. */

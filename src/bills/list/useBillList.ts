@@ -28,11 +28,11 @@ export function useBillList<Q extends object, Row extends ListedBill>(
   const list = reactive({
     kind, t, shown: page.shown,
     query: paramsClone, draft: DEEP_CLONE(paramsClone),
-    tab: 0, part: 0, searchField: kind.search[0].field, searchText: '',
-    // The bill that the page was opened for is asked for until the user asks for something else.
-    only: page.query.number('id') || 0,
+    tab: kind.firstTab ?? 0, part: 0, searchField: kind.search[0].field, searchText: '',
+    // What the page was opened for is asked for until the user asks for something else.
+    only: true,
     filtersOpen: false, waysOpen: false, failed: false, missing: undefined,
-  }) as unknown as Omit<BillList<Q, Row>, 'query' | 'failed' | 'missing'> & { query: Q; only: number; failed: boolean; missing?: Text }
+  }) as unknown as Omit<BillList<Q, Row>, 'query' | 'failed' | 'missing'> & { query: Q; only: boolean; failed: boolean; missing?: Text }
 
   /** The days that a question begins with move on, and it is the same question still. */
   const isMoving = ([field, value]: [string, unknown]) => value instanceof Date && value === paramsClone[field as keyof Q]
@@ -44,10 +44,18 @@ export function useBillList<Q extends object, Row extends ListedBill>(
   /** Those of the rows that are shown, which the next page of them is asked with. */
   let days = {}
 
+  function openedFor() {
+    const id = page.query.number('id')
+    if (id && kind.single) return kind.single(id, context)
+    const billCodes = page.query.text('billCodeList').split(',').filter(Boolean)
+    return billCodes.length ? kind.several?.(billCodes, context) : undefined
+  }
+
   const rows = usePagedList<Row, Partial<Q>>({
-    pageSize: 10,
+    pageSize: kind.pageSize ?? 10,
     query() {
-      if (list.only && kind.single) return kind.single(list.only, context)
+      const only = list.only && openedFor()
+      if (only) return only
       const tab = kind.tabs[list.tab]
       return { ...list.query, ...tab?.fields, ...tab?.parts?.[list.part].fields, ...(list.searchText && { [list.searchField]: list.searchText }) }
     },
@@ -148,7 +156,7 @@ export function useBillList<Q extends object, Row extends ListedBill>(
           return toast(t('AccordingToTheRemarks2', `按备注查询，${dateName[1]}跨度不允许超过30天`, t(...dateName)))
         }
       }
-      Object.assign(list, { query: list.draft, filtersOpen: false, only: 0 })
+      Object.assign(list, { query: list.draft, filtersOpen: false, only: false })
     },
   })
 
@@ -156,10 +164,10 @@ export function useBillList<Q extends object, Row extends ListedBill>(
   const picks = usePicks(
     Object.fromEntries(filters.map((filter) => [filter.key, (rows) => Object.assign(list.draft, filter.take(rows, context))])),
   )
-  watch(() => [list.tab, list.part, list.searchText], () => (list.only = 0), { flush: 'sync' })
+  watch(() => [list.tab, list.part, list.searchText], () => (list.only = false), { flush: 'sync' })
   watch(() => list.tab, () => (list.part = 0), { flush: 'sync' })
   onRefresh(() => {
-    list.only = 0
+    list.only = false
     return refresh()
   })
   events.on('workplaceKnown', () => void (list.missing && begin()))

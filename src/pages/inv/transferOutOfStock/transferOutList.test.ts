@@ -1,6 +1,7 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { device, events, storage } from '@/platform'
 import { customerUser, noConnection, officeUser, openPage, storeUser, type Replies } from '#test/openPage'
+import { transferOutList } from './transferOutList'
 
 const query = 'InvMoveInoutManagement/QueryMoveInoutData'
 const rows = [{ id: 57, billCode: 'DB57', outBillStatus: 4, outBillStatusName: '已生效', outQty: 12345, outStockName: '中心仓', inStockName: '人民路店仓' }]
@@ -141,6 +142,22 @@ test('the bill that the list was opened for is asked for alone, until something 
   await page.tap('已调出')
   expect(last()).toMatchObject({ BusinessStatus: [3], OuId: 3 })
   expect(last()).not.toHaveProperty('Id')
+})
+
+test('a kind may begin with another tab and longer pages, and be opened for several bills', async () => {
+  const changed = { firstTab: 2, pageSize: 25, several: (codes: string[]) => ({ BillCode: codes.join() }) }
+  Object.assign(transferOutList, changed)
+  try {
+    await open()
+    expect(last()).toMatchObject({ ...transferOutList.tabs[2].fields, MaxResultCount: 25 })
+    page.close()
+    await open({}, '?billCodeList=DB57,DB58')
+    expect(last()).toMatchObject({ BillCode: 'DB57,DB58' })
+    await page.tap('全部')
+    expect(last()).toMatchObject({ BillCode: '', MaxResultCount: 25 })
+  } finally {
+    for (const field of Object.keys(changed)) delete transferOutList[field as keyof typeof changed]
+  }
 })
 
 test('a changed bill reloads the list once, when it is seen again', async () => {
