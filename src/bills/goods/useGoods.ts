@@ -10,7 +10,7 @@ import { newPieces } from './newPieces'
 import { takePrices } from './retailPrice'
 import { useEntries } from './useEntries'
 import { usePipeline, type Step } from './usePipeline'
-import { useStockCheck, type StockOptions } from './useStockCheck'
+import { useStockCheck, type StockOptions, type StockQuestion } from './useStockCheck'
 import type { AskUser } from './useTips'
 import type { useSource } from './useSource'
 
@@ -34,7 +34,7 @@ export interface GoodsRules {
   /** What the bill has of a product, or of one barcode. */
   linesOf: (code: string, isBarcode: boolean) => Promise<BillLine[]>
   /** The bill's own stock check. Bills that bring goods in have none. */
-  stockCheck?: { url: string; hasBatch?: boolean }
+  stockCheck?: { url: string | StockQuestion; hasBatch?: boolean }
   /** Asked before the stock. */
   checks?: Step[]
   gate?: () => Promise<boolean>

@@ -15,10 +15,13 @@ export const batchColumns: TipsColumn[] = [
   { label: '差异数量', language: 'differenceInvQty', prop: 'differenceQty', isNumber: true },
 ]
 
+/** Gives the goods that are short: `checkStockSale` for wholesale bills. */
+export type StockQuestion = (changes: LineChanges) => Promise<Shortage[]>
+
 interface StockRules {
-  /** The bill's own check: "InvMoveInoutManagement/CheckStock". */
-  url: string
-  body: (changes: LineChanges) => object
+  /** The bill's own check: an address of the inventory service with its body ("InvMoveInoutManagement/CheckStock"), or a question. */
+  url: string | StockQuestion
+  body?: (changes: LineChanges) => object
   hasBatch?: boolean
   /** Saves the changes cut to what is there. Without it no adjustment is offered. */
   adjust?: (shortages: Shortage[], changes: LineChanges) => unknown
@@ -38,7 +41,9 @@ export function useStockCheck(askUser: AskUser, { url, body, hasBatch, adjust }:
   return async function checkStock(changes: LineChanges, options: StockOptions = {}) {
     let data: Shortage[]
     try {
-      data = await withLoading(t('CheckInvDifference', '检查库存差异中'), async () => (await call.post<Shortage[]>('inventoryPort', url, body(changes))) ?? [])
+      data = await withLoading(t('CheckInvDifference', '检查库存差异中'), async () =>
+        (typeof url === 'string' ? await call.post<Shortage[]>('inventoryPort', url, body?.(changes)) : await url(changes)) ?? [],
+      )
     } catch (error) {
       showError(error)
       return false

@@ -1,11 +1,12 @@
 import { reactive } from 'vue'
-import { call, showError } from '@/api'
+import { call, showError, type ServicePrefix } from '@/api'
 import { toast, withLoading } from '@/platform'
 import { useBillTexts } from '../billTexts'
 
 export interface UniqueQuery {
-  /** On the inventory service. */
   url: string
+  /** Where it is asked, if not of the inventory service. */
+  service?: ServicePrefix
   /** Beside the SKU and the place in the list. */
   params: () => object
   /** The request field that takes the SKU code. */
@@ -22,7 +23,7 @@ export interface UniqueCode {
 const pageSize = 10
 
 /** The unique codes that a bill has of one SKU, ten at a time. */
-export function useUniqueCodes({ url, params, searchKey, silentBelowTen = true }: UniqueQuery) {
+export function useUniqueCodes({ url, service = 'inventoryPort', params, searchKey, silentBelowTen = true }: UniqueQuery) {
   const t = useBillTexts()
   const list = reactive({ codes: [] as UniqueCode[], totalCount: 0 })
   /** Taken off, while the back end still has them: the bill is not saved yet. */
@@ -34,7 +35,7 @@ export function useUniqueCodes({ url, params, searchKey, silentBelowTen = true }
     withLoading(t('loading', '加载中'), async () => {
       const asked = sku
       try {
-        const { items, totalCount } = await call.post<{ items: UniqueCode[]; totalCount: number }>('inventoryPort', url, {
+        const { items, totalCount } = await call.post<{ items: UniqueCode[]; totalCount: number }>(service, url, {
           ...params(), [searchKey]: sku, skipCount: skip, maxResultCount: pageSize,
         })
         if (asked !== sku) return

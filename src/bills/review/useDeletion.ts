@@ -5,13 +5,13 @@ import type { Bill, BillHeader } from '../kind'
 import { refreshSet, reloadChanged } from '../refreshSet'
 
 /**
- * The operation that deletes a bill which nobody reviews, and closes its page: by an address of the inventory service,
+ * The operation that deletes a bill which nobody reviews, and closes its page: by an address of the kind's service,
  * or by a request of the kind's own. `mayDelete` has told the user why not.
  */
 export function useDeletion<H extends BillHeader>(bill: Bill<H>, request: string | (() => Promise<unknown>), mayDelete = () => true): () => Operation {
   const { t } = bill
   const { stack } = usePage()
-  const send = () => (typeof request === 'string' ? call.delete('inventoryPort', request, { id: bill.id, ouId: bill.header.ouId }) : request())
+  const send = () => (typeof request === 'string' ? call.delete(bill.kind.service ?? 'inventoryPort', request, { id: bill.id, ouId: bill.header.ouId }) : request())
 
   async function handleDel() {
     if (!bill.can('Delete') || !mayDelete()) return
