@@ -8,6 +8,7 @@ import { useBillTexts } from './billTexts'
 import type { Bill, BillHeader, BillKind } from './kind'
 import type { BillLine, LineChanges } from './line'
 import { Sys0084Control } from './review/rights'
+import { linesToBegin } from './lines/linesToBegin'
 import { saver } from './saver'
 import { useParameters } from './useParameters'
 
@@ -87,7 +88,7 @@ export function useBill<H extends BillHeader>(kind: BillKind<H>): Bill<H> {
     if (!parameters.ready) void parameters.load()
     const hasCome = await withLoading(t('loading', '加载中'), async () => {
       try {
-        const [header, lines] = await Promise.all([kind.fetchHeader(bill.id), kind.fetchLines(bill.id, 0)])
+        const [header, lines] = await Promise.all([kind.fetchHeader(bill.id), linesToBegin(kind, bill.id)])
         loadedAmount.value = lines.totalAmount ?? 0
         Object.assign(bill, {
           header, lines: asLoaded(lines.items), totalCount: lines.totalCount, totals: lines.totals ?? {},
