@@ -3,15 +3,26 @@ import type { BillKind } from '../engine/kind'
 import { refuse } from '../service'
 import type { World } from '../world'
 import { damage } from './damage'
+import { otherIn, otherInReq, otherOut, otherOutReq } from './otherGoods'
 import { request } from './request'
 import { stockcount } from './stockcount'
 import { transferIn, transferOut } from './transfer'
 
 /** Kinds by the numbers under which the checks know them. */
-const kinds: Record<number, BillKind> = { 11: request, 12: transferIn, 13: transferOut, 20: stockcount }
+const kinds: Record<number, BillKind> = {
+  11: request, 12: transferIn, 13: transferOut, 16: otherInReq, 17: otherIn, 18: otherOutReq, 19: otherOut, 20: stockcount,
+}
+
+/** What a bill of this kind is made from. */
+const sources: Record<number, BillKind> = { 13: request, 17: otherInReq, 19: otherOutReq }
+
+export function kindOfType(billType: unknown) {
+  const kind = kinds[Number(billType)] ?? refuse('单据类型不存在')
+  return { kind, source: sources[Number(billType)] }
+}
 
 export function billOfType(world: World, billType: unknown, id: unknown) {
-  const kind = kinds[Number(billType)] ?? refuse('单据类型不存在')
+  const { kind } = kindOfType(billType)
   return { kind, bill: findBill(world, kind, id) }
 }
 

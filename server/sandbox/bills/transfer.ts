@@ -1,9 +1,9 @@
-import { billsOf } from '../engine/bills'
 import { statusNames, type Bill, type BillKind } from '../engine/kind'
 import { money, total } from '../engine/views'
 import { refuse } from '../service'
 import type { World } from '../world'
 import { catalogue } from '../world/catalogue'
+import { madeFrom } from './progress'
 import { checkDetails, checkSides, movesOf } from './sides'
 import { demoTransfers } from './transferDemo'
 
@@ -87,8 +87,7 @@ export function businessStatus({ outBillStatus, inBillStatus }: Bill) {
 }
 
 /** The transfers made from another bill, but for those that were given up. */
-export const transfersFrom = (world: World, sBillNo: string) =>
-  billsOf(world, transferOut).filter((bill) => bill.sBillNo === sBillNo && bill.outBillStatus < 5)
+export const transfersFrom = (world: World, sBillNo: string) => madeFrom(world, transferOut, sBillNo)
 
 /** The pieces and the money of one side. */
 export function amountOf(world: World, bill: Bill, qty: 'outQty' | 'inQty') {

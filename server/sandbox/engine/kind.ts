@@ -27,6 +27,8 @@ export interface Bill extends Fields {
   lines: Line[]
   /** What each side did to the stock, by its status field, to be given back when it is reversed. */
   moved: Record<string, Move[]>
+  /** And when. */
+  movedAt?: Record<string, string>
 }
 
 /** How the lines of a kind are written. A transfer's lines are written from two sides, each in its own fields. */
@@ -62,6 +64,8 @@ export interface BillKind {
   lists: { create: string; update: string; remove: string; addCodes?: string; removeCodes?: string }
   /** Refuses what may not be saved. */
   check?: (bill: Bill, world: World) => void
+  /** The same for the lines, once the changes are in them. */
+  checkLines?: (bill: Bill, world: World) => void
   /** Refuses what may not be sent or audited. */
   isReady?: (bill: Bill, world: World) => void
   /** Needs a second yes after the first. */

@@ -47,6 +47,7 @@ function takeEffect(bill: Bill, kind: BillKind, world: World) {
   const moves = kind.moves?.(bill, world) ?? []
   stock(world).apply(moves)
   bill.moved[kind.status] = moves
+  bill.movedAt = { ...bill.movedAt, [kind.status]: new Date().toISOString() }
 }
 
 /** The review's calls, as most services name them. Each answers with a record a bill. */

@@ -16,6 +16,8 @@ const withheld: Record<string, Partial<Record<string, Action[]>>> = {
     everywhere: ['AntiAudit', 'SettlementPrice', 'Discount', 'ProfitDashboard'],
     applicationForAllocation: ['Audit', 'Circulation'],
     disabilityReturnApplication: ['Audit', 'Circulation'],
+    otherOutOfStockApply: ['Audit', 'Circulation'], otherApplication: ['Audit', 'Circulation'],
+    newProductOrder: ['Audit'], buyOutBill: ['Audit', 'Circulation'],
     // Counts without knowing what should be there.
     stocktakingOrder: ['bookQty'],
   },

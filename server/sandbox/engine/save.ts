@@ -36,6 +36,7 @@ export function save({ input, user, world }: Request, kind: BillKind) {
     changeLines(world, copy, kind.lines, {
       create: input[create], update: input[update], remove: input[remove], addCodes: input[addCodes], removeCodes: input[removeCodes],
     })
+    kind.checkLines?.(copy, world)
   })
   if (isNew) billsOf(world, kind).push(bill)
   return { id: bill.id, billCode: bill.billCode }

@@ -9,6 +9,11 @@ interface PrintTemplate {
 }
 
 const files: Record<number, string> = { 701: 'transferOutA4', 702: 'transferOutForm', 703: 'transferIn', 704: 'allocation' }
+/** One design for goods that come and go for other reasons: its words and fields by file. */
+const otherGoods: Record<number, [title: string, stock: string, qty: string]> = {
+  705: ['其它出库单', 'outStockName', 'outQty'], 706: ['其它入库单', 'inStockName', 'inQty'],
+  707: ['其它出库申请单', 'outStockName', 'qty'], 708: ['其它入库申请单', 'inStockName', 'qty'],
+}
 const template = (templateFileId: number, templateName: string, isDefault = true): PrintTemplate => ({
   id: templateFileId - 600, templateName, templateFileId, isDefault,
 })
@@ -18,11 +23,18 @@ export const printTemplates = {
   transferOut: [template(702, '调拨出库单 241×140', false), template(701, '调拨出库单 A4（尺码矩阵）')],
   transferIn: [template(703, '调拨入库单 A4')],
   allocation: [template(704, '调拨申请单 A4')],
+  otherOut: [template(705, '其它出库单 A4')],
+  otherIn: [template(706, '其它入库单 A4')],
+  otherOutReq: [template(707, '其它出库申请单 A4')],
+  otherInReq: [template(708, '其它入库申请单 A4')],
 }
 
+const read = (name: string) => readFileSync(new URL(`./printTemplates/${name}.txt`, import.meta.url), 'utf8')
+
 export function templateText(fileId: number): string | undefined {
-  const name = files[fileId]
-  return name && readFileSync(new URL(`./printTemplates/${name}.txt`, import.meta.url), 'utf8')
+  const [title, stock, qty] = otherGoods[fileId] ?? []
+  if (title) return read('otherGoods').replaceAll('{title}', title).replaceAll('{stock}', stock).replaceAll('{qty}', qty)
+  return files[fileId] && read(files[fileId])
 }
 
 /** Receipts of the till, by paper. */

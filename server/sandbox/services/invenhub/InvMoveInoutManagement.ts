@@ -1,7 +1,8 @@
 import { businessStatus, transferIn, transferOut } from '../../bills/transfer'
 import { transferLine, transferRow } from '../../bills/transferView'
 import { sideRules } from '../../bills/sides'
-import { progressOf, requestWithCode } from '../../bills/sources'
+import { billWithCode, progressOf, takeOpen } from '../../bills/progress'
+import { request as allocation } from '../../bills/request'
 import { billsOf, findBill } from '../../engine/bills'
 import { among, fitting, from, newestFirst, pageOf, until, usualRules } from '../../engine/list'
 import { codesOf } from '../../engine/lines'
@@ -86,20 +87,13 @@ export default service({
 
   /** What the source asks for, and what transfers take of it, this one included. */
   GetCheckSbill({ input, world }) {
-    const source = requestWithCode(world, input.sBillNo)
-    return progressOf(world, source).map(({ outQty, ...row }) => ({ ...goodsOf(world, row), ...row, qty: outQty }))
+    const source = billWithCode(world, allocation, input.sBillNo)
+    return progressOf(world, source, transferOut).map(({ outQty, ...row }) => ({ ...goodsOf(world, row), ...row, qty: outQty }))
   },
   UpdateQtyByReq(request) {
     const bill = openBill(request)
     if (!bill.sBillNo) refuse('单据没有来源单')
-    const open = progressOf(request.world, requestWithCode(request.world, bill.sBillNo), { without: bill.id })
-    for (const line of bill.lines) {
-      const row = open.find((other) => other.skuId === line.skuId)
-      if (!row) continue
-      line.outQty = Math.max(row.reqQty - row.outQty, 0)
-      // A SKU may have a line for each batch.
-      row.outQty += line.outQty
-    }
+    takeOpen(request.world, bill, billWithCode(request.world, allocation, bill.sBillNo), transferOut)
   },
   Print: () => printTemplates.transferOut,
 })

@@ -2,7 +2,9 @@ import { damagesOf } from '../../bills/damage'
 import { request } from '../../bills/request'
 import { requestRow } from '../../bills/requestView'
 import { sideRules } from '../../bills/sides'
-import { circulate, progressOf } from '../../bills/sources'
+import { progressOf } from '../../bills/progress'
+import { circulate } from '../../bills/sources'
+import { transferOut } from '../../bills/transfer'
 import { billsOf, findBill } from '../../engine/bills'
 import type { Line } from '../../engine/kind'
 import { among, fitting, from, newestFirst, pageOf, until, usualRules } from '../../engine/list'
@@ -29,14 +31,14 @@ export default service({
       billTimeStart: from('billDate'), billTimeEnd: until('billDate'), checkTimeStart: from('auditTime'), checkTimeEnd: until('auditTime'),
       preOutTimeStart: from('preOutDate'), preOutTimeEnd: until('preOutDate'), modifiedBy: among('createrId'),
       // What a transfer can still be made from.
-      isSource: (bill) => bill.status === 4 && progressOf(world, bill).some((row) => row.reqQty > row.outQty),
+      isSource: (bill) => bill.status === 4 && progressOf(world, bill, transferOut).some((row) => row.reqQty > row.outQty),
     })
     return pageOf(newestFirst(found), input, (bill) => requestRow(world, bill))
   },
   Get: ({ input, world }) => requestRow(world, findBill(world, request, input.id)),
   Paging({ input, world }) {
     const bill = findBill(world, request, input.id)
-    const progress = progressOf(world, bill)
+    const progress = progressOf(world, bill, transferOut)
     const amounts = (line: Line) => {
       const payPrice = money(goodsOf(world, line).retailPrice * (line.discount || 1))
       return { payPrice, retailAmount: money(payPrice * line.qty) }

@@ -1,7 +1,5 @@
-import { billOfType } from '../../bills/kinds'
-import { progressOf, requestWithCode } from '../../bills/sources'
-import { transferIn, transferOut } from '../../bills/transfer'
-import { billsOf } from '../../engine/bills'
+import { billOfType, kindOfType } from '../../bills/kinds'
+import { billWithCode, progressOf } from '../../bills/progress'
 import { conditionsOf } from '../../engine/conditions'
 import type { Line } from '../../engine/kind'
 import { codesOf } from '../../engine/lines'
@@ -19,9 +17,6 @@ function heldBack({ input, world }: Request, isHeld: (line: Line & { qty: number
   const lines = bill.lines.map((line) => ({ ...line, qty: Number(line[kind.lines.qty] ?? 0) }))
   return lines.filter((line) => isHeld(line, Number(bill.outStockId))).map((line) => ({ ...goodsOf(world, line), id: line.id, qty: line.qty }))
 }
-
-const transferWithCode = ({ input, world }: Request) =>
-  billsOf(world, transferOut).find((bill) => bill.billCode === input.billCode) ?? refuse('单据不存在')
 
 export default service({
   SafetyInvCheck: (request) =>
@@ -48,17 +43,19 @@ export default service({
   /** What may still be taken of a source: for a transfer its request, for a receipt what was sent. */
   SbillDateQuery(request) {
     const { input, world } = request
+    const { kind, source } = kindOfType(input.billType)
     const open =
       Number(input.billType) === 12
-        ? transferWithCode(request).lines.map((line) => ({ skuId: line.skuId, qty: (line.outQty ?? 0) - (line.inQty ?? 0) }))
-        : progressOf(world, requestWithCode(world, input.billCode)).map(({ skuId, reqQty, outQty }) => ({ skuId, qty: Math.max(reqQty - outQty, 0) }))
+        ? billWithCode(world, kind, input.billCode).lines.map((line) => ({ skuId: line.skuId, qty: (line.outQty ?? 0) - (line.inQty ?? 0) }))
+        : progressOf(world, billWithCode(world, source, input.billCode), kind).map(({ skuId, reqQty, outQty }) => ({ skuId, qty: Math.max(reqQty - outQty, 0) }))
     return open.map((row) => ({ ...goodsOf(world, row), ...row }))
   },
   /** The unique codes that a bill holds already. */
   billDateQuery(request) {
-    const { lines } = Number(request.input.billType) === 12 ? transferIn : transferOut
+    const { kind } = kindOfType(request.input.billType)
+    const { lines } = kind
     const asked = new Set((request.input.skuIds ?? []).map(Number))
-    const own = transferWithCode(request).lines.filter((line) => asked.has(line.skuId))
+    const own = billWithCode(request.world, kind, request.input.billCode).lines.filter((line) => asked.has(line.skuId))
     return own.flatMap((line) => codesOf(line, lines).map((code) => ({ skuId: line.skuId, uniqueCode: code.productUniqueCode })))
   },
 

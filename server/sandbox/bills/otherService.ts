@@ -1,0 +1,116 @@
+import { billsOf, findBill } from '../engine/bills'
+import { statusNames, type Bill, type BillKind, type Line } from '../engine/kind'
+import { codesOf } from '../engine/lines'
+import { among, fitting, from, newestFirst, pageOf, until, usualRules } from '../engine/list'
+import { reviewOf } from '../engine/review'
+import { mustHave } from '../engine/rights'
+import { deleteOf, mustBeOpenToChange, saveOf } from '../engine/save'
+import { shortages } from '../engine/shortages'
+import { goodsOf, linePage, money, stockName, total } from '../engine/views'
+import { paged, refuse, type Fields, type Method, type Request } from '../service'
+import type { World } from '../world'
+import { billWithCode, openGoods, progressOf, takeOpen } from './progress'
+import { addBill } from './sources'
+
+interface OtherService {
+  kind: BillKind
+  side: 'out' | 'in'
+  /** On a receipt: what it is made from, and the number of that kind. */
+  source?: { kind: BillKind; type: number }
+  /** On an application: what is made from it. */
+  made?: { kind: BillKind; type: number }
+  templates: unknown
+}
+
+/** The calls that applications and receipts of either direction have in common. */
+export function otherMethods({ kind, side, source, made, templates }: OtherService) {
+  const { qty } = kind.lines
+  const place = { ou: `${side}OuId`, stock: `${side}StockId` }
+
+  const amounts = (world: World, line: Line) => {
+    const payPrice = money(goodsOf(world, line).retailPrice * (line.discount || 1))
+    return { payPrice, payamount: money(payPrice * line[qty]) }
+  }
+  /** 1 nothing, 2 a part, 3 everything has been taken. A receipt is done or not. */
+  function progress(world: World, bill: Bill) {
+    if (!made) return bill.status === 4 ? 3 : 1
+    const rows = progressOf(world, bill, made.kind)
+    if (!rows.some((row) => row.outQty)) return 1
+    return rows.some((row) => row.outQty < row.reqQty) ? 2 : 3
+  }
+  const totals = (world: World, bill: Bill) => ({
+    qty: total(bill.lines, qty), payamount: total(bill.lines.map((line) => amounts(world, line)), 'payamount'),
+  })
+  function row(world: World, bill: Bill) {
+    const { lines, moved: _moved, ...header } = bill
+    return {
+      ...header, ...totals(world, bill), hasDtl: lines.length > 0, statusName: statusNames[bill.status], [`${side}Status`]: progress(world, bill),
+      [`${side}OuName`]: world.group.ouName, inOuIdName: world.group.ouName, [`${side}StockName`]: stockName(world, bill[place.stock]),
+    }
+  }
+  const line = (world: World, bill: Bill) => {
+    const taken = made && progressOf(world, bill, made.kind)
+    return (each: Line) => ({
+      ...goodsOf(world, each), ...each, ...amounts(world, each), otheOutUniques: codesOf(each, kind.lines), otherInUniques: codesOf(each, kind.lines),
+      ...(taken && { [`${side}Qty`]: taken.find((other) => other.skuId === each.skuId)?.outQty ?? 0 }),
+    })
+  }
+  const bill = ({ input, world }: Request) => findBill(world, kind, input.id)
+  function openBill(request: Request) {
+    mustBeOpenToChange(bill(request), kind)
+    return bill(request)
+  }
+  const save = saveOf(kind)
+
+  const methods = {
+    QueryDataPage({ input, world }) {
+      const isMine = (id: unknown): ((each: Bill) => boolean) => (each) => [id].flat().map(Number).includes(progress(world, each))
+      const found = fitting(billsOf(world, kind), input, {
+        ...usualRules(world), status: among('status'), businessStatus: (each, wanted) => isMine(wanted)(each),
+        outOuId: among(place.ou), inOuId: among(place.ou), ouIds: among(place.ou),
+        outStockId: among(place.stock), inStockId: among(place.stock), stockIds: among(place.stock),
+        billTimeStart: from('billDate'), billTimeEnd: until('billDate'), createeDateStart: from('createdTime'), createeDateEnd: until('createdTime'),
+        isSource: (each) => each.status === 4 && progress(world, each) < 3,
+      })
+      return { pagedResultDtoList: pageOf(newestFirst(found), input, (each) => row(world, each)) }
+    },
+    Get: (request) => row(request.world, bill(request)),
+    Paging(request) {
+      const found = bill(request)
+      return linePage(request.world, found.lines, request.input, line(request.world, found), totals(request.world, found))
+    },
+    GetForPrint: (request) => bill(request).lines.map(line(request.world, bill(request))),
+    Create: save,
+    Update: save,
+    Delete: deleteOf(kind),
+    ...reviewOf(kind),
+    CheckStock: ({ input, world }) =>
+      shortages(world, kind, input.id, {
+        stockId: input.outStockId, create: input.dtlCreateDtoList, update: input.dtlUpdateDtoList, remove: input.dtlDeleteDtoList,
+      }),
+    QueryUniqueDtllist({ input, world }) {
+      const own = findBill(world, kind, input.otherInId).lines.filter((each) => Object.values(goodsOf(world, each)).includes(input.condition))
+      return paged(own.flatMap((each) => codesOf(each, kind.lines)), input)
+    },
+    RemovalsQty(request) {
+      for (const each of openBill(request).lines) Object.assign(each, { [qty]: 0, codes: [] })
+    },
+    UpdateQtyByReq(request) {
+      const found = openBill(request)
+      if (!source || !found.sBillNo) refuse('单据没有来源单')
+      takeOpen(request.world, found, billWithCode(request.world, source.kind, found.sBillNo), kind)
+    },
+    /** Makes a receipt of what is still open. */
+    Circulation(request) {
+      const { user, world } = request
+      mustHave(user, kind.pageKey, 'Circulation')
+      const from = bill(request)
+      const open = openGoods(world, from, made!.kind)
+      const header = Object.fromEntries(Object.keys(made!.kind.header).filter((name) => from[name] !== undefined).map((name) => [name, from[name]]))
+      const { id, billCode } = addBill(world, user, made!.kind, { ...header, billDate: new Date().toISOString(), sBillNo: from.billCode, sBillTypeid: made!.type }, open)
+      return { id, billCode }
+    },
+    Print: () => templates,
+  } satisfies Record<string, Method>
+  return methods as typeof methods & Fields
+}

@@ -1,0 +1,64 @@
+import { billsOf } from '../engine/bills'
+import type { Bill, BillKind } from '../engine/kind'
+import { refuse } from '../service'
+import type { World } from '../world'
+
+/** How far the bills made from a source have come, SKU by SKU. */
+export interface SourceGoods {
+  skuId: number
+  /** What the source asks for, and what others take of it already. */
+  reqQty: number
+  outQty: number
+}
+
+/** The bills of a kind that were made from another bill, but for those that were given up. */
+export const madeFrom = (world: World, made: BillKind, sBillNo: unknown) =>
+  billsOf(world, made).filter((bill) => bill.sBillNo === sBillNo && bill[made.status] < 5)
+
+export const billWithCode = (world: World, kind: BillKind, billCode: unknown) =>
+  billsOf(world, kind).find((bill) => bill.billCode === billCode) ?? refuse('来源单不存在')
+
+/** What is taken counts whether it has been sent or not. One of the bills may be left out. */
+export function progressOf(world: World, source: Pick<Bill, 'lines' | 'billCode'>, made: BillKind, { without }: { without?: number } = {}): SourceGoods[] {
+  const rows = new Map<number, SourceGoods>()
+  for (const { skuId, qty } of source.lines) {
+    const row = rows.get(skuId) ?? { skuId, reqQty: 0, outQty: 0 }
+    rows.set(skuId, { ...row, reqQty: row.reqQty + qty })
+  }
+  const others = madeFrom(world, made, source.billCode).filter((bill) => bill.id !== without)
+  for (const line of others.flatMap((bill) => bill.lines)) {
+    const row = rows.get(line.skuId)
+    if (row) row.outQty += line[made.lines.qty] ?? 0
+  }
+  return [...rows.values()]
+}
+
+/** What a new bill can still be made of. Only a source in effect has anything. */
+export function openGoods(world: World, source: Bill, made: BillKind) {
+  if (source.status !== 4) refuse(`单据${source.billCode}未生效，不能流转`)
+  const open = progressOf(world, source, made).filter((row) => row.reqQty > row.outQty)
+  if (!open.length) refuse(`单据${source.billCode}已流转，没有剩余数量`)
+  return open.map(({ skuId, reqQty, outQty }) => ({ skuId, [made.lines.qty]: reqQty - outQty }))
+}
+
+/** A bill takes no more than its source has left, and nothing else. */
+export function checkOpen(world: World, bill: Bill, source: Bill, made: BillKind) {
+  const rows = progressOf(world, source, made, { without: bill.id })
+  for (const skuId of new Set(bill.lines.map((line) => line.skuId))) {
+    const row = rows.find((other) => other.skuId === skuId) ?? refuse('来源单不允许新增明细')
+    const qty = bill.lines.filter((line) => line.skuId === skuId).reduce((sum, line) => sum + (line[made.lines.qty] ?? 0), 0)
+    if (qty > row.reqQty - row.outQty) refuse(`数量大于来源单剩余数量${Math.max(row.reqQty - row.outQty, 0)}，请调整`)
+  }
+}
+
+/** Gives each line of a bill what its source has left. */
+export function takeOpen(world: World, bill: Bill, source: Bill, made: BillKind) {
+  const open = progressOf(world, source, made, { without: bill.id })
+  for (const line of bill.lines) {
+    const row = open.find((other) => other.skuId === line.skuId)
+    if (!row) continue
+    line[made.lines.qty] = Math.max(row.reqQty - row.outQty, 0)
+    // A SKU may have a line for each batch.
+    row.outQty += line[made.lines.qty]
+  }
+}

@@ -1,0 +1,41 @@
+import { billsOf } from '../engine/bills'
+import type { BillKind } from '../engine/kind'
+import { among, fitting, from, like, newestFirst, until } from '../engine/list'
+import type { Move } from '../engine/stock'
+import { money, stockName, total } from '../engine/views'
+import { paged, type Fields } from '../service'
+import type { World } from '../world'
+import { catalogue } from '../world/catalogue'
+import { otherIn, otherOut } from './otherGoods'
+import { transferIn, transferOut } from './transfer'
+
+const kinds: [kind: BillKind, billTypeid: number, billTypeName: string][] = [
+  [transferIn, 2, '调拨入库单'], [otherIn, 4, '其它入库单'], [transferOut, 2, '调拨出库单'], [otherOut, 4, '其它出库单'],
+]
+
+/** Every bill that has moved the stock in one direction, with what it moved in each warehouse. */
+export function statement(world: World, input: Fields, sign: 1 | -1) {
+  const { sku } = catalogue(world)
+  const pieces = (moves: Move[]) => moves.reduce((sum, move) => sum + move.qty * sign, 0)
+  const rows = kinds.flatMap(([kind, billTypeid, billTypeName]) =>
+    billsOf(world, kind).flatMap((bill) => {
+      const moves = (bill.moved[kind.status] ?? []).filter((move) => move.qty * sign > 0)
+      if (!moves.length) return []
+      const payAmount = money(moves.reduce((sum, move) => sum + move.qty * sign * sku(move.skuId).retailPrice, 0))
+      const createdTime = bill.movedAt?.[kind.status] ?? bill.createdTime
+      const [{ stockId }] = moves
+      return [{
+        id: bill.id, billCode: bill.billCode, billTypeid, billTypeName, ouId: bill.ouId, ouName: world.group.ouName, stockId,
+        stockName: stockName(world, stockId), createdTime, effectiveTime: createdTime, qty: pieces(moves), payAmount,
+      }]
+    }),
+  )
+  const found = fitting(rows, input, {
+    ouId: among('ouId'), stockId: among('stockId'), billTypeid: among('billTypeid'), billCode: like('billCode'),
+    effectiveTimeStart: from('effectiveTime'), effectiveTimeEnd: until('effectiveTime'),
+  })
+  return {
+    pagedResultDtoList: paged(newestFirst(found), input),
+    totalDto: { billCount: found.length, qty: total(found, 'qty'), payAmount: total(found, 'payAmount') },
+  }
+}

@@ -1,0 +1,18 @@
+import { otherIn, otherInReq } from '../../bills/otherGoods'
+import { otherMethods } from '../../bills/otherService'
+import { service } from '../../service'
+import { printTemplates } from '../../world/printTemplates'
+
+const { QueryDataPage, Get, Paging, GetForPrint, Send, AntiSend, Audit, ...methods } = otherMethods({
+  kind: otherIn, side: 'in', source: { kind: otherInReq, type: 16 }, templates: printTemplates.otherIn,
+})
+
+/** The same calls as its neighbours', under names of its own. */
+export default service({
+  ...methods,
+  QueryOtherInDataPage: QueryDataPage, GetResult: Get, GetDtlResult: Paging, SendBatch: Send, AntiSendBatch: AntiSend, AuditBatch: Audit,
+  GetOtherInForPrint(request) {
+    const items = GetForPrint(request)
+    return { pagedResultDtoList: { items, totalCount: items.length } }
+  },
+})
