@@ -30,6 +30,7 @@ export type { Bill, BillHeader, BillKind, HeaderForm, LinePage, RecentBill } fro
 export type { BillLine, LineChanges, ProductGroup, QtyKey, SkuFields, UniqueEntry, UniqueRecord } from './line'
 export { default as BillCard } from './list/BillCard.vue'
 export { default as BillListFrame } from './list/BillListFrame.vue'
+export { default as CirculateMark } from './list/CirculateMark.vue'
 export { circulationUnanswered } from './list/circulationUnanswered'
 export type { BillListKind, Filter, ListContext, ListedBill } from './list/kind'
 export { sidePicks } from './list/sidePicks'

@@ -1,5 +1,6 @@
 export { addressFault } from './address'
 export { allocationPrint } from './bills/allocation'
+export { otherGoodsPrint } from './bills/otherGoods'
 export { transferInPrint } from './bills/transferIn'
 export { transferOutPrint, type PrintedBill } from './bills/transferOut'
 export { printBill, type BillToPrint } from './printBill'

@@ -65,8 +65,11 @@ export function otherMethods({ kind, side, source, made, templates }: OtherServi
   const methods = {
     QueryDataPage({ input, world }) {
       const isMine = (id: unknown): ((each: Bill) => boolean) => (each) => [id].flat().map(Number).includes(progress(world, each))
-      const found = fitting(billsOf(world, kind), input, {
-        ...usualRules(world), status: among('status'), businessStatus: (each, wanted) => isMine(wanted)(each),
+      // 0 asks for those that nobody has sent, and only "" for all.
+      const wanted = [input.status ?? ''].flat().filter((status) => status !== '').map(Number)
+      const inStatus = billsOf(world, kind).filter((each) => !wanted.length || wanted.includes(each.status))
+      const found = fitting(inStatus, input, {
+        ...usualRules(world), businessStatus: (each, asked) => isMine(asked)(each),
         outOuId: among(place.ou), inOuId: among(place.ou), ouIds: among(place.ou),
         outStockId: among(place.stock), inStockId: among(place.stock), stockIds: among(place.stock),
         billTimeStart: from('billDate'), billTimeEnd: until('billDate'), createeDateStart: from('createdTime'), createeDateEnd: until('createdTime'),

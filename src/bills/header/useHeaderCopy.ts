@@ -1,13 +1,13 @@
-import { reactive } from 'vue'
+import { reactive, type MaybeRef } from 'vue'
 import { dialogs, usePage } from '@/platform'
 import { useBillTexts } from '../billTexts'
 import type { Bill, BillHeader } from '../kind'
 
 /** A bill's header on a page of its own: a copy that counts once it is confirmed. `BillMore` shows it. */
-export function useHeaderCopy<H extends BillHeader>(header: H, isModifiable: boolean, answer: (header: H) => void) {
+export function useHeaderCopy<H extends BillHeader>(header: H, isModifiable: MaybeRef<boolean>, answer: (header: H) => void) {
   const page = usePage()
   const t = useBillTexts()
-  const form = reactive({ header, isModifiable, isModify: false }) as { header: H; isModifiable: boolean; isModify: boolean }
+  const form = reactive({ header, isModifiable, isModify: false }) as unknown as { header: H; isModifiable: boolean; isModify: boolean }
 
   page.onLeave(() => !form.isModify || dialogs.confirm({ title: t('CodeRuleList15', '温馨提示'), content: t('dataNotSaved', '数据未保存,是否退出') }))
 

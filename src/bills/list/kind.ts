@@ -106,6 +106,8 @@ export interface BillList<Q extends object = object, Row extends ListedBill = Li
   readonly rows: PagedList<Row>
   readonly shown: boolean
   t: Translate
+  /** The settings that the kind reads. */
+  readonly parameters: Parameters
   /** What is asked for now, without tab and search. */
   readonly query: Q
   tab: number

@@ -26,7 +26,7 @@ export function useBillList<Q extends object, Row extends ListedBill>(
   /** The question as it stands with the presets and nothing chosen. */
   let paramsClone = kind.query(scope)
   const list = reactive({
-    kind, t, shown: page.shown,
+    kind, t, shown: page.shown, parameters: context.parameters,
     query: paramsClone, draft: DEEP_CLONE(paramsClone),
     tab: kind.firstTab ?? 0, part: 0, searchField: kind.search[0].field, searchText: '',
     // What the page was opened for is asked for until the user asks for something else.

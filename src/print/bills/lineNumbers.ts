@@ -1,10 +1,13 @@
 import { SET_DECIMAL_PLACES } from '@/common'
 
-/** How the chain writes numbers, by the codes of its parameters: quantities, prices, amounts, and the way of rounding. */
+/** How the chain writes numbers, by the codes of its parameters; Sys0009 is the way of rounding. */
 export interface NumberRules {
   Sys0001?: string
+  Sys0002?: string
   Sys0003?: string
+  Sys0004?: string
   Sys0005?: string
+  Sys0006?: string
   Sys0009?: string
 }
 
@@ -12,5 +15,8 @@ export interface NumberRules {
 export function numberTexts(rules: NumberRules) {
   const written = (places?: string) => (value: unknown) =>
     SET_DECIMAL_PLACES(value as number, places || undefined, rules.Sys0009 || undefined)
-  return { qty: written(rules.Sys0001), price: written(rules.Sys0003), amount: written(rules.Sys0005) }
+  return {
+    qty: written(rules.Sys0001), discount: written(rules.Sys0002), price: written(rules.Sys0003), payPrice: written(rules.Sys0004),
+    amount: written(rules.Sys0005), payAmount: written(rules.Sys0006),
+  }
 }

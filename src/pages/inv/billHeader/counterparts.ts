@@ -1,0 +1,67 @@
+import { call } from '@/api'
+import { receivingInfo, type BillHeader } from '@/bills'
+import { toast } from '@/platform'
+import type { SelectRequest, SelectRow } from '@/select'
+
+/** Whom a bill is for or from. `addresses` asks where he wants his goods. */
+interface Counterpart {
+  id: number
+  name: string
+  /** The kind of record, as the select page knows it, and the field that names one. */
+  control: string
+  nameField: string
+  addresses?: (id: unknown, header: BillHeader) => Promise<Address[] | undefined>
+}
+
+type Address = NonNullable<Parameters<typeof receivingInfo>[0]>[number]
+
+const ofContact = (service: string) => async (id: unknown) => {
+  const found = await call.get<{ contactAddresses_ChildTable?: Address[] }>('basicPort', `${service}/GetContactDetail`, { id })
+  return found?.contactAddresses_ChildTable
+}
+
+export const counterparts: Counterpart[] = [
+  {
+    id: 1, name: '店铺', control: 'shop', nameField: 'shopName',
+    async addresses(_id, { stockId }) {
+      if (!stockId) return undefined
+      const found = await call.get<{ basStockAddressBasic?: Address[] }>('basicPort', 'StockManagement/GetStockDetailsById', { stockId })
+      return found?.basStockAddressBasic
+    },
+  },
+  { id: 2, name: '供应商', control: 'supplier', nameField: 'contactName', addresses: ofContact('ContactSupplierManagement') },
+  { id: 3, name: '客户', control: 'contact', nameField: 'contactName', addresses: ofContact('ContactCustomerManagement') },
+  { id: 5, name: '部门', control: 'dept', nameField: 'deptName' },
+  { id: 6, name: '职员', control: 'employee', nameField: 'employeeName' },
+]
+
+export const counterpartOf = ({ sourceObjectTypeid }: BillHeader) => counterparts.find(({ id }) => id === Number(sourceObjectTypeid))
+
+export const counterpartRequest = (header: BillHeader, RouteName: string): SelectRequest => ({
+  key: '', control: counterpartOf(header)?.control, params: { RouteName },
+})
+
+/** Where the counterpart wants his goods; nothing when it can't be learnt. */
+export async function addressesOf(header: BillHeader): Promise<Address[]> {
+  try {
+    const found = header.sourceObjectId ? await counterpartOf(header)?.addresses?.(header.sourceObjectId, header) : []
+    return found ?? []
+  } catch (error) {
+    // The address can be typed as well.
+    console.error(error)
+    return []
+  }
+}
+
+/** What a bill takes over from its new counterpart. */
+export async function takeCounterpart(row: SelectRow, header: BillHeader, isSending: boolean) {
+  const fields = { sourceObjectId: row.id, sourceObjectName: row[counterpartOf(header)!.nameField], stockId: row.stockId }
+  if (!isSending) return fields
+  return { ...fields, ...receivingInfo(await addressesOf({ ...header, ...fields })) }
+}
+
+export async function consigneeRequest(header: BillHeader): Promise<SelectRequest | undefined> {
+  const options = (await addressesOf(header)).map((address, id) => ({ ...address, id, text: [address.contactPerson, address.completeAddress].join(' ') }))
+  if (options.length) return { key: '', title: '选收货人', options, rightProp: 'text' }
+  toast('往来对象没有收货信息，请直接填写')
+}

@@ -1,0 +1,79 @@
+import { receivingInfo, type BillHeader } from '@/bills'
+import type { RecordRow } from '@/records'
+import { dictRequest, logisticsRequest } from '@/select'
+import { consigneeRequest, counterpartOf, counterpartRequest, counterparts, takeCounterpart } from './counterparts'
+
+type Row = RecordRow<BillHeader>
+
+interface Kind {
+  /** Names the rights, and the page in whose name records are picked. */
+  route: string
+  /** Fields that begin with this hold its type and bill type: "otherOutTypeid". */
+  prefix: 'otherOut' | 'otherIn'
+  /** The dictionary of its bill types, if it has any. */
+  billTypes?: string
+}
+
+/** By the number under which the page is opened. */
+export const kinds: Record<number, Kind> = {
+  3: { route: 'otherOutOfStockApply', prefix: 'otherOut', billTypes: 'INV_OtherOutReqBillType' },
+  4: { route: 'otherOuthousingReceipts', prefix: 'otherOut', billTypes: 'INV_OtherOutBillType' },
+  5: { route: 'otherApplication', prefix: 'otherIn' },
+  6: { route: 'otherWarehousingReceipts', prefix: 'otherIn', billTypes: 'INV_OtherInBillType' },
+}
+
+const dictionary = (label: Row['label'], field: string, name: string, dictName: string): Row => ({
+  kind: 'pick', label, field, name,
+  request: () => dictRequest('', label[1], dictName),
+  take: ({ itemValue, itemName }) => ({ [field]: itemValue, [name]: itemName }),
+})
+
+/** Where goods go to, and how. */
+const sending = (route: string): Row[] => [
+  {
+    kind: 'pick', label: ['consignee', '收货信息'], field: 'consignee', name: 'receiverName',
+    isShown: (header) => !!counterpartOf(header)?.addresses && !!header.sourceObjectId,
+    request: consigneeRequest,
+    take: (row) => receivingInfo([row]),
+  },
+  { kind: 'text', label: ['receiverName', '收货人'], field: 'receiverName' },
+  { kind: 'text', label: ['receiverPhone', '收货电话'], field: 'receiverPhone', type: 'tel' },
+  { kind: 'area', label: ['area', '所在地区'], field: 'adAreaLevel1' },
+  { kind: 'text', label: ['completeAddress', '收货地址'], field: 'completeAddress', long: true },
+  dictionary(['modeTransport', '运输方式'], 'transportModeId', 'transportModeName', 'TransportMethod'),
+  {
+    kind: 'pick', label: ['logisticsCompany', '物流公司'], field: 'logisticsId', name: 'logisticsName',
+    request: ({ outOuId }) => logisticsRequest('', route, outOuId as number),
+    take: ({ id, contactName }) => ({ logisticsId: id, logisticsName: contactName }),
+  },
+]
+
+/** All of a header but its organisation and warehouse, which stand on the bill itself. */
+export function headerRows({ route, prefix, billTypes }: Kind): Row[] {
+  const isSending = prefix === 'otherOut'
+  return [
+    { kind: 'date', label: ['BillDate', '开单日期'], field: 'billDate', isRequired: () => true },
+    { kind: 'text', label: ['ManualCode', '手工单号'], field: 'manualCode' },
+    dictionary(isSending ? ['otherOutType', '出库类型'] : ['otherInType', '入库类型'], `${prefix}Typeid`, `${prefix}TypeName`, isSending ? 'INV_OtherOutType' : 'INV_OtherInType'),
+    ...(billTypes ? [dictionary(['billType', '单据类型'], `${prefix}Billtypeid`, `${prefix}BilltypeName`, billTypes)] : []),
+    {
+      kind: 'pick', label: ['sourceObjectType', '往来对象类型'], field: 'sourceObjectTypeid', name: 'sourceObjectTypeName',
+      request: () => ({ key: '', title: '往来对象类型', options: counterparts.map(({ id, name }) => ({ id, name })), rightProp: 'name' }),
+      take: ({ id, name }) => ({ sourceObjectTypeid: id, sourceObjectTypeName: name, sourceObjectId: '', sourceObjectName: '' }),
+    },
+    {
+      kind: 'pick', label: ['sourceObject', '往来对象'], field: 'sourceObjectId', name: 'sourceObjectName',
+      isShown: (header) => !!counterpartOf(header),
+      isRequired: () => true,
+      request: (header) => counterpartRequest(header, route),
+      take: (row, header) => takeCounterpart(row, header, isSending),
+    },
+    {
+      kind: 'pick', label: ['dept', '部门'], field: 'deptId', name: 'deptName',
+      request: () => ({ key: '', control: 'dept', params: { routeName: route } }),
+      take: ({ id, deptName }) => ({ deptId: id, deptName }),
+    },
+    ...(isSending ? sending(route) : []),
+    { kind: 'text', label: ['remark', '备注'], field: 'remark', long: true },
+  ]
+}

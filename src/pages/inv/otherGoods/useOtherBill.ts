@@ -1,0 +1,135 @@
+import { call } from '@/api'
+import {
+  changeDtlQty, clearedQuantities, sourceVerdict, takeHeader, useBill, useDeletion, useGoods, usePlace, useReview, useSource, useTips,
+  useZeroQuantities, type BillLine, type UniqueSetting,
+} from '@/bills'
+import { toast, usePage } from '@/platform'
+import { otherGoodsPrint, printBill } from '@/print'
+import type { OtherKind } from './kinds'
+import { typeNames } from './newHeader'
+import { askLines, linesToPrint, otherBill, withQty } from './otherBill'
+
+/** An application or a receipt of other goods: the composables of every bill, with what these do. */
+export function useOtherBill(kind: OtherKind) {
+  const { side, isReceipt, billType, service, calls, place: fields } = kind
+  const page = usePage()
+  const bill = useBill(otherBill(kind))
+  const { t } = bill
+  const path = (method: string) => `${service}/${method}`
+  const ouId = () => bill.header[fields.ou] as number | ''
+  const stockId = () => bill.header[fields.stock] as number | ''
+  const setQty = (line: BillLine, qty: number) => withQty(kind, line, qty, bill.parameters.values)
+
+  const place = usePlace(bill, {
+    fields,
+    offer: isReceipt ? { wmsEnabled: false, isThirdPartyLogistics: false } : {},
+    isLocked: () => !!bill.header.hasDtl || !!bill.header.sBillNo,
+  })
+
+  const direction = side === 'out' ? '出库' : '入库'
+  const source = useSource(bill, {
+    billType,
+    billCode: () => (bill.header.sBillTypeid === kind.sourceType ? bill.header.sBillNo : undefined),
+    mayBeEmpty: () => false,
+    verdict: (question, open) => sourceVerdict(question, open, { excess: (skuCode) => `SKU: ${skuCode} 数量不能大于可${direction}数量` }),
+    unread: () => t('openQtyUnknown', '没有读到来源单的剩余数量，请再扫一次'),
+  })
+
+  const askUser = useTips()
+  const goods = useGoods(bill, askUser, {
+    billType, withQty: setQty,
+    place: () => ({
+      ouId: ouId(), ouName: bill.header[fields.ouName] as string, stockId: stockId(), stockName: bill.header[fields.stockName] as string,
+    }),
+    mark: () => ({ fiscalClassId: 0, ...(kind.pageKey === 'otherWarehousingReceipts' && { otherInId: bill.id, reqQty: 0 }) }),
+    stockCheck: side === 'out' ? { url: path('CheckStock'), hasBatch: isReceipt } : undefined,
+    source: isReceipt ? source : undefined,
+    async linesOf(code, isBarcode) {
+      const question = isBarcode ? { skuOrBarcode: code, maxResultCount: 99 } : { productOrSku: code, maxResultCount: 999 }
+      return (await askLines(kind, { id: bill.id, ...question })).pagedResultDtoList.items
+    },
+    addDetail() {
+      const none = { outOuId: '', outStockId: '', inOuId: '', inStockId: '' } as const
+      return {
+        ...(!isReceipt && { isPassBatchAndUniqueVerify: true, pageKey: `${kind.pageKey}Detail` }),
+        httpParams: {
+          ...none, [`${side}OuId`]: ouId(), [`${side}StockId`]: stockId(), id: bill.id, productCode: '', billType,
+          isCheckIsCombine: true, isCheckIsServiceCategory: true,
+        },
+      }
+    },
+    scanPage: (batchConfig) => ({
+      outOuId: ouId(), inOuId: side === 'in' ? ouId() : '',
+      ...(isReceipt
+        ? { hasUnique: true, uniqueByMode: true, batchConfig, isScanValite: true, isRecordableQty: !!bill.header.sBillNo }
+        : { pageKey: `${kind.pageKey}Detail` }),
+      ...(isReceipt && side === 'out' ? { inventoryStatus: [2], stockId: stockId() } : { inventoryStatus: [1, 2, 3, 4] }),
+    }),
+    rfid: isReceipt ? { billType: side === 'out' ? 3 : 4, emitKey: 'rfidSave' } : undefined,
+  })
+
+  const checkBillDetailZeroQty = useZeroQuantities(bill, {
+    billType,
+    qtyName: () => (side === 'out' ? t('invOutQty', '出库数量') : t('inQtyInv', '入库数量')),
+  })
+  const review = useReview(bill, {
+    urls: {
+      send: path(calls.send), antiSend: path(calls.antiSend), audit: path(calls.audit), antiAudit: path('AntiAudit'), retrieval: path('Retrieval'),
+    },
+    noLines: ['PleaseAddDetails', '请添加明细!'],
+    showsLog: kind.pageKey === 'otherOuthousingReceipts',
+    async before(event) {
+      if (event === 'send') {
+        return (!isReceipt || (await checkBillDetailZeroQty())) && goods.checkStock({}, { btnTxt: t('goToSendCheck', '继续送审'), hasAutoAdjust: bill.isModifiable })
+      }
+      return event !== 'audit' || goods.checkStock({}, { btnTxt: t('goToCheck', '继续审核'), hasAutoAdjust: false })
+    },
+  })
+
+  async function open() {
+    if (bill.id) return bill.loadData()
+    place.preset()
+    if (!(await bill.getSystemParams())) return
+    try {
+      Object.assign(bill.header, await typeNames(kind))
+    } catch (error) {
+      // The names can be chosen as well.
+      console.error(error)
+    }
+  }
+  void open()
+  page.onShow(() => page.takeAnswers({ invModifyResult: (edited) => takeHeader(bill, edited as typeof bill.header) }))
+
+  const uniqueSetting: UniqueSetting = {
+    uniqueListkey: bill.kind.codesKey!, searchKey: 'condition', url: path('QueryUniqueDtllist'),
+    params: () => ({ otherInId: bill.id, conditionType: 2 }),
+    openValidateFn: (show) => (bill.isDtlModify ? toast(t('saveChanges', '请先保存修改的明细数据！')) : show()),
+  }
+
+  return {
+    bill, place, goods, review, open, setQty, uniqueSetting,
+    deletion: useDeletion(bill, () =>
+      call.delete('inventoryPort', path('Delete'), { id: bill.id, ...(kind.pageKey === 'otherOutOfStockApply' && { ouId: bill.header.ouId }) }),
+    ),
+
+    /** Opens the rest of the header, which comes back changed. */
+    goMore: () =>
+      page.openWith({ invModifyData: { dataModel: bill.header, systemParams: bill.parameters.values } }, `/pages/inv/billHeader/billHeader?type=${kind.headerType}`),
+    clearQty: () => changeDtlQty(bill, clearedQuantities(() => call.post('inventoryPort', path('RemovalsQty'), { id: bill.id }))),
+    getSourceQty: () =>
+      changeDtlQty(bill, {
+        ask: ['ConfirmSourceQty', '确认获取来源单申请数量？'],
+        done: ['GetScmSaleAgentOtherJob2', '获取成功'],
+        send: () => call.put('inventoryPort', path('UpdateQtyByReq'), { id: bill.id }),
+      }),
+
+    print: () =>
+      printBill({
+        allowed: bill.can('Print'),
+        isModified: bill.isModify || bill.isDtlModify,
+        template: path('Print'),
+        record: async () =>
+          otherGoodsPrint({ header: bill.header, ...(await linesToPrint(kind, bill)), rules: bill.parameters.values }, { qtyKey: bill.kind.qtyKey, isReceipt }),
+      }),
+  }
+}
