@@ -1,3 +1,5 @@
+import type { Parameters } from '@/api'
+import type { BillHeader } from './kind'
 import type { BillLine, LineChanges, SkuFields } from './line'
 
 /*
@@ -264,6 +266,9 @@ declare module '@/platform/storage' {
     selectBatchResult: BatchAnswer
     stockStorageSetting: StockStorageSetting
     stockStorageTipsResult: TipsAnswer
+    /** A bill's header, for the page that shows all of it; changed, it comes back. */
+    invModifyData: { dataModel: BillHeader; systemParams: Parameters }
+    invModifyResult: BillHeader
     /** What an action on several bills did with each. */
     longConnectSetting: { listData: { billCode: string; result: string }[] }
     /** A bill has changed: the next list that is seen loads anew. */

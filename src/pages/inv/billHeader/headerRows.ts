@@ -57,8 +57,8 @@ export function headerRows({ route, prefix, billTypes }: Kind): Row[] {
     dictionary(isSending ? ['otherOutType', '出库类型'] : ['otherInType', '入库类型'], `${prefix}Typeid`, `${prefix}TypeName`, isSending ? 'INV_OtherOutType' : 'INV_OtherInType'),
     ...(billTypes ? [dictionary(['billType', '单据类型'], `${prefix}Billtypeid`, `${prefix}BilltypeName`, billTypes)] : []),
     {
-      kind: 'pick', label: ['sourceObjectType', '往来对象类型'], field: 'sourceObjectTypeid', name: 'sourceObjectTypeName',
-      request: () => ({ key: '', title: '往来对象类型', options: counterparts.map(({ id, name }) => ({ id, name })), rightProp: 'name' }),
+      kind: 'pick', label: ['sourceObjectType', '往来类型'], field: 'sourceObjectTypeid', name: 'sourceObjectTypeName',
+      request: () => ({ key: '', title: '往来类型', options: counterparts.map(({ id, name }) => ({ id, name })), rightProp: 'name' }),
       take: ({ id, name }) => ({ sourceObjectTypeid: id, sourceObjectTypeName: name, sourceObjectId: '', sourceObjectName: '' }),
     },
     {
