@@ -2,7 +2,7 @@ import './keys'
 export { currentShop, setCurrentShop, type Shop } from './currentShop'
 export type { ContactDetail, CurrentShop, Environment, UserContact, UserInfo } from './keys'
 export type { DownloadTask, DownloadTasks } from './offline'
-export { newOrder } from './posSale'
+export { newOrder, posSale } from './posSale'
 export type { ButtonPermission } from './rights'
 export { useScope, type Scope } from './scope'
 export {

@@ -1,0 +1,34 @@
+import { onScopeDispose, watch } from 'vue'
+import { enterGoods, findGoods, mayEnterGoods, useTillTexts, type FoundGoods, type NotForSale } from '@/pos'
+import { useCodes } from '@/scan'
+
+/** Codes of every scanner become lines. `covered` says what lies above the cart and takes no goods. */
+export function useSaleCodes({ covered, entered }: { covered: () => boolean; entered: () => void }) {
+  const t = useTillTexts()
+  const whyNot = () => (covered() ? t('scanInPopup', '请先关闭弹窗，再扫一次') : mayEnterGoods(t))
+
+  const codes = useCodes<FoundGoods | NotForSale, string | undefined>({
+    keep: 'till',
+    // Equal codes after that are two pieces.
+    antiRepeatWindow: 300,
+    // As it was when the code came in: a popup may have closed since.
+    context: whyNot,
+    lookUp: async (code, refusal) => (refusal ? { refusal } : findGoods(code, t)),
+    take(found, code) {
+      const result = enterGoods(found, t)
+      if ('refusal' in result) return { sound: 'error', title: result.refusal, note: code }
+      entered()
+      const { productName, skuSpecValue, payPrice, qty } = result.line
+      return { sound: result.warning ? 'shortage' : 'success', title: result.warning ?? productName, note: [result.warning && productName, skuSpecValue, `¥${payPrice}`].filter(Boolean).join(' · '), count: qty }
+    },
+  })
+
+  // A network that hangs is told of; what was scanned comes in when it answers.
+  let patience: ReturnType<typeof setTimeout> | undefined
+  watch(() => codes.waiting.length > 0, (waits) => {
+    clearTimeout(patience)
+    if (waits) patience = setTimeout(() => codes.tell({ sound: 'shortage', title: t('networkHangs', '网络没有回应，查到后会自动加入'), note: codes.waiting[0]?.scan.code }), 5000)
+  })
+  onScopeDispose(() => clearTimeout(patience))
+  return codes
+}

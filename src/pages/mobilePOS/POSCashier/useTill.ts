@@ -1,0 +1,96 @@
+import { onScopeDispose, ref, watch } from 'vue'
+import { showError } from '@/api'
+import { dialogs, storage, usePage } from '@/platform'
+import {
+  basicData, cart, clearSale, followSale, isOfEarlierDay, mustBeFinished, order, restoreSale, signInTill, stopPOSCenterTimer, usualSalesman, useTillTexts, type Employee,
+} from '@/pos'
+import { state } from '@/store'
+
+export const paymentPage = '/pages/mobilePOS/paymentInterface/paymentInterface'
+
+/** One window of a browser sells: two would write the same sale. Without locks, over http, nobody can tell. */
+function onlyHere() {
+  if (!navigator.locks) return Promise.resolve(true)
+  return new Promise<boolean>((resolve) => {
+    const ended = new Promise<void>((end) => onScopeDispose(end))
+    void navigator.locks.request('till', { ifAvailable: true }, (lock) => {
+      resolve(!!lock)
+      return lock ? ended : undefined
+    })
+  })
+}
+
+/** Opens the till: who sells, the sale that was left open, and what the till must know. */
+export function useTill() {
+  const page = usePage()
+  const t = useTillTexts()
+  /** opening, open, or why not. */
+  const stage = ref<'opening' | 'open' | 'failed' | 'elsewhere'>('opening')
+  const salespersons = ref<Employee[]>([])
+  const choosesSalesman = ref(false)
+  let changesCashier = false
+  let stopFollowing = () => {}
+  onScopeDispose(() => stopFollowing())
+
+  async function open(isHere: Promise<boolean>) {
+    stage.value = 'opening'
+    if (!(await isHere)) return void (stage.value = 'elsewhere')
+    const login = storage.get('posLogin')
+    if (!login) return void (await page.stack.redirect('/pages/mobilePOS/login/login'))
+    state.posLogin = login
+    state.hasLogin = true
+    try {
+      salespersons.value = await basicData()
+    } catch (error) {
+      showError(error)
+      return void (stage.value = 'failed')
+    }
+    if (!restoreSale()) clearSale()
+    stopFollowing()
+    stopFollowing = followSale()
+    stage.value = 'open'
+    if (!state.salesman) {
+      state.salesman = usualSalesman(salespersons.value) ?? null
+      if (!salespersons.value.length) await dialogs.alert(t('NoSalespersonsInCurrentStore', '当前店铺没有营业员，请前往erp职员设置'))
+      choosesSalesman.value = !state.salesman && salespersons.value.length > 0
+    }
+    // Somebody waits for this sale's end.
+    if (mustBeFinished()) return void (await page.stack.open(paymentPage))
+    if (!cart().length) await askForTheDay()
+  }
+
+  /** Cashier and shift are those of the day on which the till was signed in. */
+  async function askForTheDay() {
+    if (!isOfEarlierDay()) return
+    const { employeeTypeName, shiftsName } = state.posLogin as Record<string, string>
+    const holds = await dialogs.confirm({
+      content: t('stillThisCashier', '收银员 {0}，班次 {1}，今天还是吗？', employeeTypeName, shiftsName || '—'), confirmText: t('yesGoOn', '是，继续'), cancelText: t('signInAgain', '重新登录'),
+    })
+    if (holds) signInTill(state.posLogin!)
+    else {
+      changesCashier = true
+      await page.stack.redirect('/pages/mobilePOS/login/login')
+    }
+  }
+  // A till that stood open overnight.
+  watch(() => stage.value === 'open' && cart().length === 1 && order().qty === 1, (begins) => begins && askForTheDay())
+
+  const isHere = onlyHere()
+  void open(isHere)
+  onScopeDispose(stopPOSCenterTimer)
+
+  /** Leaving ends the sale, unless money was taken: then it waits for whoever opens this till next. */
+  page.onLeave(async () => {
+    // The next cashier finds the sale as it is.
+    if (stage.value !== 'open' || changesCashier) return true
+    if (mustBeFinished()) return dialogs.confirm({ content: t('leavePaidSale', '已收款的销售会保留，下次打开收银时继续。'), confirmText: t('leave', '离开'), cancelText: t('goOnSelling', '继续收银') })
+    const may = !cart().length || (await dialogs.confirm({ content: t('leaveOpenSale', '离开后会清空 {0} 行未结算的商品。', cart().length), confirmText: t('leaveAndClear', '清空并离开'), cancelText: t('goOnSelling', '继续收银') }))
+    if (may) {
+      clearSale()
+      state.salesman = null
+    }
+    return may
+  })
+
+  return { stage, salespersons, choosesSalesman, retry: () => open(isHere) }
+}

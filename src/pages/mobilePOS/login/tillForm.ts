@@ -1,0 +1,66 @@
+import { storage } from '@/platform'
+
+export interface ShopRow {
+  id: number
+  shopCode: string
+  shopName: string
+  stockId: number
+  opAreaCode: string
+  opAreaId: number
+}
+export interface Shift {
+  id: number
+  classCode: string
+  className: string
+  startTime: string
+  endTime: string
+}
+export interface Counter {
+  id: number
+  counterName: string
+  terminalNo: string
+  allinpayTerminalNumber: string
+  isDefault?: boolean
+}
+
+/** Who works where: the record that the till keeps of it. */
+export const emptyForm = () => ({
+  organizationID: '' as number | '', organizationalCode: '', organizationName: '', organizationCode: undefined as string | undefined,
+  shopID: '' as number | '', shopCode: '', shopName: '', stockID: '' as number | '', opAreaCode: '', opAreaId: '' as number | '',
+  employeeTypeID: '' as number | '', employeeTypeCode: undefined as string | undefined, employeeTypeName: '',
+  shifts: '', shiftsId: '' as number | '', shiftsName: '',
+  counterId: '' as number | '', counterName: '', terminalNo: undefined as string | undefined, allinpayTerminalNumber: undefined as string | undefined,
+})
+export type TillForm = ReturnType<typeof emptyForm>
+
+export const withoutPeople = (form: TillForm) => {
+  const { employeeTypeID, employeeTypeCode, employeeTypeName, shifts, shiftsId, shiftsName, counterId, counterName, terminalNo, allinpayTerminalNumber } = emptyForm()
+  Object.assign(form, { employeeTypeID, employeeTypeCode, employeeTypeName, shifts, shiftsId, shiftsName, counterId, counterName, terminalNo, allinpayTerminalNumber })
+}
+
+export const ofShop = ({ id, shopCode, shopName, stockId, opAreaCode, opAreaId }: ShopRow) => ({ shopID: id, shopCode, shopName, stockID: stockId, opAreaCode, opAreaId })
+export const ofCashier = ({ id, employeeCode, employeeName }: { id: number; employeeCode: string; employeeName: string }) => ({ employeeTypeID: id, employeeTypeCode: employeeCode, employeeTypeName: employeeName })
+export const ofShift = ({ id, classCode, className }: Shift) => ({ shifts: classCode, shiftsId: id, shiftsName: className })
+export const ofCounter = ({ id, counterName, terminalNo, allinpayTerminalNumber }: Counter) => ({ counterId: id, counterName, terminalNo, allinpayTerminalNumber })
+
+const secondOfDay = (moment: string | Date) => {
+  const date = new Date(moment)
+  return date.getHours() * 3600 + date.getMinutes() * 60 + date.getSeconds()
+}
+
+/** Whether a shift is on, to the second. One that runs past midnight is never chosen by itself. */
+export const time_range = (start: string, end: string, now: Date) => secondOfDay(start) <= secondOfDay(now) && secondOfDay(now) <= secondOfDay(end)
+
+export function shiftNow(shifts: Shift[], now = new Date()) {
+  return shifts.length === 1 ? shifts[0] : shifts.find(({ startTime, endTime }) => time_range(startTime, endTime, now))
+}
+
+export const usualCounter = (counters: Counter[]) => (counters.length === 1 || counters[0]?.isDefault ? counters[0] : undefined)
+
+/** What is known of the user before anybody is asked: his organisation, and in a shop the shop. */
+export function ofUser(): Partial<TillForm> {
+  const user = storage.get('USER_INFO')
+  const organisation = { organizationID: storage.get('ouId') ?? ('' as const), organizationalCode: user?.ouCode ?? '', organizationName: storage.get('ouName') ?? '' }
+  if (storage.get('platformType') !== 2) return user?.versionType === 1 && storage.get('platformType') !== 5 ? {} : organisation
+  return { ...organisation, shopID: storage.get('CurrentShopID') ?? '', shopName: storage.get('CurrentShopName') ?? '', shopCode: storage.get('CurrentShop')?.code ?? '' }
+}

@@ -1,0 +1,102 @@
+import { reactive, ref } from 'vue'
+import { call, showError } from '@/api'
+import { storage, toast, withLoading } from '@/platform'
+import { employeesOf, useTillTexts, type Employee } from '@/pos'
+import { usePicks } from '@/select'
+import { emptyForm, ofCashier, ofCounter, ofShift, ofShop, ofUser, shiftNow, usualCounter, withoutPeople, type Counter, type Shift, type ShopRow } from './tillForm'
+
+interface EarlierChoice {
+  ouId?: number
+  shopId?: number
+  employeeId?: number
+  counterId?: number
+}
+
+/** The form of the till's sign-in: it fills in what it can, and what depends on a choice follows it. */
+export function useTillForm() {
+  const t = useTillTexts()
+  const form = reactive({ ...emptyForm(), ...ofUser() })
+  const cashiers = ref<Employee[]>([])
+  const shifts = ref<Shift[]>([])
+  const counters = ref<Counter[]>([])
+  const failed = ref(false)
+  const inShop = storage.get('platformType') === 2
+  const customerSupplierId = storage.get('platformType') === 5 ? (storage.get('ContactDetail')?.id ?? 0) : 0
+
+  const shopRequest = () => ({
+    routeName: 'POSCashRegister', ouIdList: [form.organizationID], SearchKey: '', shopTypeid: 0, customerSupplierId, opAreaIds: [], status: 1,
+    operatingStatuss: [1, 2], filterCloesShop: true, SkipCount: 0, MaxResultCount: 20,
+  })
+
+  /** The people and counters of the chosen shop. None of them is taken unless all have come. */
+  async function loadShop() {
+    const place = { ouId: Number(form.organizationID), shopId: Number(form.shopID) }
+    const groupID = storage.get('USER_INFO')?.groupId
+    const [people, times, tills] = await Promise.all([
+      employeesOf(3, place),
+      call.get<{ items: Shift[] }>('basicPort', 'SdClassProject/GetSdClasss', { ouid: place.ouId, groupID, shopID: place.shopId, status: 1 }),
+      call.get<{ items: Counter[] }>('basicPort', 'SdCounter/GetRetailCounters', { ouID: place.ouId, groupID, shopID: place.shopId, status: 1 }),
+    ])
+    cashiers.value = people
+    shifts.value = times.items
+    counters.value = tills.items
+  }
+
+  /** What needs no question: the only cashier, the shift that is on, the usual counter. */
+  function choose(earlier: EarlierChoice = {}) {
+    const own = storage.get('USER_INFO')?.employeeId
+    const cashier = cashiers.value.find(({ id }) => id === earlier.employeeId) ?? cashiers.value.find(({ id }) => id === own) ?? (cashiers.value.length === 1 ? cashiers.value[0] : undefined)
+    const shift = shiftNow(shifts.value)
+    const counter = counters.value.find(({ id }) => id === earlier.counterId) ?? usualCounter(counters.value)
+    Object.assign(form, cashier && ofCashier(cashier), shift && ofShift(shift), counter && ofCounter(counter))
+  }
+
+  async function basicData() {
+    failed.value = false
+    try {
+      const [shops, info] = await Promise.all([
+        call.post<{ items: ShopRow[] }>('basicPort', 'ShopManagement/GetAllForSelect', { ...shopRequest(), MaxResultCount: 999 }),
+        call.post<{ items: EarlierChoice[] }>('retailPort', 'SdPosConfig/getInfo?printTypeId=2').catch(() => ({ items: [] })),
+      ])
+      const last = storage.get('posLogin') ?? {}
+      const [saved = {}] = info.items
+      const earlier = {
+        shopId: saved.shopId || Number(last.shopID), employeeId: saved.employeeId || Number(last.employeeTypeID), counterId: saved.counterId || Number(last.counterId),
+      }
+      const shop = shops.items.find(({ id }) => id === (inShop ? form.shopID : earlier.shopId))
+      if (!shop) return void (inShop && toast(t('storeNotExistOrDeactivated', '该店铺不存在或已被停用')))
+      Object.assign(form, ofShop(shop))
+      await loadShop()
+      choose(earlier.shopId === shop.id ? earlier : {})
+    } catch (error) {
+      failed.value = true
+      showError(error)
+    }
+  }
+
+  async function selectShop(shop: ShopRow) {
+    if (shop.id === form.shopID) return
+    withoutPeople(form)
+    Object.assign(form, ofShop(shop))
+    cashiers.value = shifts.value = counters.value = []
+    await withLoading(t('LoadingText', '加载中'), loadShop).then(() => choose(), showError)
+  }
+
+  const { pick } = usePicks({
+    shopId: ([shop]) => selectShop(shop as unknown as ShopRow),
+    tillOu: ([row]) => {
+      if (row.id === form.organizationID) return
+      const { ouCode, ouName } = row as unknown as { ouCode: string; ouName: string }
+      Object.assign(form, emptyForm(), { organizationID: row.id, organizationalCode: ouCode, organizationCode: ouCode, organizationName: ouName })
+      cashiers.value = shifts.value = counters.value = []
+    },
+  })
+
+  return {
+    form, cashiers, shifts, counters, failed, basicData,
+    shopIsFixed: inShop,
+    organisationIsFixed: inShop || storage.get('platformType') === 5 || storage.get('USER_INFO')?.versionType !== 1,
+    pickShop: () => pick({ title: t('REPORT002', '选店铺'), key: 'shopId', control: 'shop', queryKey: 'SearchKey', params: shopRequest() }),
+    pickOrganisation: () => pick({ key: 'tillOu', control: 'ou' }),
+  }
+}

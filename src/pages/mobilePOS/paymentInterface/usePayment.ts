@@ -1,0 +1,89 @@
+import { computed, ref } from 'vue'
+import { call, showError } from '@/api'
+import { dialogs, toast, usePage, withLoading } from '@/platform'
+import {
+  checkout, collected, confirmCheckout, currencies, isCash, isLocked, lookForOrder, methods, paymentKinds, returnCollectionAmount, returnOtherPayAmount, returnPOS, toBePaidAmount, useTillTexts,
+  type PaymentMethod,
+} from '@/pos'
+
+interface TagGroup {
+  taggroupName?: string
+  tagGroupName?: string
+  tags: { id: number; tagName: string; isSelext?: boolean }[]
+}
+
+const cashierPage = '/pages/mobilePOS/POSCashier/POSCashier'
+
+/** Takes the money of a sale, makes its order, and goes back for the next customer. */
+export function usePayment() {
+  const { stack, onLeave } = usePage()
+  const t = useTillTexts()
+  const currencyId = ref(currencies()[0]?.id)
+  const currency = computed(() => currencies().find(({ id }) => id === currencyId.value) ?? currencies()[0])
+  const offered = computed(() =>
+    methods()
+      .filter((method) => method.currencyId === currency.value?.id && [paymentKinds.cash, paymentKinds.other].includes(method.payTypeid))
+      .sort((one, other) => Number(isCash(other)) - Number(isCash(one)) || (one.seq ?? 0) - (other.seq ?? 0)),
+  )
+  const allTag = ref<TagGroup[]>([])
+
+  void call
+    .post<TagGroup[] | null>('basicPort', 'TagLibraryManagement/GetAllTag', { tagType: 1, searchKey: '', taggroupName: '', excludeTagCode: [] })
+    .then((groups) => void (allTag.value = groups ?? []), showError)
+
+  /** Another currency takes back what was entered in the earlier one. */
+  function returnCurrency(id: number) {
+    if (id === currencyId.value) return
+    checkout.payments = checkout.payments.filter((payment) => payment.currencyId !== currencyId.value)
+    currencyId.value = id
+  }
+
+  function take(method: PaymentMethod, amount: number) {
+    if (isCash(method)) returnCollectionAmount(method, currency.value, amount)
+    else if (!returnOtherPayAmount(method, currency.value, amount)) toast(t('CollectionToBePaid', '收款金额不能大于待付金额'))
+  }
+
+  const verifyOrderLabel = () => allTag.value.some((group) => !group.tags.some((tag) => tag.isSelext))
+
+  function end() {
+    returnPOS()
+    const below = stack.pages.findIndex((page) => page.route === cashierPage.slice(1))
+    return below < 0 ? stack.redirect(`${cashierPage}?isOpenMember=false`) : stack.back(stack.pages.length - 1 - below)
+  }
+
+  let busy = false
+  async function send(work: () => Promise<void>) {
+    if (busy) return
+    busy = true
+    const slow = setTimeout(() => toast(t('networkSlow', '网络没有回应，仍在等待'), { duration: 15_000 }), 5000)
+    try {
+      await withLoading(t('makingOrder', '正在生成订单'), work)
+      clearTimeout(slow)
+      busy = false
+      if (checkout.order?.stage === 'created') await end()
+    } catch (error) {
+      clearTimeout(slow)
+      // The money lies in the drawer: this must not pass unseen.
+      if ((error as Error).name !== 'AbortError') await dialogs.alert({ title: t('orderRefused', '订单没有生成'), content: (error as Error).message })
+    } finally {
+      busy = false
+    }
+  }
+
+  function settle() {
+    if (toBePaidAmount() > 0) return toast(t('stillToPay', '还有 {0} 待收', toBePaidAmount()))
+    if (verifyOrderLabel()) return toast(t('Pleaseselectthelabel', '请选择订单标签'))
+    return send(confirmCheckout)
+  }
+
+  if (checkout.order) void send(lookForOrder)
+
+  /** Money entered by hand is entered again when the goods have changed. */
+  onLeave(async () => {
+    if (busy || checkout.order || !checkout.payments.length) return !busy
+    const may = await dialogs.confirm({ content: t('leavePayment', '返回后要重新录入已收的 {0}。', collected()), confirmText: t('backToGoods', '返回商品'), cancelText: t('goOnPaying', '继续收款') })
+    if (may) checkout.payments = []
+    return may
+  })
+  return { currency, currencyId, offered, allTag, returnCurrency, take, settle, isLocked, look: () => send(lookForOrder), sendAgain: () => send(confirmCheckout) }
+}

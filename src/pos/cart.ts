@@ -1,0 +1,97 @@
+import { markRaw } from 'vue'
+import { setData, state } from '@/store'
+import { exchangeConditions } from './exchange'
+import { DigitalTypeParameters } from './parameters'
+import { commodityCalculation } from './price'
+import { cart, order, saleTypes, type CartLine, type Employee } from './sale'
+import { totalsOf } from './totals'
+
+/**
+ * The one way to change the cart: lines are never written to, a new list with new lines in place of the changed ones
+ * takes the old one's place. So a screen of 500 lines draws only those that changed, and a change that fails has
+ * changed nothing.
+ */
+export function changeCart(change: (lines: CartLine[]) => CartLine[]) {
+  const lines = exchangeConditions(change(cart()))
+  const { totalQuantity, totalSum, payamount, preferentialAmount } = totalsOf(lines)
+  setData({ key: 'commodityCollectionData', value: markRaw(lines) })
+  Object.assign(order(), { qty: totalQuantity, totalAmount: totalSum, payamount, preferentialAmount })
+}
+
+/** Totals and marks again, after something that the prices hang on has changed. */
+export const totalCalculation = () => changeCart((lines) => lines)
+
+/** Prices every line again. */
+export const calculation = () => changeCart(commodityCalculation)
+
+const replaced = (lines: CartLine[], line: CartLine) => lines.map((other) => (other.seq === line.seq ? line : other))
+
+/** One above the last line's. Gifts stand behind the line they came with, so that the last need not have the highest. */
+export function nextSeq(lines: CartLine[]) {
+  const taken = new Set(lines.map((line) => line.seq))
+  let seq = (lines[lines.length - 1]?.seq ?? 0) + 1
+  while (taken.has(seq)) seq++
+  return seq
+}
+
+/** Each further piece is a line of its own. */
+export const isSeparate = ({ lotMgt }: Pick<CartLine, 'lotMgt'>) =>
+  state.currentSalesType === 52 || (state.currentSalesType === 20 && lotMgt) || DigitalTypeParameters('SD0040') === 1
+
+/** Copies of a line with one piece each, which have no codes of their own yet. */
+function append(lines: CartLine[], line: CartLine, count: number, qty: 1 | -1) {
+  for (let made = 0; made < count; made++) {
+    const [copy] = commodityCalculation([{ ...line, qty, isUpdatePrice: false, sdPosOrderUniqueDto: [], seq: nextSeq(lines) }])
+    lines = [...lines, copy]
+  }
+  return lines
+}
+
+const withQty = (line: CartLine, qty: number) => commodityCalculation([{ ...line, qty, isUpdatePrice: false }])[0]
+
+/** More of a line; of one that comes back, less. */
+export function addition(line: CartLine, count: number) {
+  changeCart((lines) => (isSeparate(line) ? append(lines, line, count, 1) : replaced(lines, withQty(line, line.qty + count))))
+}
+
+/** Less of a line, down to one piece; of one that comes back, more. */
+export function subtraction(line: CartLine, count: number) {
+  if (line.qty === 0 || line.qty === 1) return
+  changeCart((lines) => (line.qty < 0 && isSeparate(line) ? append(lines, line, count, -1) : replaced(lines, withQty(line, line.qty - count))))
+}
+
+/** Takes a line out, with the gifts that came with it. */
+export function removeLine(line: CartLine) {
+  changeCart((lines) => lines.filter((other) => other.seq !== line.seq && (line.saleTypeID === 2 || other.saleTypeID !== 2 || other.presentFromSeq !== line.seq)))
+  if (state.commodityCollectionClick >= cart().length) state.commodityCollectionClick = Math.max(cart().length - 1, 0)
+}
+
+/** The lines that are like these goods in all that makes a price: one more piece belongs to them. */
+const likeness = ['skuId', 'batchNo', 'productProperty', 'saleTypeID', 'activiteId', 'activiteId1', 'npBillNo', 'npPrice', 'retailPrice', 'memberPrice', 'discount', 'employeeId'] as const
+
+/** Puts goods into the cart, and answers the line that they are in. */
+export function collectionData(goods: CartLine): CartLine {
+  const [line] = commodityCalculation([goods])
+  let at = -1
+  changeCart((lines) => {
+    const isReturned = saleTypes.returns.includes(state.currentSalesType)
+    const like = isSeparate(goods) || isReturned ? -1 : lines.findIndex((other) => !other.packageId && !other.sourceBillNo && !other.isUpdatePrice && likeness.every((field) => other[field] === line[field]))
+    if (like < 0) {
+      at = lines.length
+      return [...lines, { ...line, seq: nextSeq(lines) }]
+    }
+    at = like
+    const known = lines[like]
+    const [more] = commodityCalculation([{ ...known, qty: known.qty + line.qty, sdPosOrderUniqueDto: [...known.sdPosOrderUniqueDto, ...line.sdPosOrderUniqueDto] }])
+    return replaced(lines, more)
+  })
+  state.commodityCollectionClick = at
+  return cart()[at]
+}
+
+/** Another salesperson has sold all of it, but not what comes back. */
+export function changeSalesman(employee: Employee) {
+  state.salesman = employee
+  const { id: employeeId, employeeName } = employee
+  changeCart((lines) => lines.map((line) => (line.qty < 0 && line.sourceBillNo ? line : { ...line, employeeId, employeeName })))
+}

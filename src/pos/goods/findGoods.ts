@@ -1,0 +1,102 @@
+import { call, ServerError } from '@/api'
+import { state } from '@/store'
+import { organisationNumber, ParameterHandle } from '../parameters'
+import { saleTypes, till } from '../sale'
+import { availableOf, Inventory_GetClearOutInventory, Inventory_GetGeneralInventory, Inventory_GetQueryPendingInvInfo } from '../stockQuestions'
+import { isOn } from '../switches'
+import type { Goods } from './newLine'
+
+/** Goods with all that must be known before they are a line. Nothing has changed yet. */
+export interface FoundGoods {
+  goods: Goods
+  /** In stock, less what waits on hold. Nothing where stock doesn't count. */
+  available?: number
+  /** More than there is may be sold. */
+  mayBeShort?: boolean
+  batches?: { batchNo: string; availableQty: number }[]
+  isPositivePrice: boolean
+}
+
+/** Why a code is no goods for this sale: no fault of the network, so that nothing has to be scanned again. */
+export interface NotForSale {
+  refusal: string
+}
+
+/** The goods that a code stands for, or nothing. */
+export function GetProductInfoByBarcodeSinge(barCode: string) {
+  const { stockId, opAreaId, shopId, ouId } = till()
+  return call.post<Goods | null>('mcOuPrice', 'Price/GetProductInfoByBarcodeSinge', {
+    itemClassList: [{ classList: 0, specslist: [{ specValues: '' }], propertylist: [{ propertyValueID: 0 }] }],
+    inventoryStatus: [2, 3], brandID: 0, itemID: 0, barCode, stockId, opAreaId, ShopId: shopId, OuID: ouId, skipCount: 0, maxResultCount: 10,
+  })
+}
+
+/** Goods without a supply price can't be settled with the franchisee. */
+async function hasNoSupplyPrice({ productId }: Goods) {
+  if (!organisationNumber('SC0002')) return false
+  const without = await call.post<number[] | null>('settlementPort', 'ScProduct/ProductVerification', { productId: [productId] })
+  return !!without?.length
+}
+
+async function isSoldAtRegularPrice({ productId }: Goods) {
+  if (!organisationNumber('SD0093') || !saleTypes.planned.includes(state.currentSalesType) || !isOn('isOpenPositivePriceSaleProject')) return false
+  const { ouId, shopId } = till()
+  const memberGradeId = state.memberDetail?.cardCode ? state.memberDetail.gradeId : 0
+  const question = { billDate: new Date().toISOString(), ouId, shopId, memberGradeId, productIds: [productId] }
+  return !!(await call.post<number[] | null>('retailPort', 'SdProductBuylimitTactic/PositivePriceSaleProductList', question))?.includes(productId)
+}
+
+/** Each unit counts: what waits on hold is gone for this sale. */
+async function stockOf(goods: Goods): Promise<Pick<FoundGoods, 'available' | 'mayBeShort'>> {
+  const { skuId } = goods
+  if (goods.isServiceCategory) return {}
+  const mayBeShort = ParameterHandle('SD0010')
+  if (mayBeShort && !organisationNumber('SD0157')) return {}
+  const [soldOut, rows, held] = await Promise.all([
+    Inventory_GetClearOutInventory([goods]),
+    Inventory_GetGeneralInventory([skuId]),
+    ParameterHandle('SD0011') && !mayBeShort ? Inventory_GetQueryPendingInvInfo([skuId]) : [],
+  ])
+  const [left] = soldOut.filter((row) => row.isSoldout)
+  return { mayBeShort, available: left ? left.invQty : availableOf(rows, skuId) - (held[0]?.invQty ?? 0) }
+}
+
+/** The batches of goods that are managed by them, the one to sell first in front. */
+function batchesOf({ skuId, productId, barCode, barcode }: Goods) {
+  const { ouId, stockId } = till()
+  return call.post<FoundGoods['batches']>('inventoryPort', 'InvBatchExpirationManagement/QueryBatchDto', {
+    type: 1, ouId, stockId, skuId, productId, barcode: barCode ?? barcode ?? '', isIgnoreZero: true, batchNo: '', invInventoryType: 1,
+  })
+}
+
+/** With SD0050 goods are sold from their listing day on. */
+export function verificationSaleDate(rule: number, saleDate: string | undefined, now = new Date()) {
+  if (rule !== 1 || !saleDate) return true
+  const day = new Date(saleDate)
+  return day.getFullYear() === 3000 || day.getTime() <= new Date(now).setHours(23, 59, 59, 0)
+}
+
+const same = (one: unknown, other: unknown) => String(one ?? '').toLowerCase() === String(other ?? '').toLowerCase()
+
+/** What a code is, and whether it may be sold: one question, and then the others side by side. */
+export async function findGoods(code: string, t: (key: string, text: string, ...values: unknown[]) => string): Promise<FoundGoods | NotForSale> {
+  try {
+    const goods = await GetProductInfoByBarcodeSinge(code)
+    if (!goods) return { refusal: t('barcodeUnknown', '条码{0}不存在', code) }
+    const namesOnePiece = !!goods.productUniqueCode || (!!goods.uniqueMgt && !same(code, goods.barcode ?? goods.barCode))
+    if (goods.uniqueMgt && !namesOnePiece && saleTypes.withUniqueCodes.includes(state.currentSalesType)) {
+      return { refusal: t('uniqueCodeManagement', '当前商品已启用唯一码管理，请扫描唯一码录入') }
+    }
+    if (!verificationSaleDate(organisationNumber('SD0050'), goods.saleDate)) return { refusal: t('notYetOnSale', '商品未到上市日期，不可销售') }
+    const inBatches = !!goods.lotMgt && saleTypes.withBatches.includes(state.currentSalesType)
+    const [withoutSupplyPrice, isPositivePrice, stock, batches] = await Promise.all([
+      hasNoSupplyPrice(goods), isSoldAtRegularPrice(goods), inBatches ? {} : stockOf(goods), inBatches ? batchesOf(goods) : undefined,
+    ])
+    if (withoutSupplyPrice) return { refusal: t('withoutSupplyPrice', '商品：{0}没有设置供货价，禁止销售！请联系总部工作人员处理', goods.productName) }
+    return { goods: { ...goods, productUniqueCode: namesOnePiece ? code : '' }, ...stock, batches: batches ?? (inBatches ? [] : undefined), isPositivePrice }
+  } catch (error) {
+    if (error instanceof ServerError && error.outcome === 'refused') return { refusal: error.message }
+    throw error
+  }
+}
+

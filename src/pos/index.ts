@@ -1,0 +1,24 @@
+/**
+ * The till: the sale that is being rung up, from the first code to the paper. Screens show it and call it; nobody else
+ * writes to it.
+ */
+import './keys'
+
+export { addition, changeSalesman, removeLine, subtraction } from './cart'
+export { enterGoods } from './goods/enterGoods'
+export { findGoods, type FoundGoods, type NotForSale } from './goods/findGoods'
+export { mayEnterGoods, maySell } from './goods/mayEnterGoods'
+export { inCurrency } from './money/convert'
+export {
+  AutomaticErasureCashReceipts, changeAmount, checkout, collected, currencies, dueFor, isCash, methods, returnCollectionAmount, returnOtherPayAmount, settledBy, toBePaidAmount,
+} from './money/checkout'
+export { paymentKinds, type Currency, type Payment, type PaymentMethod } from './money/payment'
+export { clearSale, followSale, mustBeFinished, restoreSale, saleOfOtherTill } from './openSale'
+export { lastSale, returnPOS, type LastSale } from './order/afterSale'
+export { confirmCheckout, isLocked, lookForOrder, needBillCode } from './order/submit'
+export { DigitalTypeParameters, organisationNumber, ParameterHandle, ReturnParameterValue } from './parameters'
+export { cart, order, salesman, saleTypes, till, type CartLine, type Employee } from './sale'
+export { basicData, employeesOf, getShopInfo, isOfEarlierDay, signInTill, usualSalesman } from './start'
+export { stopPOSCenterTimer } from './switches'
+export { useTillTexts } from './texts'
+export { logger } from './trace'

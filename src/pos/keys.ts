@@ -1,0 +1,18 @@
+import type { OrderUnderWay } from './order/orderUnderWay'
+import type { Payment } from './money/payment'
+
+/** A sale that isn't finished, as the device keeps it. */
+export interface OpenSale {
+  /** Who signed in where: a sale belongs to its till. */
+  posLogin: Record<string, unknown>
+  /** The keys of the state that make the sale. */
+  sale: Record<string, unknown>
+  payments: Payment[]
+  order?: OrderUnderWay
+}
+
+declare module '@/platform/storage' {
+  interface StorageKeys {
+    openSale: OpenSale
+  }
+}

@@ -1,0 +1,74 @@
+import { reactive } from 'vue'
+import { AMONTDECIMAL } from '@/common'
+import { add, reduce } from '@/common/posArithmetic'
+import { state } from '@/store'
+import type { OrderUnderWay } from '../order/orderUnderWay'
+import { DigitalTypeParameters } from '../parameters'
+import { order } from '../sale'
+import { inBase, inCurrency } from './convert'
+import { paymentKinds, paymentOf, type Currency, type Payment, type PaymentMethod } from './payment'
+
+/** The money that this sale has taken so far, and its order once it was sent. The open sale keeps both. */
+export const checkout = reactive({
+  payments: [] as Payment[],
+  order: undefined as OrderUnderWay | undefined,
+})
+
+export const methods = () => state.PaymentManagementData as PaymentMethod[]
+export const currencies = () => state.currentShopAllCurrency as unknown as Currency[]
+
+/** What a payment settles: of cash, what wasn't given back. */
+export const settledBy = ({ amount, changeBaseCurrency = 0 }: Payment) => reduce(amount, changeBaseCurrency)
+
+export const collected = () => checkout.payments.reduce((sum, payment) => add(sum, settledBy(payment)), 0)
+
+export const toBePaidAmount = () => reduce(Number(order().payamount), collected())
+
+/** What went back to the customer, as he got it. */
+export const changeAmount = () => checkout.payments.reduce((sum, { changeBaseCurrency = 0 }) => add(sum, changeBaseCurrency), 0)
+
+/** Cents that the shop gives up stand beside the cash, as a payment without a method. */
+const belongsTo = (method: PaymentMethod) => (payment: Payment) => payment.paymentId === method.id || (isCash(method) && payment.paymentId === '')
+
+/** What is due without an earlier payment by the same method, which a new one replaces. */
+export const dueFor = (method: PaymentMethod) =>
+  checkout.payments.filter(belongsTo(method)).reduce((sum, payment) => add(sum, settledBy(payment)), toBePaidAmount())
+
+function replace(method: PaymentMethod, ...payments: Payment[]) {
+  const isEarlier = belongsTo(method)
+  checkout.payments = [...checkout.payments.filter((other) => !isEarlier(other)), ...payments]
+}
+
+/** Cents below the currency's smallest coin, where the shop gives them up. */
+export function AutomaticErasureCashReceipts(due: number, { fixExrateValue = 1, faceValues = [] }: Currency) {
+  const coins = faceValues.filter((value) => value > 0)
+  if (DigitalTypeParameters('SD0112') !== 1 || fixExrateValue !== 1 || !coins.length || due <= 0) return 0
+  const coin = Math.min(...coins)
+  return Number(AMONTDECIMAL(due - Math.floor(Number((due / coin).toFixed(6))) * coin, 2))
+}
+
+/**
+ * Takes cash: what goes beyond the amount due is change, in the shop's own money. 0 takes the earlier cash back.
+ * Cash in another currency counts what it is worth.
+ */
+export function returnCollectionAmount(method: PaymentMethod, currency: Currency, amount: number) {
+  if (!amount) return replace(method)
+  const due = dueFor(method)
+  const erased = AutomaticErasureCashReceipts(due, currency)
+  const remaining = reduce(due, erased)
+  const worth = inBase(amount, remaining, currency)
+  const changeBaseCurrency = Math.max(0, reduce(worth, remaining))
+  const taken = { ...paymentOf(method, currency, worth, amount), changeBaseCurrency, changeSettlementCurrency: changeBaseCurrency && inCurrency(changeBaseCurrency, currency) }
+  const writtenOff = { ...paymentOf(method, currency, erased, erased), paymentId: '', paymentName: '抹零' }
+  replace(method, taken, ...(erased && worth >= remaining ? [writtenOff] : []))
+}
+
+/** Takes money in another way: false when it is more than is due. 0 takes the earlier payment back. */
+export function returnOtherPayAmount(method: PaymentMethod, currency: Currency, amount: number) {
+  const due = dueFor(method)
+  if (amount > inCurrency(due, currency)) return false
+  replace(method, ...(amount ? [paymentOf(method, currency, inBase(amount, due, currency), amount)] : []))
+  return true
+}
+
+export const isCash = ({ payTypeid }: { payTypeid: number }) => payTypeid === paymentKinds.cash

@@ -1,0 +1,80 @@
+/** A way to pay, as the shop has set it up. */
+export interface PaymentMethod extends Record<string, unknown> {
+  id: number
+  /** One of `paymentKinds`. */
+  payTypeid: number
+  paymentCode: string
+  paymentName: string
+  currencyId: number
+  currencyName: string
+  fixExrateValue?: number
+  exrateModeValue?: string
+  isJoinPayamountCalc?: boolean
+  integralCalculateEnabled?: boolean
+  performanceAmountEnabled?: boolean
+  invoiceAmountEnabled?: boolean
+  seq?: number
+  remark?: string
+}
+
+export const paymentKinds = { cash: 0, other: 12 }
+/** All that a till can ask for. */
+export const allPaymentKinds = [0, 1, 2, 3, 4, 5, 6, 7, 8, 9, 10, 11, 12, 13, 14, 15, 16]
+
+export interface Currency {
+  id: number
+  currencyCode: string
+  currencyName: string
+  symbol: string
+  faceValues?: number[]
+  fixExrateValue?: number
+  /** "*": an amount times the rate gives the shop's money; else it is divided. */
+  exrateModeValue?: string
+}
+
+/** Money that was taken. */
+export interface Payment extends Record<string, unknown> {
+  /** In the shop's own money. */
+  amount: number
+  moneyShow: number
+  payRate: number
+  currencyId: number
+  currencyName: string
+  payTypeid: number
+  paymentId: number | string
+  paymentCode: string
+  paymentName: string
+  /** As handed over, in its own currency. */
+  payNum: number
+  currencyOperator: string
+  /** Of cash, what went back: in the shop's own money, and in the currency that it was given in. */
+  changeBaseCurrency?: number
+  changeSettlementCurrency?: number
+}
+
+export function paymentOf(method: PaymentMethod, currency: Currency, amount: number, payNum: number): Payment {
+  return {
+    amount,
+    moneyShow: amount,
+    payRate: currency.fixExrateValue ?? 1,
+    currencyId: method.currencyId,
+    currencyName: method.currencyName,
+    payTypeid: method.payTypeid,
+    paymentId: method.id ?? '',
+    isJoinPayamountCalc: method.isJoinPayamountCalc,
+    isVipIntegral: method.integralCalculateEnabled,
+    performanceAmountEnabled: method.performanceAmountEnabled,
+    invoiceAmountEnabled: method.invoiceAmountEnabled,
+    payNum,
+    paymentCode: method.paymentCode,
+    paymentName: method.paymentName,
+    currencyOperator: currency.exrateModeValue ?? '*',
+    isUnionManual: true,
+    isUnionPayFail: false,
+    out_trade_no: '',
+    transNo: '',
+    trade_Date: '',
+    remark: method.remark ?? '',
+    isDelete: true,
+  }
+}

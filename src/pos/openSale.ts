@@ -1,0 +1,78 @@
+import { markRaw, watch } from 'vue'
+import { storage } from '@/platform'
+import { newOrder, posSale, state } from '@/store'
+import { totalCalculation } from './cart'
+import { checkout } from './money/checkout'
+import { cart, order, saleTypes, type CartLine } from './sale'
+
+/** What belongs to the shop or the screen, and not to one customer. */
+const stays = ['CheakPayFastPayDetailInfo', 'salesType', 'topupData', 'groupsdGrouponReqBrand', 'sdGrouponReqBrand', 'cloudStorageScheme', 'isopenScreen', 'posDualScrpv', 'groupDualScrpv']
+const saleKeys = Object.keys(posSale()).filter((key) => !stays.includes(key))
+
+const isEmpty = () => !cart().length && !checkout.payments.length && !checkout.order
+/** Money that was taken, or an order that may exist: nobody may drop such a sale. */
+export const mustBeFinished = () => checkout.payments.length > 0 || !!checkout.order
+
+/** Writes the sale down at once: before money moves, and before an order goes out. */
+export function keepSale() {
+  clearTimeout(timer)
+  timer = undefined
+  if (isEmpty()) return storage.remove('openSale')
+  const sale = Object.fromEntries([...saleKeys, 'salesman'].map((key) => [key, state[key]]))
+  storage.set('openSale', { posLogin: state.posLogin ?? {}, sale, payments: checkout.payments, order: checkout.order })
+}
+
+let timer: ReturnType<typeof setTimeout> | undefined
+
+/** Keeps the sale on the device for as long as a till is open: after each change, when the screen has been drawn. */
+export function followSale() {
+  const later = () => (timer ??= setTimeout(keepSale, 100))
+  const now = () => timer && keepSale()
+  const hidden = () => document.visibilityState === 'hidden' && now()
+  const stop = watch([() => saleKeys.map((key) => state[key]), () => ({ ...order() }), () => checkout.payments, () => checkout.order], later)
+  window.addEventListener('pagehide', now)
+  document.addEventListener('visibilitychange', hidden)
+  return () => {
+    now()
+    stop()
+    window.removeEventListener('pagehide', now)
+    document.removeEventListener('visibilitychange', hidden)
+  }
+}
+
+const ownerOf = (login: Record<string, unknown>) => `${login.organizationID}/${login.shopID}/${login.counterId}`
+
+/** A sale that another counter of this device has left open. */
+export function saleOfOtherTill(login: Record<string, unknown>) {
+  const kept = storage.get('openSale')
+  return kept && ownerOf(kept.posLogin) !== ownerOf(login) ? kept : undefined
+}
+
+/** Takes up the sale that was open when the app ended. An order on its way then counts as unanswered. */
+export function restoreSale() {
+  const kept = storage.get('openSale')
+  if (!kept || ownerOf(kept.posLogin) !== ownerOf(state.posLogin ?? {})) return false
+  Object.assign(state, kept.sale, { POSMainTableData: { ...newOrder(), ...(kept.sale.POSMainTableData as object) } })
+  state.commodityCollectionData = markRaw((kept.sale.commodityCollectionData ?? []) as CartLine[])
+  checkout.payments = kept.payments
+  checkout.order = kept.order?.stage === 'sent' ? { ...kept.order, stage: 'unanswered' } : kept.order
+  if (!isEmpty()) totalCalculation()
+  return !isEmpty()
+}
+
+/**
+ * Empties the sale for the next customer: nothing of the last one's benefits stays. The salesperson does, and so does
+ * a number that no order has used.
+ */
+export function clearSale({ codeWasUsed = false } = {}) {
+  const { billCode } = order()
+  const fresh = posSale() as Record<string, unknown>
+  for (const key of saleKeys) state[key] = fresh[key]
+  state.storemainPageGetfoodCode = ''
+  state.currentSalesType = saleTypes.normal
+  if (!codeWasUsed) order().billCode = billCode
+  checkout.payments = []
+  checkout.order = undefined
+  keepSale()
+}
+

@@ -1,0 +1,9 @@
+import type { SalesOrder } from './salesOrder'
+
+/** An order from its first sending on. Until its end is known, cart and payments are locked. */
+export interface OrderUnderWay {
+  sent: SalesOrder
+  /** refused: the back end has said why, and nothing was made. missing: it was looked for and isn't there. */
+  stage: 'sent' | 'unanswered' | 'missing' | 'created'
+  id?: number
+}

@@ -1,0 +1,74 @@
+import { call } from '@/api'
+import { ride } from '@/common/posArithmetic'
+import { storage } from '@/platform'
+import { state } from '@/store'
+import { changeAmount, checkout, collected, settledBy } from '../money/checkout'
+import { DigitalTypeParameters } from '../parameters'
+import { cart, order, salesman, till, type CartLine } from '../sale'
+import { splitCommodityBySku } from '../totals'
+
+type Fields = Record<string, unknown>
+
+/** An order as the back end takes it. */
+export interface SalesOrder {
+  sdPosOrderInputDto: Fields & { billCode: string; payamount: number | string; detailList: unknown[]; scPayList: Fields[] }
+  combineList: Fields[]
+}
+
+const groupId = () => storage.get('USER_INFO')?.groupId ?? 0
+
+/** The promotions that the sold lines carry. */
+export const ActivityData = (lines: CartLine[]) =>
+  lines.filter((line) => line.activiteId > 0).map((line) => ({
+    groupId: groupId(), posOrderId: 0, seq: line.seq, activityTypeId: line.activiteTypeId || 0, activityId: line.activiteId || 0, matchRule: line.matchRule,
+    activityTypeId1: line.activiteTypeId1 || 0, activityId1: line.activiteId1 || 0, matchRule1: line.matchRule1, activitySeq: 0,
+  }))
+
+interface Component {
+  skuId: number
+  retailPrice: number
+  ratio: number
+  qty: number
+}
+
+/** What the sold goods are made of, where they are made of others. */
+async function combineRows(lines: CartLine[]) {
+  const skuIds = [...new Set(splitCommodityBySku(lines).map((line) => line.skuId))]
+  if (state.currentSalesType === 301 || !skuIds.length) return []
+  const made = (await call.post<Record<number, Component[]> | null>('basicPort', 'ProductCombineManagement/GetCombineItemsBySkuIds', skuIds)) ?? {}
+  const sold = lines.flatMap((line) => (line.packageId && line.packageProductCollectionList) || [line])
+  return sold
+    .flatMap((line) => (made[line.skuId] ?? []).map((part) => ({ line, part })))
+    .map(({ line, part }, index) => ({
+      groupId: groupId(), posOrderId: 0, seq: index + 1, combineSkuId: line.skuId, productProperty: line.productProperty, skuId: part.skuId,
+      retailPrice: part.retailPrice, costPrice: part.retailPrice, dtlSeq: line.seq, ratio: part.ratio, qty: ride(line.qty, part.qty),
+    }))
+}
+
+/** The whole order of this sale. What it says doesn't change any more: it may have to be sent again. */
+export async function salesOrder(): Promise<SalesOrder> {
+  const lines = cart()
+  const { ouId, shopId, shopName, stockId, counterId, cashierId, shiftId, shiftCode } = till()
+  const seller = salesman()
+  const member = state.memberDetail ?? {}
+  const combineList = await combineRows(lines)
+  const scPayList = checkout.payments.map(({ payTypeid, ...payment }, index) => ({
+    ...payment, seq: index + 1, payTypeId: payTypeid, amount: settledBy({ payTypeid, ...payment }), moneyShow: settledBy({ payTypeid, ...payment }),
+  }))
+  return {
+    sdPosOrderInputDto: {
+      ...order(),
+      groupId: groupId(), ouID: ouId, shopID: shopId, shopName, stockID: stockId, counterID: counterId, employeeID: seller?.id ?? 0, employeeName: seller?.employeeName ?? '',
+      cashier: cashierId, cashierID: cashierId, billDate: new Date().toISOString(), actualPayamount: collected(),
+      RoundStyle: DigitalTypeParameters('SD0026'), InterDigitNum: DigitalTypeParameters('SD0027'),
+      detailList: splitCommodityBySku(lines), scPayList, activityList: ActivityData(lines),
+      extList: {
+        roundStyle: DigitalTypeParameters('SD0025'), roundDigitNum: DigitalTypeParameters('SD0028'), interStyle: DigitalTypeParameters('SD0026'), interDigitMum: DigitalTypeParameters('SD0027'),
+        dischargeIntegral: 0, deductIntegral: 0, dischargePlatformCode: '', tmpCheckCode: state.respondCode, exchangeRulesCode: '',
+      },
+      saleTypeId: state.currentSalesType, classCode: shiftCode, posShiftId: shiftId, memberMobile: member.mobile ?? '', mbBrandCode: '',
+      changeAmount: changeAmount(), ticketNo: state.storemainPageGetfoodCode,
+    },
+    combineList,
+  }
+}

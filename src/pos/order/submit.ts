@@ -1,0 +1,75 @@
+import { call, ReportedError, ServerError } from '@/api'
+import { checkout } from '../money/checkout'
+import { keepSale } from '../openSale'
+import { order, till } from '../sale'
+import { logger } from '../trace'
+import { orderCalls } from './addresses'
+import { salesOrder } from './salesOrder'
+
+/** Whether somebody may still change what is sold and paid. */
+export const isLocked = () => !!checkout.order
+
+/** The sale's number, asked for before its order: the same order sent twice is one. A code that was never sent serves the next sale. */
+export async function needBillCode() {
+  if (!order().billCode) order().billCode = await orderCalls.billCode()
+}
+
+interface SoldOrder {
+  id: number
+  billCode: string
+}
+
+/** Looks for the order of this sale in the back end. */
+async function findOrder(billCode: string) {
+  const { ouId, shopId, shopName, counterId, counterName } = till()
+  const { items } = await call.post<{ items: SoldOrder[] }>('retailPort', 'SdPosOrder/AppQueryOnDuty', {
+    maxResultCount: 30, skipCount: 0, billDateStart: '', billDateEnd: '', ouId: [ouId], shopId: [shopId], shopName, counterIds: [counterId], counterName,
+    onlineOrOffline: 0, cashierId: 0, productCode: '', productName: '', smailBillCodeOrMobileOrMemberCode: '', billCode, smallTicketNo: '', memberCard: '', remark: '',
+    saleTypeId: [], saleTypeName: '', employeeIds: [], employeeName: '', createrIds: [], createrIdsName: '', status: [], statusName: '', refundStatus: 0, refundStatusName: '',
+    billTime: [], billTimeStrat: '', billTimeEnd: '', isShowdetails: 0,
+  }, { quiet: true, timeout: 10_000 })
+  return items.find((found) => found.billCode === billCode)
+}
+
+const isOpen = (error: unknown) => (error instanceof ServerError || error instanceof ReportedError ? error.outcome === 'unknown' : true)
+
+/** Asks what became of an order without an answer. */
+export async function lookForOrder() {
+  const underWay = checkout.order!
+  const found = await findOrder(underWay.sent.sdPosOrderInputDto.billCode)
+  checkout.order = found ? { ...underWay, stage: 'created', id: found.id } : { ...underWay, stage: 'missing' }
+  keepSale()
+}
+
+/**
+ * Makes the order. It is noted before it goes out; one without an answer is looked for, and never sent again by itself.
+ * A refusal unlocks the sale and is thrown.
+ */
+export async function confirmCheckout() {
+  const trace = logger.begin('结算', { billCode: order().billCode })
+  const again = checkout.order
+  const sent = again?.sent ?? (await salesOrder())
+  checkout.order = { sent, stage: 'sent' }
+  keepSale()
+  try {
+    const { id } = await orderCalls.create(sent)
+    checkout.order = { sent, stage: 'created', id }
+    logger.end(trace)
+  } catch (error) {
+    logger.error(trace, (error as Error).message)
+    if (isOpen(error)) {
+      checkout.order = { sent, stage: 'unanswered' }
+      keepSale()
+      // The network may be back already.
+      await lookForOrder().catch(() => {})
+    } else if (again && (await findOrder(sent.sdPosOrderInputDto.billCode).catch(() => undefined))) {
+      // The first sending was late, and this one is refused as a double.
+      await lookForOrder()
+    } else {
+      checkout.order = undefined
+      keepSale()
+      throw error
+    }
+  }
+  keepSale()
+}

@@ -1,0 +1,145 @@
+import { beforeEach, expect, test } from 'vitest'
+import { posSale, state } from '@/store'
+import { addition, changeSalesman, collectionData, removeLine, subtraction } from './cart'
+import { enterGoods } from './goods/enterGoods'
+import type { FoundGoods } from './goods/findGoods'
+import { newLine, type Goods } from './goods/newLine'
+import { inBase, inCurrency } from './money/convert'
+import { changeAmount, checkout, returnCollectionAmount, returnOtherPayAmount, toBePaidAmount } from './money/checkout'
+import type { Currency, PaymentMethod } from './money/payment'
+import { DigitalTypeParameters, ParameterHandle, ReturnParameterValue } from './parameters'
+import { priced } from './price'
+import { cart, order, type CartLine } from './sale'
+import { splitCommodityBySku } from './totals'
+
+const parameter = (paraValue: string, more = {}) => ({ paraValue, tempPara: '', effectivestart: '', effectiveend: '', ...more })
+const shirt: Goods = { productId: 1, skuId: 11, productName: '上衣', barcode: '6901', retailPrice: 100 }
+const hat: Goods = { productId: 2, skuId: 22, productName: '帽子', barcode: '6902', retailPrice: 19.9 }
+const put = (goods: Goods, change: Partial<CartLine> = {}) => collectionData({ ...newLine(goods), ...change } as CartLine)
+const quantities = () => cart().map((line) => [line.seq, line.skuId, line.qty])
+const t = (_key: string, text: string) => text
+
+beforeEach(() => {
+  Object.assign(state, posSale(), { organizationParameter: {}, parameterPreservation: { SD0025: parameter('0'), SD0026: parameter('0'), SD0027: parameter('2'), SD0028: parameter('2'), SD0043: parameter('1') } })
+  checkout.payments = []
+})
+
+test('a parameter is worth its temporary value within the window, both ends included', () => {
+  const [start, end] = [-1000, 60_000].map((offset) => new Date(Date.now() + offset).toISOString())
+  state.parameterPreservation = { A: parameter('1', { tempPara: '0', effectivestart: start, effectiveend: end }), B: parameter('1', { tempPara: '0', effectiveend: start }), C: parameter('1', { effectivestart: start }) } as never
+  expect(['A', 'B', 'C', 'none'].map((code) => [ParameterHandle(code), DigitalTypeParameters(code), ReturnParameterValue(code)])).toEqual([[false, 0, '0'], [true, 1, '1'], [true, 1, '1'], [false, 0, '']])
+})
+
+test('goods that come back are rounded as they were sold', () => {
+  state.returnGoodsDatas = { extInfo: { roundStyle: 1, interStyle: 0 } }
+  expect(DigitalTypeParameters('SD0025')).toBe(0)
+  state.currentSalesType = 5
+  expect([DigitalTypeParameters('SD0025'), DigitalTypeParameters('SD0026')]).toEqual([1, 0])
+})
+
+test.each<[string, Partial<CartLine>, boolean, number]>([
+  ['the retail price', { qty: 3 }, false, 300],
+  ['the plan price goes before the member price', { npBillNo: 'JG1', npPrice: 80, memberPrice: 70 }, true, 80],
+  ['the member price, for members', { memberPrice: 70 }, true, 70],
+  ['and for nobody else', { memberPrice: 70 }, false, 100],
+  ['all discounts together', { qty: 2, discount: 0.9, couponDiscount: 0.5 }, false, 90],
+  ['regular-price goods take none', { isPositivePrice: true, npBillNo: 'JG1', npPrice: 80, discount: 0.5 }, true, 100],
+  ['a gift is free', { saleTypeID: 2 }, false, 0],
+  ['what a promotion has priced stays', { activiteId: 7, matchRule: true, payamount: 55 }, false, 55],
+  ['what comes back is worth what it cost', { qty: -1, sourceBillNo: 'XS1', payamount: -60 }, false, -60],
+])('a line costs %s', (_case, change, paysMemberPrice, amount) => {
+  const line = { ...newLine(shirt), ...change } as CartLine
+  expect(priced(line, { paysMemberPrice, round: (value) => Number(value.toFixed(2)) }).payamount).toBe(amount)
+})
+
+test('equal goods share a line, goods at another price or of another salesperson don\'t; totals follow', () => {
+  put(shirt)
+  put(hat)
+  expect(put(shirt).qty).toBe(2)
+  put(shirt, { discount: 0.5 })
+  expect(quantities()).toEqual([[1, 11, 2], [2, 22, 1], [3, 11, 1]])
+  expect(order()).toMatchObject({ qty: 4, totalAmount: '319.90', payamount: '269.90', preferentialAmount: '50.00' })
+  changeSalesman({ id: 8, employeeCode: 'E8', employeeName: '孙悦' })
+  expect(cart().map((line) => line.employeeId)).toEqual([8, 8, 8])
+})
+
+test('a line goes with its gifts, and a new line never takes the number of one that is there', () => {
+  const main = put(shirt)
+  put(hat, { saleTypeID: 2, presentFromSeq: main.seq })
+  put(hat)
+  removeLine(cart()[1])
+  expect(quantities()).toEqual([[1, 11, 1], [3, 22, 1]])
+  state.commodityCollectionData = [...cart()].reverse()
+  expect(put(shirt, { discount: 0.5 }).seq).toBe(2)
+  put(hat, { saleTypeID: 2, presentFromSeq: main.seq })
+  removeLine(main)
+  expect(cart().map((line) => line.seq)).toEqual([3, 2])
+})
+
+test('one piece is the least; a returned line grows downwards', () => {
+  subtraction(put(shirt), 1)
+  addition(cart()[0], 4)
+  subtraction(cart()[0], 2)
+  expect(cart()[0].qty).toBe(3)
+  subtraction(put(hat, { qty: -2 }), 1)
+  expect(cart()[1].qty).toBe(-3)
+})
+
+test('of two fast scans only one gets the last piece, and a piece with a code of its own is sold once', () => {
+  const found: FoundGoods = { goods: shirt, available: 1, isPositivePrice: false }
+  expect(enterGoods(found, t)).toMatchObject({ line: { qty: 1 } })
+  expect(enterGoods(found, t)).toEqual({ refusal: '可用库存数量不足' })
+  expect(enterGoods({ ...found, mayBeShort: true }, t)).toMatchObject({ line: { qty: 2 }, warning: '请注意，销售数量大于可用库存' })
+  const ring: FoundGoods = { goods: { ...hat, uniqueMgt: true, productUniqueCode: 'R1' }, available: 5, isPositivePrice: false }
+  enterGoods(ring, t)
+  expect(enterGoods({ ...ring, goods: { ...ring.goods, productUniqueCode: 'r1' } }, t)).toEqual({ refusal: '此唯一码已录入，不能重复录入' })
+})
+
+test('batches are sold in their order, each as far as it goes', () => {
+  const milk: FoundGoods = { goods: { ...hat, lotMgt: true }, batches: [{ batchNo: 'A', availableQty: 1 }, { batchNo: 'B', availableQty: 1 }], isPositivePrice: false }
+  expect([1, 2, 3].map(() => enterGoods(milk, t))).toMatchObject([{ line: { batchNo: 'A' } }, { line: { batchNo: 'B' } }, { refusal: '批次可用库存不足' }])
+})
+
+test('a package counts through its parts, which stay as they are in the cart', () => {
+  const parts = [newLine(shirt), newLine(hat)]
+  const set = { ...newLine(shirt), seq: 4, packageId: 9, packageProductCollectionList: parts } as CartLine
+  expect(splitCommodityBySku([set]).map((line) => [line.seq, line.packageSeq])).toEqual([[5, 4], [6, 4]])
+  expect(parts.map((part) => part.seq)).toEqual([0, 0])
+  expect(splitCommodityBySku([set], false)).toEqual([])
+})
+
+const yuan: Currency = { id: 1, currencyCode: 'CNY', currencyName: '人民币', symbol: '￥', faceValues: [1, 0.5] }
+const dollar: Currency = { id: 2, currencyCode: 'USD', currencyName: '美元', symbol: '$', fixExrateValue: 7.1, exrateModeValue: '*' }
+const method = (id: number, payTypeid: number, currency = yuan): PaymentMethod => ({ id, payTypeid, paymentCode: '', paymentName: '', currencyId: currency.id, currencyName: '' })
+
+test.each([
+  [100, dollar, 14.09], [-100, dollar, -14.09], [100, { ...dollar, fixExrateValue: 0.5, exrateModeValue: '/' }, 50],
+])('%s is worth so much in another currency, and paying that settles all', (base, currency, amount) => {
+  expect(inCurrency(base, currency)).toBe(amount)
+  if (base > 0) expect(inBase(amount, base, currency)).toBe(base)
+})
+
+test('cash gives change, a card takes no more than is due, and a new amount replaces the old', () => {
+  put(shirt, { qty: 3 })
+  const [cash, card, dollars] = [method(1, 0), method(2, 12), method(3, 0, dollar)]
+  expect(returnOtherPayAmount(card, yuan, 300.01)).toBe(false)
+  expect(returnOtherPayAmount(card, yuan, 200)).toBe(true)
+  returnCollectionAmount(cash, yuan, 50)
+  expect([toBePaidAmount(), changeAmount()]).toEqual([50, 0])
+  returnCollectionAmount(cash, yuan, 500)
+  expect([toBePaidAmount(), changeAmount()]).toEqual([0, 400])
+  returnCollectionAmount(cash, yuan, 0)
+  returnCollectionAmount(dollars, dollar, 20)
+  expect([toBePaidAmount(), changeAmount()]).toEqual([0, 42])
+})
+
+test('cents below the smallest coin are given up only where the shop says so', () => {
+  put(shirt, { npBillNo: 'J', npPrice: 99.7 })
+  returnCollectionAmount(method(1, 0), yuan, 99.5)
+  expect(toBePaidAmount()).toBe(0.2)
+  state.parameterPreservation = { ...state.parameterPreservation, SD0112: parameter('1') } as never
+  returnCollectionAmount(method(1, 0), yuan, 100)
+  expect([toBePaidAmount(), changeAmount()]).toEqual([0, 0.5])
+  returnCollectionAmount(method(1, 0), yuan, 99.5)
+  expect([toBePaidAmount(), changeAmount(), checkout.payments.map((payment) => payment.amount)]).toEqual([0, 0, [99.5, 0.2]])
+})

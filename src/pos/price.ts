@@ -1,0 +1,51 @@
+import { AMONTDECIMAL } from '@/common'
+import { ride } from '@/common/posArithmetic'
+import { state } from '@/store'
+import { DigitalTypeParameters, organisationNumber } from './parameters'
+import type { CartLine } from './sale'
+
+/** Rounds an amount of a line. */
+export const lineMoney = (amount: number) => Number(AMONTDECIMAL(amount, DigitalTypeParameters('SD0028'), DigitalTypeParameters('SD0025')))
+
+/** Rounds an amount of the order. */
+export const orderMoney = (amount: number) => AMONTDECIMAL(amount, DigitalTypeParameters('SD0027'), DigitalTypeParameters('SD0026')) ?? amount
+
+const factors = ['discount', 'couponDiscount', 'jointDiscount', 'negotiatedDiscount', 'memberDiscount'] as const
+
+/** The price before the line's own discounts. */
+function basePrice(line: CartLine, paysMemberPrice: boolean) {
+  if (line.isPositivePrice) return line.retailPrice
+  if (line.npBillNo) return line.npPrice
+  return paysMemberPrice && line.memberPrice > 0 ? line.memberPrice : line.retailPrice
+}
+
+const isFree = (line: CartLine) => line.saleTypeID === 2 && !line.activiteId
+/** What a promotion, or the order that comes back, has priced already. */
+const isSettled = (line: CartLine) => !!line.sourceBillNo || (line.activiteId > 0 && !!line.matchRule) || (line.activiteId1 > 0 && !!line.matchRule1)
+
+export interface PriceRules {
+  /** A member is there, and the chain has prices for members. */
+  paysMemberPrice: boolean
+  round: (amount: number) => number
+}
+
+/** A line with its amounts, from its prices, quantity and discounts. */
+export function priced(line: CartLine, { paysMemberPrice, round }: PriceRules): CartLine {
+  if (isSettled(line)) return line
+  const discounts = line.isPositivePrice ? 1 : factors.reduce((product, factor) => ride(product, line[factor] ?? 1), 1)
+  const price = isFree(line) ? 0 : ride(basePrice(line, paysMemberPrice), discounts)
+  const exact = ride(price, line.qty)
+  const payamount = round(exact)
+  return {
+    ...line,
+    payamount,
+    payPrice: line.qty ? round(payamount / line.qty) : 0,
+    roundAmount: Number((exact - payamount).toFixed(10)),
+    preferentialAmount: round(Math.abs(ride(line.retailPrice, line.qty)) - Math.abs(payamount)),
+  }
+}
+
+export function commodityCalculation(lines: CartLine[]) {
+  const rules = { paysMemberPrice: !!state.memberDetail && [1, 2].includes(organisationNumber('SD0041')), round: lineMoney }
+  return lines.map((line) => priced(line, rules))
+}

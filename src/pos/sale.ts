@@ -1,0 +1,100 @@
+import { state } from '@/store'
+
+/** A line of the cart. What a service calls it, the line is called too. */
+export interface CartLine extends Record<string, unknown> {
+  seq: number
+  productId: number
+  skuId: number
+  productName: string
+  skuSpecValue: string
+  barCode: string
+  /** Below 0 what comes back. */
+  qty: number
+  /** 2 a gift. */
+  saleTypeID: number
+  retailPrice: number
+  memberPrice: number
+  /** The price plan's number and price, where one holds. */
+  npBillNo: string
+  npPrice: number
+  discount: number
+  couponDiscount: number
+  jointDiscount: number
+  negotiatedDiscount: number
+  memberDiscount: number
+  payPrice: number
+  payamount: number
+  preferentialAmount: number
+  roundAmount: number
+  activiteId: number
+  activiteTypeId: number
+  matchRule: boolean | number
+  activiteId1: number
+  activiteTypeId1: number
+  matchRule1: boolean | number
+  batchNo: string
+  productProperty: string
+  uniqueMgt: boolean
+  lotMgt: boolean
+  sdPosOrderUniqueDto: { productUniqueCode: string }[]
+  sourceBillNo: string
+  presentFromSeq: number
+  employeeId: number
+  employeeName: string
+  /** An exchange line beyond what its condition allows: it counts in no total. */
+  exchangeNotSatisfied?: boolean
+  /** Its price was typed. */
+  isUpdatePrice?: boolean
+  /** Sold at the regular price, without any discount. */
+  isPositivePrice?: boolean
+  packageId?: number
+  packageProductCollectionList?: CartLine[]
+}
+
+/** The kinds of sale, by what they have in common. */
+export const saleTypes = {
+  /** The sale at the counter, where every visit begins. */
+  normal: 4,
+  /** A sold order lends them its rounding. */
+  ofSoldOrder: [5, 9, 11, 19, 406],
+  /** Goods come back. */
+  returns: [5, 9, 11],
+  /** Regular-price plans hold. */
+  planned: [4, 5, 20, 52],
+  /** Batches are chosen at the counter. */
+  withBatches: [4, 5, 8, 9, 10, 11, 13, 19, 21, 31, 52, 110],
+  /** A code that names one piece is asked for in place of the barcode. */
+  withUniqueCodes: [4, 5, 8, 9, 10, 11, 12, 19],
+}
+
+export const cart = () => state.commodityCollectionData as CartLine[]
+export const order = () => state.POSMainTableData
+
+const text = (value: unknown) => (value == null ? '' : String(value))
+
+/** Who sells, where, as the till was signed in. */
+export function till() {
+  const login = state.posLogin ?? {}
+  return {
+    ouId: Number(login.organizationID) || 0,
+    ouCode: text(login.organizationalCode),
+    shopId: Number(login.shopID) || 0,
+    shopCode: text(login.shopCode),
+    shopName: text(login.shopName),
+    stockId: Number(login.stockID) || 0,
+    opAreaId: Number(login.opAreaId) || 0,
+    counterId: Number(login.counterId) || 0,
+    counterName: text(login.counterName),
+    cashierId: Number(login.employeeTypeID) || 0,
+    cashierName: text(login.employeeTypeName),
+    shiftId: Number(login.shiftsId) || 0,
+    shiftCode: text(login.shifts),
+  }
+}
+
+export interface Employee extends Record<string, unknown> {
+  id: number
+  employeeCode: string
+  employeeName: string
+}
+export const salesman = () => state.salesman as Employee | null

@@ -1,0 +1,93 @@
+import { call, GET_BUTTON_PERMISSION, GET_SYSTEM_PARAMS } from '@/api'
+import { storage } from '@/platform'
+import { login, state } from '@/store'
+import { allPaymentKinds, type Currency, type PaymentMethod } from './money/payment'
+import { organisationNumber } from './parameters'
+import { till, type Employee } from './sale'
+import { initPOSCenterTimer } from './switches'
+
+/** The parameters that the organisation sets for all its tills. */
+const organisationCodes = ['SC0002', 'EI0001', 'DS0007', 'SD0041', 'SD0050', 'SD0093', 'SD0116', 'SD0157', 'SD0175', 'SD0201', 'Sys0002']
+
+/** A shop's parameters, with their temporary values. They are asked for on signing in, and after a reload. */
+export async function getShopInfo(place: { ouId: number; shopId: number }) {
+  const groupId = storage.get('USER_INFO')?.groupId
+  const [parameters, organisation] = await Promise.all([
+    call.get<typeof state.parameterPreservation>('basicPort', 'BasParaConfig/GetParaByOuIdAndShopId', {
+      GroupId: groupId, OuId: place.ouId, ModuleId: '', ShopId: place.shopId, SystemId: 429, SystemName: '',
+    }),
+    GET_SYSTEM_PARAMS(organisationCodes, { ...place, hasMultialed: true }),
+  ])
+  state.parameterPreservation = parameters
+  state.organizationParameter = organisation
+}
+
+/** Who does a kind of work in a shop: 3 takes the money, 8 sells. */
+export function employeesOf(typeId: 3 | 8, { ouId, shopId }: { ouId: number; shopId: number }) {
+  const anyShop = typeId === 8 && organisationNumber('SD0116') === 1
+  return call.post<Employee[]>('basicPort', 'EmployeeManagement/GetAllListForSelect', {
+    employeeCode: '', employeeName: '', deptId: [], ouId: [ouId], stockId: '', status: 1, employeeStatus: 1, searchKey: '', sorting: '',
+    ...(anyShop ? { typeId: [typeId] } : { shopEmployeeType: { shopId: [shopId], typeId } }),
+  })
+}
+
+async function loadRights() {
+  const [app, register] = await Promise.all(['MPOS', 'POSCashRegister'].map(GET_BUTTON_PERMISSION))
+  if (!app && !register) throw new Error('没有取得收银权限')
+  state.POSButtonPermission = { ...app, ...register }
+}
+
+interface MethodWithCurrency extends PaymentMethod {
+  currencyCode?: string
+  currencySymbol?: string
+  faceValues?: number[]
+}
+
+/** The shop's money: what it counts in, and what else its payment methods take. */
+async function loadPayment() {
+  const { ouId, shopId } = till()
+  const [methods, own] = await Promise.all([
+    call.post<MethodWithCurrency[]>('basicPort', 'PaymentManagement/GetPaymentListForPos', { ouId, memberOuId: ouId, shopId, payTypeid: allPaymentKinds, status: 1 }),
+    call.get<Currency & { increment: number; faceValue: number[] }>('basicPort', 'CurrencyManagement/GetCurrencyByOu', { OuId: ouId }),
+  ])
+  if (!methods?.length || !own) throw new Error('店铺没有设置收款方式')
+  const others = new Map<number, Currency>([[own.id, { ...own, fixExrateValue: 1, exrateModeValue: '*' }]])
+  for (const method of methods) {
+    const { currencyId: id, currencyCode = '', currencyName, currencySymbol: symbol = '', faceValues, fixExrateValue, exrateModeValue } = method
+    if (!others.has(id)) others.set(id, { id, currencyCode, currencyName, symbol, faceValues, fixExrateValue, exrateModeValue })
+  }
+  state.PaymentManagementData = methods
+  state.organizationFunctionalCurrency = own
+  state.currentShopAllCurrency = [...others.values()] as never
+}
+
+async function loadShop() {
+  const shop = await call.get<Record<string, unknown> | null>('basicPort', 'ShopManagement/Get', { Id: till().shopId })
+  if (!shop) throw new Error('该店铺不存在或已被停用')
+  state.otherStoreInformation = shop
+}
+
+/**
+ * All that a till can't sell without, side by side; what fails is thrown, and the till stays closed. What only spares
+ * requests comes behind it. Answers the shop's salespersons.
+ */
+export async function basicData(): Promise<Employee[]> {
+  const { ouId, shopId } = till()
+  void initPOSCenterTimer(true).catch(() => {})
+  const parameters = getShopInfo({ ouId, shopId })
+  const [salespersons] = await Promise.all([parameters.then(() => employeesOf(8, { ouId, shopId })), loadShop(), loadRights(), loadPayment()])
+  return salespersons ?? []
+}
+
+/** The user's own employee sells, or the only one there is. */
+export function usualSalesman(salespersons: Employee[]) {
+  const own = storage.get('USER_INFO')?.employeeId
+  return salespersons.find(({ id }) => id === own) ?? (salespersons.length === 1 ? salespersons[0] : undefined)
+}
+
+const today = () => new Date().toDateString()
+
+/** Signs the till in, and notes the day: cashier and shift are those of one day. */
+export const signInTill = (record: Record<string, unknown>) => login({ ...record, signedInOn: today() })
+
+export const isOfEarlierDay = () => !!state.posLogin && state.posLogin.signedInOn !== today()

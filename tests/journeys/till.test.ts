@@ -1,0 +1,95 @@
+import type { Page } from 'playwright-core'
+import { afterAll, beforeAll, expect, test } from 'vitest'
+import { stock } from '../../server/sandbox/engine/stock'
+import { orders } from '../../server/sandbox/till/orders'
+import { catalogue } from '../../server/sandbox/world/catalogue'
+import { closeBrowser, look, openDevice, phone, signIn, startServer, tap, typeCode } from './shop'
+
+let shop: Awaited<ReturnType<typeof startServer>>
+beforeAll(async () => void (shop = await startServer()))
+afterAll(async () => {
+  shop.stop()
+  await closeBrowser()
+})
+
+const stockId = 21
+const money = (amount: number) => amount.toLocaleString('en', { minimumFractionDigits: 2 })
+const pieces = (page: Page, count: number) => page.getByText(`共 ${count} 件`).waitFor()
+
+async function sell(page: Page, ...codes: string[]) {
+  for (const code of codes) {
+    await typeCode(page, code)
+    await page.waitForTimeout(320)
+  }
+}
+
+async function payCash(page: Page, amount: number) {
+  await tap(page, '结算')
+  await page.getByRole('button', { name: '现金' }).click()
+  for (const digit of String(amount)) await page.locator('.van-key', { hasText: new RegExp(`^${digit}$`) }).click()
+  await page.locator('.number-pad').getByRole('button', { name: '确定' }).click()
+}
+
+test('a morning at the till: a sale in cash, one whose answer is lost, and one that the app was closed on', async () => {
+  const { world } = shop.sandbox
+  const plain = catalogue(world).skus.filter((sku) => sku.status && !sku.uniqueMgt && !sku.lotMgt && !sku.isCombine && !sku.serviceProductEnabled && stock(world).qty(stockId, sku.skuId) > 4 && sku.retailPrice < 400)
+  const [shirt, scarf] = plain
+  const left = () => [shirt, scarf].map(({ skuId }) => stock(world).qty(stockId, skuId))
+  const before = left()
+
+  const page = await openDevice(phone)
+  await signIn(page, shop.address, 'manager')
+  await page.getByText('POS', { exact: true }).first().click()
+  await page.getByText('1 号收银台').waitFor()
+  await look(page, 'till-sign-in')
+  await tap(page, '开始收银')
+  await page.getByText('扫描商品开始收银').waitFor()
+  await look(page, 'till-empty')
+
+  await sell(page, shirt.barcode, scarf.barcode, shirt.barcode, '4711')
+  await page.getByText('条码4711不存在').waitFor()
+  await pieces(page, 3)
+  await look(page, 'till-cart')
+  await page.getByRole('button', { name: '数量 1' }).click()
+  await look(page, 'till-quantity')
+  await page.getByLabel('数量', { exact: true }).last().fill('2')
+  await tap(page, '确定')
+  await pieces(page, 4)
+
+  const due = Number((shirt.retailPrice * 2 + scarf.retailPrice * 2).toFixed(2))
+  await payCash(page, 2000)
+  await page.locator('.due-now.change', { hasText: money(2000 - due) }).waitFor()
+  await look(page, 'till-paid')
+  await tap(page, '完成收款')
+  await page.locator('.last-sale', { hasText: money(2000 - due) }).waitFor()
+  await look(page, 'till-next')
+  expect(left()).toEqual([before[0] - 2, before[1] - 2])
+  expect(orders(world)).toHaveLength(1)
+
+  // The order is made, and its answer is lost.
+  await page.evaluate(() => {
+    const { fetch } = window
+    window.fetch = async (input, init) => {
+      const reply = await fetch(input, init)
+      if (String(input).includes('SdPosOrder/Create')) throw new TypeError('connection lost')
+      return reply
+    }
+  })
+  await sell(page, shirt.barcode)
+  await pieces(page, 1)
+  await payCash(page, 500)
+  await tap(page, '完成收款')
+  await page.locator('.last-sale').waitFor()
+  expect(orders(world)).toHaveLength(2)
+
+  // The app is closed in the middle of the third sale.
+  await sell(page, scarf.barcode, shirt.barcode)
+  await pieces(page, 2)
+  await page.reload()
+  await pieces(page, 2)
+  await payCash(page, 500)
+  await tap(page, '完成收款')
+  await page.locator('.last-sale').waitFor()
+  expect(orders(world)).toHaveLength(3)
+  expect(left()).toEqual([before[0] - 4, before[1] - 3])
+}, 120_000)
