@@ -15,6 +15,7 @@ test.each<[string, Shortage, LineChanges, object]>([
   ['a new line is lowered with its codes', short({ id: 0, invQty: 1, uniqueMgt: true }), { add: [line({ outQty: 2, uniqueCodes: ['A', 'B'] })] }, { add: [{ outQty: 1, uniqueCodes: ['A'] }] }],
   ['a new line without stock is left out', short({ id: 0, invQty: 0 }), { add: [line({ outQty: 8 })] }, { add: [], upd: [], del: [] }],
   ['only the batch that is short is lowered', short({ id: 0, invQty: 1, batchNo: 'X' }), { add: [line({ batchNo: 'Y', outQty: 3 }), line({ batchNo: 'X', outQty: 3 })] }, { add: [{ outQty: 3 }, { outQty: 1 }] }],
+  ['of two lines of one SKU only the one that is short', short({ id: 7, invQty: 1 }), { upd: [line({ id: 6, outQty: 3 }), line({ id: 7, outQty: 3 })] }, { upd: [{ id: 6, outQty: 3 }, { id: 7, outQty: 1 }] }],
   [
     'of a saved line with new pieces the new ones go first',
     short({ id: 7, outQty: 5, invQty: 4, uniqueMgt: true }), { add: [line({ outQty: 2, uniqueCodes: ['A', 'B'] })] },

@@ -33,8 +33,10 @@ export function autoAdjust(shortages: Shortage[], changes: LineChanges, { qtyKey
   for (const row of shortages) {
     const isIt = isSame(row)
     const added = add.find(isIt)
-    const changed = upd.find(isIt)
-    const others = { add: add.filter((line) => !isIt(line)), upd: upd.filter((line) => !isIt(line)) }
+    // A bill made of two orders has a SKU on two lines: only the id tells them apart.
+    const isSaved = (line: BillLine) => (row.id ? line.id === row.id : isIt(line))
+    const changed = upd.find(isSaved)
+    const others = { add: add.filter((line) => !isIt(line)), upd: upd.filter((line) => !isSaved(line)) }
     const keep = (line: BillLine, codes: number) => ({
       ...withQty(line, row.invQty),
       ...(added?.uniqueCodes && { uniqueCodes: added.uniqueCodes.slice(0, codes) }),

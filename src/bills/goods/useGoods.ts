@@ -35,6 +35,8 @@ export interface GoodsRules {
   linesOf: (code: string, isBarcode: boolean) => Promise<BillLine[]>
   /** The bill's own stock check. Bills that bring goods in have none. */
   stockCheck?: { url: string | StockQuestion; hasBatch?: boolean }
+  /** Goods may come in a batch that the warehouse doesn't know yet. */
+  takesNewBatches?: boolean
   /** Asked before the stock. */
   checks?: Step[]
   gate?: () => Promise<boolean>
@@ -129,7 +131,7 @@ export function useGoods<H extends BillHeader>(bill: Bill<H>, askUser: AskUser, 
     },
   })
 
-  const batchSetting = () => ({ billType, billId: bill.id, ...place(), isAdd: false })
+  const batchSetting = () => ({ billType, billId: bill.id, ...place(), isAdd: !!rules.takesNewBatches })
 
   return {
     handleSave, checkStock, batchSetting,

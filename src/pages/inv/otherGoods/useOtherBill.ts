@@ -43,6 +43,7 @@ export function useOtherBill(kind: OtherKind) {
     }),
     mark: () => ({ fiscalClassId: 0, ...(kind.pageKey === 'otherWarehousingReceipts' && { otherInId: bill.id, reqQty: 0 }) }),
     stockCheck: side === 'out' ? { url: path('CheckStock'), hasBatch: isReceipt } : undefined,
+    takesNewBatches: side === 'in',
     source: isReceipt ? source : undefined,
     async linesOf(code, isBarcode) {
       const question = isBarcode ? { skuOrBarcode: code, maxResultCount: 99 } : { productOrSku: code, maxResultCount: 999 }
