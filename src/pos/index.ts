@@ -6,7 +6,7 @@ import './keys'
 
 export { addition, changeSalesman, removeLine, subtraction } from './cart'
 export { enterGoods } from './goods/enterGoods'
-export { findGoods, type FoundGoods, type NotForSale } from './goods/findGoods'
+export { findGoods, type FoundGoods, type NotForSale, type PosProperty } from './goods/findGoods'
 export { mayEnterGoods, maySell } from './goods/mayEnterGoods'
 export { inCurrency } from './money/convert'
 export {
@@ -19,6 +19,6 @@ export { confirmCheckout, isLocked, lookForOrder, needBillCode } from './order/s
 export { DigitalTypeParameters, organisationNumber, ParameterHandle, ReturnParameterValue } from './parameters'
 export { cart, order, salesman, saleTypes, till, type CartLine, type Employee } from './sale'
 export { basicData, employeesOf, getShopInfo, isOfEarlierDay, signInTill, usualSalesman } from './start'
-export { stopPOSCenterTimer } from './switches'
+export { initPOSCenterTimer, POSCenter, stopPOSCenterTimer } from './switches'
 export { useTillTexts } from './texts'
 export { logger } from './trace'

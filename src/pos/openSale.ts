@@ -2,6 +2,7 @@ import { markRaw, watch } from 'vue'
 import { storage } from '@/platform'
 import { newOrder, posSale, state } from '@/store'
 import { totalCalculation } from './cart'
+import { usual } from './goods/newLine'
 import { checkout } from './money/checkout'
 import { cart, order, saleTypes, type CartLine } from './sale'
 
@@ -13,12 +14,20 @@ const isEmpty = () => !cart().length && !checkout.payments.length && !checkout.o
 /** Money that was taken, or an order that may exist: nobody may drop such a sale. */
 export const mustBeFinished = () => checkout.payments.length > 0 || !!checkout.order
 
+/** A line without what is usual: a long cart is written after each scan. Lines never change, so each is cut once. */
+const cut = new WeakMap<CartLine, object>()
+function short(line: CartLine) {
+  if (!cut.has(line)) cut.set(line, Object.fromEntries(Object.entries(line).filter(([name, value]) => value !== usual[name as keyof typeof usual])))
+  return cut.get(line)!
+}
+
 /** Writes the sale down at once: before money moves, and before an order goes out. */
 export function keepSale() {
   clearTimeout(timer)
   timer = undefined
   if (isEmpty()) return storage.remove('openSale')
   const sale = Object.fromEntries([...saleKeys, 'salesman'].map((key) => [key, state[key]]))
+  sale.commodityCollectionData = cart().map(short)
   storage.set('openSale', { posLogin: state.posLogin ?? {}, sale, payments: checkout.payments, order: checkout.order })
 }
 
@@ -53,7 +62,7 @@ export function restoreSale() {
   const kept = storage.get('openSale')
   if (!kept || ownerOf(kept.posLogin) !== ownerOf(state.posLogin ?? {})) return false
   Object.assign(state, kept.sale, { POSMainTableData: { ...newOrder(), ...(kept.sale.POSMainTableData as object) } })
-  state.commodityCollectionData = markRaw((kept.sale.commodityCollectionData ?? []) as CartLine[])
+  state.commodityCollectionData = markRaw(((kept.sale.commodityCollectionData ?? []) as CartLine[]).map((line) => ({ ...usual, ...line })))
   checkout.payments = kept.payments
   checkout.order = kept.order?.stage === 'sent' ? { ...kept.order, stage: 'unanswered' } : kept.order
   if (!isEmpty()) totalCalculation()

@@ -13,11 +13,11 @@ const isSold = (code: string) =>
 export type Entered = { refusal: string } | { line: CartLine; warning?: string }
 
 /** Puts one piece into the cart if there is one left beside those in it, however fast they were scanned. */
-export function enterGoods(found: FoundGoods | NotForSale, t: Words): Entered {
+export function enterGoods(found: FoundGoods | NotForSale, t: Words, productProperty = ''): Entered {
   if ('refusal' in found) return found
   const { goods, available, mayBeShort, batches, isPositivePrice } = found
   if (goods.productUniqueCode && isSold(goods.productUniqueCode)) return { refusal: t('uniqueCodeHasBeenEntered', '此唯一码已录入，不能重复录入') }
-  const line = { ...newLine(goods), isPositivePrice }
+  const line = { ...newLine(goods), isPositivePrice, productProperty }
   if (batches) {
     if (!batches.length) return { refusal: t('NoBatchFound', '沒查到批次信息或批次库存不足') }
     const free = batches.find(({ batchNo, availableQty }) => reduce(availableQty, qtyInCart(cart(), (other) => other.batchNo === batchNo)) > 0)

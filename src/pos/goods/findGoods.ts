@@ -15,6 +15,14 @@ export interface FoundGoods {
   mayBeShort?: boolean
   batches?: { batchNo: string; availableQty: number }[]
   isPositivePrice: boolean
+  /** What has to be said about each piece, such as its flavour. */
+  properties?: PosProperty[]
+}
+
+export interface PosProperty {
+  propertyCode: string
+  propertyName: string
+  basPropertyValueList: { propertyValueCode: string; propertyValueName: string }[]
 }
 
 /** Why a code is no goods for this sale: no fault of the network, so that nothing has to be scanned again. */
@@ -69,6 +77,11 @@ function batchesOf({ skuId, productId, barCode, barcode }: Goods) {
   })
 }
 
+async function GetPosPropertySource({ productId }: Goods) {
+  if (!isOn('isOpenPosShowProperty')) return []
+  return (await call.post<PosProperty[] | null>('retailPort', 'SdQrFood/GetOneProductProperty', { ProductId: productId, foodConfigId: 0, productRang: 2 })) ?? []
+}
+
 /** With SD0050 goods are sold from their listing day on. */
 export function verificationSaleDate(rule: number, saleDate: string | undefined, now = new Date()) {
   if (rule !== 1 || !saleDate) return true
@@ -89,11 +102,11 @@ export async function findGoods(code: string, t: (key: string, text: string, ...
     }
     if (!verificationSaleDate(organisationNumber('SD0050'), goods.saleDate)) return { refusal: t('notYetOnSale', '商品未到上市日期，不可销售') }
     const inBatches = !!goods.lotMgt && saleTypes.withBatches.includes(state.currentSalesType)
-    const [withoutSupplyPrice, isPositivePrice, stock, batches] = await Promise.all([
-      hasNoSupplyPrice(goods), isSoldAtRegularPrice(goods), inBatches ? {} : stockOf(goods), inBatches ? batchesOf(goods) : undefined,
+    const [withoutSupplyPrice, isPositivePrice, properties, stock, batches] = await Promise.all([
+      hasNoSupplyPrice(goods), isSoldAtRegularPrice(goods), GetPosPropertySource(goods), inBatches ? {} : stockOf(goods), inBatches ? batchesOf(goods) : undefined,
     ])
     if (withoutSupplyPrice) return { refusal: t('withoutSupplyPrice', '商品：{0}没有设置供货价，禁止销售！请联系总部工作人员处理', goods.productName) }
-    return { goods: { ...goods, productUniqueCode: namesOnePiece ? code : '' }, ...stock, batches: batches ?? (inBatches ? [] : undefined), isPositivePrice }
+    return { goods: { ...goods, productUniqueCode: namesOnePiece ? code : '' }, ...stock, batches: batches ?? (inBatches ? [] : undefined), isPositivePrice, properties }
   } catch (error) {
     if (error instanceof ServerError && error.outcome === 'refused') return { refusal: error.message }
     throw error

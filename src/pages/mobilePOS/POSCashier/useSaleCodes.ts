@@ -1,9 +1,16 @@
 import { onScopeDispose, watch } from 'vue'
-import { enterGoods, findGoods, mayEnterGoods, useTillTexts, type FoundGoods, type NotForSale } from '@/pos'
+import { enterGoods, findGoods, mayEnterGoods, useTillTexts, type FoundGoods, type NotForSale, type PosProperty } from '@/pos'
 import { useCodes } from '@/scan'
 
+interface Host {
+  covered: () => boolean
+  entered: () => void
+  /** What the cashier says about a piece; nothing when he gives it up. */
+  ask: (properties: PosProperty[]) => Promise<string | undefined>
+}
+
 /** Codes of every scanner become lines. `covered` says what lies above the cart and takes no goods. */
-export function useSaleCodes({ covered, entered }: { covered: () => boolean; entered: () => void }) {
+export function useSaleCodes({ covered, entered, ask }: Host) {
   const t = useTillTexts()
   const whyNot = () => (covered() ? t('scanInPopup', '请先关闭弹窗，再扫一次') : mayEnterGoods(t))
 
@@ -14,8 +21,11 @@ export function useSaleCodes({ covered, entered }: { covered: () => boolean; ent
     // As it was when the code came in: a popup may have closed since.
     context: whyNot,
     lookUp: async (code, refusal) => (refusal ? { refusal } : findGoods(code, t)),
-    take(found, code) {
-      const result = enterGoods(found, t)
+    async take(found, code) {
+      const properties = 'refusal' in found ? undefined : found.properties
+      const property = properties?.length ? await ask(properties) : ''
+      if (property === undefined) return undefined
+      const result = enterGoods(found, t, property)
       if ('refusal' in result) return { sound: 'error', title: result.refusal, note: code }
       entered()
       const { productName, skuSpecValue, payPrice, qty } = result.line

@@ -1,0 +1,117 @@
+// The till: from a code to its line, from "结算" to the payment screen, from the last payment to the next customer, and its opening.
+import type { Page } from 'playwright-core'
+import { catalogue } from '../../server/sandbox/world/catalogue'
+import { stock } from '../../server/sandbox/engine/stock'
+import { closeBrowser, openDevice, phone, signIn, startServer, tap, typeCode } from '../../tests/journeys/shop'
+import { median, slowDown, watchTasks } from './_page'
+
+const app = await startServer()
+const { world } = app.sandbox
+const sku = catalogue(world).skus.find((one) => one.status && !one.uniqueMgt && !one.lotMgt && !one.isCombine && !one.serviceProductEnabled && stock(world).qty(21, one.skuId) > 4)!
+const page = await openDevice({ ...phone, serviceWorkers: 'block' })
+const figure = (values: number[]) => `${median(values).toFixed(0)} ms (slowest ${Math.max(...values).toFixed(0)})`
+
+/** Answers in place of the server: at once, or after as long as a shop's network takes. */
+await page.addInitScript((goods) => {
+  const { fetch } = window
+  const settings = { delay: 0, asked: 0 }
+  Object.assign(window, { network: settings })
+  window.fetch = async (input, init) => {
+    const address = String(input)
+    const isGoods = address.includes('GetProductInfoByBarcodeSinge')
+    if (!isGoods && !address.includes('QueryInvQty') && !address.includes('QueryPendingInvInfo')) return fetch(input, init)
+    if (settings.delay) await new Promise((resolve) => setTimeout(resolve, settings.delay))
+    const body = JSON.parse(String(init!.body))
+    if (isGoods) return Response.json({ success: true, result: { ...goods, skuId: Number(body.barCode), productId: Number(body.barCode), barcode: body.barCode } })
+    return Response.json({ success: true, result: body.queryInvQtyDtos?.map(({ skuId }: { skuId: number }) => ({ skuId, invQty: 99 })) ?? [] })
+  }
+}, { productName: sku.productName, skuSpecValue: sku.specName, retailPrice: 99, discount: 1 })
+
+let next = 1000
+/** From Enter to the frame after the sum has changed. */
+const scan = (code: string) =>
+  page.evaluate(async (text) => {
+    const sum = () => document.querySelector('.cart-sum span')?.textContent
+    const before = sum()
+    const key = (name: string) => (document.activeElement ?? document.body).dispatchEvent(new KeyboardEvent('keydown', { key: name, bubbles: true, cancelable: true }))
+    for (const digit of text) key(digit)
+    const began = performance.now()
+    key('Enter')
+    while (sum() === before) await new Promise(requestAnimationFrame)
+    return new Promise<number>((resolve) => setTimeout(() => resolve(performance.now() - began)))
+  }, code)
+
+const lines = (page: Page) => page.locator('.cart-line').count()
+async function fill(count: number) {
+  await page.evaluate((missing) => {
+    const kept = JSON.parse(localStorage.getItem('openSale')!)
+    const [line] = kept.sale.commodityCollectionData
+    for (let at = 0; at < missing; at++) kept.sale.commodityCollectionData.push({ ...line, seq: 1000 + at, skuId: 100_000 + at })
+    Object.assign(window, { kept: JSON.stringify(kept) })
+    window.addEventListener('pagehide', () => localStorage.setItem('openSale', (window as unknown as { kept: string }).kept))
+  }, count - (await lines(page)))
+  const began = Date.now()
+  await page.reload()
+  await page.locator('.cart-line').first().waitFor()
+  return Date.now() - began
+}
+
+await signIn(page, app.address, 'manager')
+await page.getByText('POS', { exact: true }).first().click()
+await page.getByText('1 号收银台').waitFor()
+let began = Date.now()
+await page.getByRole('button', { name: '开始收银' }).click()
+await page.getByText('扫描商品开始收银').waitFor()
+console.log(`   opening the till ${Date.now() - began} ms`)
+
+for (const count of [10, 500]) {
+  await scan(String(next++))
+  await page.waitForTimeout(300)
+  console.log(`   a reload with ${count} lines: first scan possible after ${await fill(count)} ms`)
+  await slowDown(page, 4)
+  const longest = await watchTasks(page)
+  const times: number[] = []
+  for (let run = 0; run < 20; run++) {
+    times.push(await scan(String(next++)))
+    await page.waitForTimeout(350)
+  }
+  const whileScanning = await longest()
+  await page.evaluate(async () => {
+    const list = document.querySelector('.cart-lines')!
+    for (let at = 0; at < 40; at++) {
+      list.scrollBy(0, 900)
+      await new Promise(requestAnimationFrame)
+    }
+  })
+  console.log(`   processor at 1/4, ${count} lines: code to line ${figure(times)} (aim: under 50), longest task ${whileScanning.toFixed(0)} ms, with scrolling ${(await longest()).toFixed(0)} ms`)
+  await slowDown(page, 1)
+}
+
+await page.evaluate(() => void ((window as unknown as { network: { delay: number } }).network.delay = 100))
+console.log(`   answers after 100 ms: one code ${(await scan(String(next++))).toFixed(0)} ms (aim: two answers)`)
+began = Date.now()
+const before = await lines(page)
+for (let run = 0; run < 20; run++) await typeCode(page, String(next++))
+while ((await lines(page)) < before + 20) await page.waitForTimeout(5)
+console.log(`   twenty codes in a row ${Date.now() - began} ms`)
+
+
+// Real goods again: their order must pass.
+await page.evaluate(() => void ((window as unknown as { network: { delay: number } }).network.delay = 0))
+await page.getByRole('button', { name: '更多' }).first().click()
+await page.getByRole('button', { name: '清空商品' }).click()
+await tap(page, '确定')
+await page.getByText('扫描商品开始收银').waitFor()
+await scan(String(sku.skuId))
+began = Date.now()
+await page.getByRole('button', { name: '结算' }).click()
+await page.getByRole('button', { name: '现金' }).click()
+console.log(`   from "结算" to the payment screen ${Date.now() - began} ms`)
+await page.locator('.number-pad').getByRole('button', { name: '确定' }).click()
+await page.waitForTimeout(300)
+began = Date.now()
+await page.getByRole('button', { name: '完成收款' }).click()
+await page.locator('.last-sale').waitFor()
+console.log(`   from the last payment to the next customer ${Date.now() - began} ms`)
+await closeBrowser()
+app.stop()

@@ -1,0 +1,52 @@
+import { afterEach, expect, test, vi } from 'vitest'
+import { openPage, storeUser, type Replies } from '../../../../tests/support/openPage'
+import { login, shop } from '../../../../tests/support/till'
+
+let page: Awaited<ReturnType<typeof openPage>>
+const open = async (replies: Replies = {}, storage = {}) => {
+  page = await openPage('/pages/mobilePOS/POSCashier/POSCashier', { user: storeUser, replies: { ...shop, ...replies }, storage: { posLogin: login, ...storage } })
+}
+afterEach(() => page.close())
+
+async function enter(code: string) {
+  await page.type('扫描或输入条码', code)
+  await page.tap('查询')
+  await vi.waitFor(() => expect(page.text()).not.toContain('查询中'))
+}
+
+test.each([
+  ['4711', '条码4711不存在'], ['6902', '当前商品已启用唯一码管理，请扫描唯一码录入'], ['6903', '可用库存数量不足'],
+])('code %s is refused in its own words, and the cart stays', async (code, words) => {
+  await open()
+  await enter('6901')
+  await vi.waitFor(() => expect(page.text()).toContain('共 1 件'))
+  await enter(code)
+  await vi.waitFor(() => expect(page.text()).toContain(words))
+  expect(page.text()).toContain('共 1 件')
+})
+
+test('whoever may not sell adds nothing, and settles nothing', async () => {
+  await open({ 'ModuleManagement/GetButtonPermission': { NormalSales: 0 } })
+  await enter('6901')
+  await vi.waitFor(() => expect(page.text()).toContain('当前用户无正常销售权限，不可添加商品！'))
+  expect(page.sent('Price/GetProductInfoByBarcodeSinge')).toHaveLength(0)
+})
+
+test.each([['0', '请输入大于0的数字'], ['2.5', '商品数量必须是整数'], ['1000', '销售数量最大为3位，请检查后重新录入'], ['', '请输入大于0的数字']])('"%s" is no quantity', async (typed, words) => {
+  await open()
+  await enter('6901')
+  await vi.waitFor(() => expect(page.text()).toContain('共 1 件'))
+  await page.tap('数量 1')
+  await page.type('数量', typed)
+  await page.tap('确定')
+  expect(page.text()).toContain(words)
+  expect(page.text()).toContain('共 1 件')
+})
+
+test('without payment methods the till stays closed, until they come', async () => {
+  await open({ 'PaymentManagement/GetPaymentListForPos': [] })
+  expect(page.text()).toContain('收银资料没有加载完成')
+  page.replies['PaymentManagement/GetPaymentListForPos'] = shop['PaymentManagement/GetPaymentListForPos']
+  await page.tap('重试')
+  expect(page.text()).toContain('扫描商品开始收银')
+})
