@@ -14,7 +14,7 @@ export {
 } from './money/checkout'
 export { paymentKinds, type Currency, type Payment, type PaymentMethod } from './money/payment'
 export { clearSale, followSale, mustBeFinished, restoreSale, saleOfOtherTill } from './openSale'
-export { lastSale, returnPOS, type LastSale } from './order/afterSale'
+export { lastSale, printAgain, returnPOS, type LastSale } from './order/afterSale'
 export { confirmCheckout, isLocked, lookForOrder, needBillCode } from './order/submit'
 export { DigitalTypeParameters, organisationNumber, ParameterHandle, ReturnParameterValue } from './parameters'
 export { cart, order, salesman, saleTypes, till, type CartLine, type Employee } from './sale'

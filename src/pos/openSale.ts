@@ -7,7 +7,7 @@ import { checkout } from './money/checkout'
 import { cart, order, saleTypes, type CartLine } from './sale'
 
 /** What belongs to the shop or the screen, and not to one customer. */
-const stays = ['CheakPayFastPayDetailInfo', 'salesType', 'topupData', 'groupsdGrouponReqBrand', 'sdGrouponReqBrand', 'cloudStorageScheme', 'isopenScreen', 'posDualScrpv', 'groupDualScrpv']
+const stays = ['otherStoreInformation', 'CheakPayFastPayDetailInfo', 'salesType', 'topupData', 'groupsdGrouponReqBrand', 'sdGrouponReqBrand', 'cloudStorageScheme', 'isopenScreen', 'posDualScrpv', 'groupDualScrpv']
 const saleKeys = Object.keys(posSale()).filter((key) => !stays.includes(key))
 
 const isEmpty = () => !cart().length && !checkout.payments.length && !checkout.order

@@ -1,5 +1,6 @@
 import { call, GET_BUTTON_PERMISSION, GET_SYSTEM_PARAMS } from '@/api'
 import { storage } from '@/platform'
+import { loadPrintConfigs } from '@/print'
 import { login, state } from '@/store'
 import { allPaymentKinds, type Currency, type PaymentMethod } from './money/payment'
 import { organisationNumber } from './parameters'
@@ -74,6 +75,8 @@ async function loadShop() {
 export async function basicData(): Promise<Employee[]> {
   const { ouId, shopId } = till()
   void initPOSCenterTimer(true).catch(() => {})
+  // Without it there are no receipts, and the sale goes on.
+  void loadPrintConfigs().then(([config]) => void (state.getInfo = config ?? null), () => {})
   const parameters = getShopInfo({ ouId, shopId })
   const [salespersons] = await Promise.all([parameters.then(() => employeesOf(8, { ouId, shopId })), loadShop(), loadRights(), loadPayment()])
   return salespersons ?? []

@@ -1,14 +1,25 @@
+import { once } from 'node:events'
+import type { AddressInfo } from 'node:net'
 import type { Page } from 'playwright-core'
 import { afterAll, beforeAll, expect, test } from 'vitest'
 import { stock } from '../../server/sandbox/engine/stock'
+import { startPrintService } from '../../server/sandbox/printService'
 import { orders } from '../../server/sandbox/till/orders'
 import { catalogue } from '../../server/sandbox/world/catalogue'
 import { closeBrowser, look, openDevice, phone, signIn, startServer, tap, typeCode } from './shop'
 
 let shop: Awaited<ReturnType<typeof startServer>>
-beforeAll(async () => void (shop = await startServer()))
+let printer: ReturnType<typeof startPrintService>
+const printerPort = () => (printer.address() as AddressInfo).port
+beforeAll(async () => {
+  shop = await startServer()
+  printer = startPrintService(0)
+  await once(printer, 'listening')
+  process.env.PRINT_PORT = String(printerPort())
+})
 afterAll(async () => {
   shop.stop()
+  printer.close()
   await closeBrowser()
 })
 
@@ -63,6 +74,10 @@ test('a morning at the till: a sale in cash, one whose answer is lost, and one t
   await tap(page, '完成收款')
   await page.locator('.last-sale', { hasText: money(2000 - due) }).waitFor()
   await look(page, 'till-next')
+  const paper = await openDevice(phone)
+  await paper.goto(`http://localhost:${printerPort()}/`)
+  await paper.locator('#paper', { hasText: money(due).replace(',', '') }).waitFor()
+  await look(paper, 'till-receipt')
   expect(left()).toEqual([before[0] - 2, before[1] - 2])
   expect(orders(world)).toHaveLength(1)
 

@@ -39,8 +39,13 @@ export interface Sheet {
 }
 
 /** The paper that the job names or was designed for; A4 where it says nothing. */
-function paperOf({ page }: Message) {
+function paperOf({ page, items }: Message) {
   const asked = [page.pagewidth || page.width, page.pageheight || page.height].map((length) => pixels(length) / millimetre)
+  // Receipts ask for no paper: they come off the roll, as long as they are.
+  if (Math.abs(asked[0] * millimetre - 1891) < 1) {
+    const end = Math.max(...items.map((item) => pixels(item.top) + pixels(item.height)))
+    return { name: '小票纸 58 mm', width: 58, height: Math.ceil(end / millimetre) + 8 }
+  }
   const paper = papers.find(({ width, height }) => Math.abs(width - asked[0]) < 2 && Math.abs(height - asked[1]) < 2) ?? papers[0]
   return page.orient === '2' ? { ...paper, width: paper.height, height: paper.width } : paper
 }

@@ -37,6 +37,8 @@ export function templateText(fileId: number): string | undefined {
   return files[fileId] && read(files[fileId])
 }
 
+export const receiptText = () => read('receipt')
+
 /** Receipts of the till, by paper. */
 export const receiptTemplates = [
   { id: 81, templateName: '销售小票', templateSize: '58 mm', isDefault: true },

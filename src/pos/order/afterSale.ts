@@ -1,6 +1,7 @@
 import { shallowRef } from 'vue'
 import { changeAmount, checkout } from '../money/checkout'
 import { clearSale } from '../openSale'
+import { printOrder } from './paper'
 
 /** What the cashier still sees of the last customer. */
 export interface LastSale {
@@ -8,8 +9,20 @@ export interface LastSale {
   billCode: string
   payamount: number | string
   change: number
+  /** What didn't go right behind the order. It needs no answer before the next customer. */
+  trouble?: string
 }
 export const lastSale = shallowRef<LastSale>()
+
+async function print(sale: LastSale, printSettlement: boolean) {
+  const tell = (trouble?: string) => void (lastSale.value?.id === sale.id && (lastSale.value = { ...sale, trouble }))
+  try {
+    await printOrder(sale.id, printSettlement)
+    tell()
+  } catch (error) {
+    tell((error as Error).message || '小票没有打印')
+  }
+}
 
 /** Ends a sale whose order was made. Nothing that follows can undo it or holds up the next one. */
 export function returnPOS() {
@@ -18,4 +31,7 @@ export function returnPOS() {
   const sale = { id: id!, billCode, payamount, change: changeAmount() }
   clearSale({ codeWasUsed: true })
   lastSale.value = sale
+  void print(sale, true)
 }
+
+export const printAgain = () => print(lastSale.value!, false)

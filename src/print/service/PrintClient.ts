@@ -5,7 +5,6 @@ import { PrintJob, type PrintValue } from './PrintJob'
 import { wire } from './wire'
 
 const asAnswer = (value: string) => (/^(true|false)$/i.test(value) ? value.toLowerCase() === 'true' : value)
-const tell = (content: string) => void dialogs.alert({ title: '提示', content })
 
 /** Takes one job at a time and sends it to the print service on the shop's PC, which prints it and answers. */
 export class PrintClient extends PrintJob {
@@ -67,6 +66,11 @@ export class PrintClient extends PrintJob {
     return undefined
   }
 
+  /** What went wrong behind a job that had been sent. */
+  protected tell(content: string) {
+    void dialogs.alert({ title: '提示', content })
+  }
+
   private wsSend(message: Message) {
     this.Result = ''
     const address = storage.get('wsHostURI') ?? ''
@@ -78,17 +82,17 @@ export class PrintClient extends PrintJob {
     return new Connection(address, {
       reply: (text, answered) => this.resultHandle(text, answered),
       waiting: (still) => (still ? toast('正在连接打印电脑…', { duration: 10_000 }) : hideToast()),
-      lost: () => tell('发送打印任务失败'),
+      lost: () => this.tell('发送打印任务失败'),
       unanswered: () => {
         hideToast()
-        tell('打印服务没有回应\n请查看打印机后再重新打印')
+        this.tell('打印服务没有回应\n请查看打印机后再重新打印')
       },
       unreachable: () => {
         if (this.myFlag) return
         this.myFlag = true
         setTimeout(() => (this.myFlag = false), 1000)
         const pc = /\/\/([^/]*)/.exec(address)?.[1]
-        tell(`连接打印服务失败\n请确认电脑 ${pc} 已开机并运行打印服务，且与本机在同一网络`)
+        this.tell(`连接打印服务失败\n请确认电脑 ${pc} 已开机并运行打印服务，且与本机在同一网络`)
       },
     })
   }
@@ -99,7 +103,7 @@ export class PrintClient extends PrintJob {
     const at = text.indexOf('=')
     const [prefix, value] = [text.slice(0, at), text.slice(at + 1)]
     if (at < 0 || at > 29) return console.warn('print service:', text)
-    if (prefix.includes('ErrorMS')) return tell(`打印服务报告错误：${value}`)
+    if (prefix.includes('ErrorMS')) return this.tell(`打印服务报告错误：${value}`)
     if (prefix.includes('BroadcastMS')) {
       this.strBroadcastMS = value
       return this.handle('On_Broadcast', (handler) => handler(value))

@@ -1,7 +1,7 @@
 import { printPort } from '../../printService/port'
 import { refuse, service, type Fields } from '../../service'
 import type { World } from '../../world'
-import { receiptTemplates } from '../../world/printTemplates'
+import { receiptTemplates, receiptText } from '../../world/printTemplates'
 
 /** How each user prints. At first everybody uses the sandbox's own print service. */
 const configs = (world: World) => world.keep('printConfigs', () => new Map<number, Fields>())
@@ -22,6 +22,8 @@ export default service({
   /** No member system stands behind the tills yet. */
   GetMemberServerConfig: () => ({ reuestUrl: '', MembershipSystem: '' }),
   GetTemplateList: () => receiptTemplates,
+  /** The receipt's design, for the print service on a PC. */
+  GetPrintTemplateInfo: () => ({ printingNumber: 1, mobilePrintTemplateDto: null, pcTemplateContext: receiptText() }),
   Creates({ body, user, world }) {
     const sent = body as Fields
     const known = configs(world).get(user.userId)
