@@ -5,9 +5,11 @@
 import './keys'
 
 export { addition, changeSalesman, removeLine, subtraction } from './cart'
+export { buyLimitFault } from './goods/buyLimits'
 export { enterGoods } from './goods/enterGoods'
 export { findGoods, type FoundGoods, type NotForSale, type PosProperty } from './goods/findGoods'
 export { mayEnterGoods, maySell } from './goods/mayEnterGoods'
+export { getQuerySkuByProductCodeForRetail } from './goods/otherSizes'
 export { inCurrency } from './money/convert'
 export {
   AutomaticErasureCashReceipts, changeAmount, checkout, collected, currencies, dueFor, isCash, methods, returnCollectionAmount, returnOtherPayAmount, settledBy, toBePaidAmount,

@@ -4,6 +4,7 @@ import { addition, changeSalesman, collectionData, removeLine, subtraction } fro
 import { enterGoods } from './goods/enterGoods'
 import type { FoundGoods } from './goods/findGoods'
 import { newLine, type Goods } from './goods/newLine'
+import { sizesText } from './goods/otherSizes'
 import { inBase, inCurrency } from './money/convert'
 import { changeAmount, checkout, returnCollectionAmount, returnOtherPayAmount, toBePaidAmount } from './money/checkout'
 import type { Currency, PaymentMethod } from './money/payment'
@@ -106,6 +107,11 @@ test('a package counts through its parts, which stay as they are in the cart', (
   expect(splitCommodityBySku([set]).map((line) => [line.seq, line.packageSeq])).toEqual([[5, 4], [6, 4]])
   expect(parts.map((part) => part.seq)).toEqual([0, 0])
   expect(splitCommodityBySku([set], false)).toEqual([])
+})
+
+test('other sizes in stock stand by colour', () => {
+  const row = (color: string, sizeName: string, qty: number) => ({ colorId: 1, color, sizeName, qty })
+  expect(sizesText([row('红', 'S', 2), row('蓝', '', 1), row('红', 'M', 0), row('白', 'L', 0), row('', 'L', 3)])).toBe('红（S/2）、蓝（空/1）')
 })
 
 const yuan: Currency = { id: 1, currencyCode: 'CNY', currencyName: '人民币', symbol: '￥', faceValues: [1, 0.5] }

@@ -11,6 +11,8 @@ const settings: Record<string, string> = {
   SD0043: '1',
   // A line counts at most 999 pieces.
   SD0175: '3',
+  // A line says which other sizes there are.
+  SD0127: '1',
   // Money is taken to the cent.
   SD0087: '2',
 }

@@ -6,12 +6,14 @@ import { request as allocation } from '../../bills/request'
 import { billsOf, findBill } from '../../engine/bills'
 import { among, fitting, from, newestFirst, pageOf, until, usualRules } from '../../engine/list'
 import { codesOf } from '../../engine/lines'
+import { stock } from '../../engine/stock'
 import { reviewOf, take } from '../../engine/review'
 import { deleteOf, mustBeOpenToChange, saveOf } from '../../engine/save'
 import { shortages } from '../../engine/shortages'
 import { goodsOf, linePage } from '../../engine/views'
 import { paged, refuse, service, type Request } from '../../service'
 import { printTemplates } from '../../world/printTemplates'
+import { catalogue } from '../../world/catalogue'
 import { stocks } from '../../world/stocks'
 
 const { Send, AntiSend, Audit, AntiAudit, Retrieval } = reviewOf(transferOut)
@@ -25,6 +27,12 @@ function openBill({ input, world }: Request) {
 }
 
 export default service({
+  /** For the till: what else of a product the shop has. */
+  QuerySkuByProductCodeForRetail: ({ input, world }) => ({
+    dtl: catalogue(world).skus.filter((sku) => sku.productCode === input.productCode).map((sku) => ({
+      colorId: sku.colorName, color: sku.colorName, sizeName: sku.sizeName, qty: stock(world).qty(Number(input.stockId), sku.skuId),
+    })),
+  }),
   QueryMoveInoutData({ input, world }) {
     const bills = billsOf(world, transferOut).filter((bill) => !input.isInType || typeof bill.inBillStatus === 'number')
     const found = fitting(bills, input, {

@@ -1,5 +1,5 @@
 import { onScopeDispose, watch } from 'vue'
-import { enterGoods, findGoods, mayEnterGoods, useTillTexts, type FoundGoods, type NotForSale, type PosProperty } from '@/pos'
+import { enterGoods, findGoods, getQuerySkuByProductCodeForRetail, isLocked, mayEnterGoods, useTillTexts, type FoundGoods, type NotForSale, type PosProperty } from '@/pos'
 import { useCodes } from '@/scan'
 
 interface Host {
@@ -12,7 +12,10 @@ interface Host {
 /** Codes of every scanner become lines. `covered` says what lies above the cart and takes no goods. */
 export function useSaleCodes({ covered, entered, ask }: Host) {
   const t = useTillTexts()
-  const whyNot = () => (covered() ? t('scanInPopup', '请先关闭弹窗，再扫一次') : mayEnterGoods(t))
+  function whyNot() {
+    if (isLocked()) return t('orderStillOpen', '上一单的结果还没有确认，请先完成收款')
+    return covered() ? t('scanInPopup', '请先关闭弹窗，再扫一次') : mayEnterGoods(t)
+  }
 
   const codes = useCodes<FoundGoods | NotForSale, string | undefined>({
     keep: 'till',
@@ -28,8 +31,9 @@ export function useSaleCodes({ covered, entered, ask }: Host) {
       const result = enterGoods(found, t, property)
       if ('refusal' in result) return { sound: 'error', title: result.refusal, note: code }
       entered()
+      getQuerySkuByProductCodeForRetail(result.line).catch(() => {})
       const { productName, skuSpecValue, payPrice, qty } = result.line
-      return { sound: result.warning ? 'shortage' : 'success', title: result.warning ?? productName, note: [result.warning && productName, skuSpecValue, `¥${payPrice}`].filter(Boolean).join(' · '), count: qty }
+      return { sound: result.warning ? 'shortage' : 'success', title: result.warning ?? productName, note: [result.warning && productName, skuSpecValue, `¥${payPrice.toFixed(2)}`].filter(Boolean).join(' · '), count: qty }
     },
   })
 

@@ -1,0 +1,29 @@
+import { call, type Translate } from '@/api'
+import { state } from '@/store'
+import { organisationNumber } from '../parameters'
+import { cart, till } from '../sale'
+import { isOn } from '../switches'
+import { splitCommodityBySku } from '../totals'
+
+interface Limit {
+  skuId: number
+  isExceeding: boolean
+  maxQty: number
+  qty: number
+}
+
+/** What of this sale goes beyond what one customer may buy, in words; nothing where all is well. */
+export async function buyLimitFault(t: Translate): Promise<string | undefined> {
+  if (!organisationNumber('SD0093') || !isOn('isOpenBuylimitProject') || ![4, 5, 10, 11, 20, 52].includes(state.currentSalesType)) return undefined
+  const bought = new Map<number, { skuId: number; qty: number; skuName: string }>()
+  for (const { skuId, qty, skuName, productName } of splitCommodityBySku(cart())) {
+    bought.set(skuId, { skuId, qty: (bought.get(skuId)?.qty ?? 0) + qty, skuName: String(skuName || productName) })
+  }
+  const { ouId, shopId } = till()
+  const memberGradeId = state.memberDetail?.gradeId ?? 0
+  const limits = await call.post<Limit[] | null>('retailPort', 'SdProductBuylimitTactic/JudgeProductWhetherExce', { billDate: new Date().toISOString(), ouId, shopId, memberGradeId, skuLst: [...bought.values()] })
+  const beyond = (limits ?? []).filter((limit) => limit.isExceeding)
+  if (!beyond.length) return undefined
+  const each = beyond.map(({ skuId, maxQty, qty }) => t('AvailableQtyAndQtyThisOrder', '{0}可购数量为{1}本单购买数量{2},', bought.get(skuId)?.skuName ?? '', maxQty, qty))
+  return t('CommodityRestrictionParameters', '商品启用限购参数') + each.join('')
+}

@@ -1,0 +1,31 @@
+import { call } from '@/api'
+import { changeCart } from '../cart'
+import { DigitalTypeParameters, organisationNumber } from '../parameters'
+import { till, type CartLine } from '../sale'
+
+interface SizeRow {
+  colorId: number
+  color?: string
+  sizeName?: string
+  qty: number
+}
+
+/** "红（S/2，M/1）、蓝（空/1）": what else of a product is there, by colour. */
+export function sizesText(rows: SizeRow[]) {
+  const colours = new Map<string, string[]>()
+  for (const { color, sizeName, qty } of rows) {
+    if (!color) continue
+    const sizes = colours.get(color) ?? colours.set(color, []).get(color)!
+    if (qty > 0) sizes.push(`${sizeName || '空'}/${qty}`)
+  }
+  return [...colours].filter(([, sizes]) => sizes.length).map(([color, sizes]) => `${color}（${sizes.join('，')}）`).join('、')
+}
+
+/** With SD0127 a line says which other colours and sizes are in stock. It comes behind the line, and may fail. */
+export async function getQuerySkuByProductCodeForRetail({ productCode }: CartLine) {
+  if (DigitalTypeParameters('SD0127') !== 1) return
+  const { ouId, stockId } = till()
+  const found = await call.post<{ dtl?: SizeRow[] } | null>('inventoryPort', 'InvMoveInoutManagement/QuerySkuByProductCodeForRetail', { ouId, stockId, productCode, soureType: organisationNumber('SD0201') }, { quiet: true })
+  const isshowotherInvQty = sizesText(found?.dtl ?? [])
+  if (isshowotherInvQty) changeCart((lines) => lines.map((line) => (line.productCode === productCode && !line.packageId ? { ...line, isshowotherInvQty } : line)))
+}
