@@ -1,5 +1,5 @@
 // 100,000 products come into the local database while the user goes on working.
-import { closeBrowser, openDevice, phone, signIn, startServer } from '../../tests/journeys/shop'
+import { openOwnDevice, phone, signIn, startServer } from '../../tests/journeys/shop'
 import { slowDown, watchTasks } from './_page'
 
 const products = Array.from({ length: 100_000 }, (_, i) => ({
@@ -14,14 +14,14 @@ const app = await startServer()
 console.log('   100,000 products')
 
 /** What the page's script holds after a clean-up, in MB. */
-async function memory(page: Awaited<ReturnType<typeof openDevice>>) {
+async function memory(page: Awaited<ReturnType<typeof openOwnDevice>>) {
   const session = await page.context().newCDPSession(page)
   await session.send('HeapProfiler.collectGarbage')
   return (await session.send('Runtime.getHeapUsage')).usedSize / 2 ** 20
 }
 
 for (const slower of [1, 4]) {
-  const page = await openDevice({ ...phone, serviceWorkers: 'block' })
+  const page = await openOwnDevice({ ...phone, serviceWorkers: 'block' })
   await page.route('**/SkuManagement/GetProductDetail', async (route) => {
     const { skipCount, MaxResultCount } = route.request().postDataJSON()
     const result = { totalCount: products.length, items: products.slice(skipCount, skipCount + MaxResultCount) }
@@ -43,5 +43,4 @@ for (const slower of [1, 4]) {
   console.log(`   processor at 1/${slower}: ${seconds.toFixed(0)} s, longest task ${task ? task.toFixed(0) : 'under 50'} ms (aim: under 50), memory ${held}`)
   await page.context().close()
 }
-await closeBrowser()
 app.stop()

@@ -2,7 +2,7 @@
 import type { Page } from 'playwright-core'
 import { stockcount } from '../../server/sandbox/bills/stockcount'
 import { billsOf } from '../../server/sandbox/engine/bills'
-import { closeBrowser, openDevice, signIn, startServer, terminal } from '../../tests/journeys/shop'
+import { openOwnDevice, signIn, startServer, terminal } from '../../tests/journeys/shop'
 import { slowDown, watchTasks } from './_page'
 
 const zones = Array.from({ length: 40 }, (_, index) => `Z${index + 1}`)
@@ -45,7 +45,7 @@ async function scan(page: Page, sku: number, total: string) {
 }
 
 for (const slower of [1, 4]) {
-  const page = await openDevice({ ...terminal, serviceWorkers: 'block' })
+  const page = await openOwnDevice({ ...terminal, serviceWorkers: 'block' })
   // The network's time is not ours: the back end takes a page at once.
   await page.addInitScript(() => {
     const { fetch } = window
@@ -104,5 +104,4 @@ for (const slower of [1, 4]) {
   console.log(`   processor at 1/${slower} (aim: tasks under 50 ms):\n      ${figures.join('\n      ')}`)
   await page.context().close()
 }
-await closeBrowser()
 app.stop()

@@ -72,7 +72,10 @@ const stocktaking = {
     cols: { billCode: 'TEXT', pages: 'INTEGER', taken: 'INTEGER', request: 'TEXT' },
   },
   /** Its lines as they are being sent, until the last page is taken. */
-  stocktakingSubmissionLine: { cols: countedLine, indexes: { idx_submission_bill: 'billCode' } },
+  stocktakingSubmissionLine: {
+    cols: countedLine,
+    indexes: { idx_submission_bill: 'billCode', idx_submission_line: 'billCode, locationCode, skuId' },
+  },
   /**
    * What the back end has taken of each line from this device: as it was counted then (null once it was deleted here),
    * and how many pieces are there because of it.

@@ -14,6 +14,11 @@ interface Row extends Record<string, unknown> {
   groupId?: number
 }
 
+interface Page {
+  items: Row[]
+  totalCount: number
+}
+
 /** The sender's clock; that of a handheld may be hours off. */
 const timeOf = (headers: Headers) => new Date(Date.parse(headers.get('date') ?? '') || Date.now()).toISOString()
 
@@ -24,9 +29,9 @@ export async function downLoad(kind: Kind, signal: AbortSignal) {
   const progress = cache.progressData[kind]
   const skipName = 'skipCount' in task.httpParams ? 'skipCount' : 'SkipCount'
 
-  const request = (MaxResultCount: number, headers?: (headers: Headers) => void) => {
-    const params = { ...task.httpParams, [skipName]: task.skipCount, MaxResultCount }
-    return call[task.httpType]<{ items: Row[]; totalCount: number }>(task.portSetting, task.method, params, { signal, headers, quiet: true })
+  const request = (MaxResultCount: number, skip = task.skipCount, headers?: (headers: Headers) => void) => {
+    const params = { ...task.httpParams, [skipName]: skip, MaxResultCount }
+    return call[task.httpType]<Page>(task.portSetting, task.method, params, { signal, headers, quiet: true })
   }
 
   /** Tries again for as long as the user wants it. */
@@ -44,7 +49,7 @@ export async function downLoad(kind: Kind, signal: AbortSignal) {
 
   /** How much there is, and what time it is over there: up to then this download reaches, and from then the next. */
   async function getTotal() {
-    const { totalCount } = await request(1, (headers) => (task.date = timeOf(headers)))
+    const { totalCount } = await request(1, task.skipCount, (headers) => (task.date = timeOf(headers)))
     progress.totalCount = totalCount
     if (task.httpParams.modifiedDateEnd) task.httpParams.modifiedDateEnd = task.date
   }
@@ -75,9 +80,17 @@ export async function downLoad(kind: Kind, signal: AbortSignal) {
     }
   }
 
+  /** The next page, on its way while the last is being stored. One that failed counts as never asked for. */
+  let ahead: Promise<Page | undefined> | undefined
+  async function nextPage() {
+    const asked = ahead
+    ahead = undefined
+    return (await asked) ?? request(EACH_PAGE)
+  }
+
   if (!task.date) await insist(getTotal)
   for (let more = true; more; ) {
-    const { items, totalCount } = await insist(() => request(EACH_PAGE))
+    const { items, totalCount } = await insist(nextPage)
     const gone = progress.totalCount! - totalCount
     progress.totalCount = totalCount
     if (gone > 0 && task.skipCount) {
@@ -85,8 +98,11 @@ export async function downLoad(kind: Kind, signal: AbortSignal) {
       task.skipCount = Math.max(0, task.skipCount - gone)
       continue
     }
+    const end = task.skipCount + items.length
+    more = items.length > 0 && end < totalCount
+    // The lines of a page of orders can take minutes: the next would be out of date.
+    if (more && kind !== 'stocktaking') ahead = request(EACH_PAGE, end).catch(() => undefined)
     await store(items)
-    more = items.length > 0 && task.skipCount < totalCount
   }
 
   await noteDownload(kind, task)

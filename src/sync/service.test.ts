@@ -134,9 +134,10 @@ test('an expired sign-in is waited for; that of another user ends the download',
   await vi.waitFor(() => expect(app.cache.progress).toBe('45.5%'))
   await new Promise((resolve) => setTimeout(resolve, 20))
   storage.set('userId', 102)
+  const sent = app.sent(productPages).length
   signIn()
   await done
-  expect([app.cache.status, app.sent(productPages).length]).toEqual([0, 4])
+  expect([app.cache.status, app.sent(productPages).length]).toEqual([0, sent])
 })
 
 test('kinds that fail together ask once; one that fails for good holds up neither the others nor later downloads', async () => {

@@ -1,7 +1,9 @@
-import { mkdirSync } from 'node:fs'
+import { mkdirSync, mkdtempSync, rmSync } from 'node:fs'
+import { tmpdir } from 'node:os'
+import { join } from 'node:path'
 import { createAdaptorServer } from '@hono/node-server'
 import type { AddressInfo } from 'node:net'
-import { chromium, type Browser, type BrowserContextOptions, type Page } from 'playwright-core'
+import { chromium, type Browser, type BrowserContext, type BrowserContextOptions, type Page } from 'playwright-core'
 import { createServer, type ServerOptions } from '../../server/app'
 
 export const phone: BrowserContextOptions = { viewport: { width: 390, height: 844 }, hasTouch: true, isMobile: true, deviceScaleFactor: 2 }
@@ -17,20 +19,38 @@ export async function startServer(options: ServerOptions = {}) {
   return { address: `http://localhost:${port}`, sandbox: sandbox!, stop: () => server.close() }
 }
 
-let browser: Promise<Browser> | undefined
+const program = {
+  executablePath: process.env.CHROMIUM ?? '/usr/bin/chromium',
+  args: ['--disable-background-networking', '--disable-component-update', '--disable-quic'],
+}
+const inShanghai: BrowserContextOptions = { locale: 'zh-CN', timezoneId: 'Asia/Shanghai' }
 
-/** A device that nobody has used yet. */
-export async function openDevice(kind: BrowserContextOptions) {
-  browser ??= chromium.launch({
-    executablePath: process.env.CHROMIUM ?? '/usr/bin/chromium',
-    args: ['--disable-background-networking', '--disable-component-update', '--disable-quic'],
-  })
-  const context = await (await browser).newContext({ locale: 'zh-CN', timezoneId: 'Asia/Shanghai', ...kind })
+async function pageOf(context: BrowserContext) {
   // tsx marks the functions that the benchmarks send to the page.
   await context.addInitScript('globalThis.__name = (it) => it')
   const page = await context.newPage()
   page.on('pageerror', (error) => console.error('page error:', error.message))
   return page
+}
+
+let browser: Promise<Browser> | undefined
+
+/** A device that nobody has used yet. */
+export async function openDevice(kind: BrowserContextOptions) {
+  browser ??= chromium.launch(program)
+  return pageOf(await (await browser).newContext({ ...inShanghai, ...kind }))
+}
+
+/**
+ * A device with files of its own, as users have them. The one above is a private window: each write of its database
+ * goes through the browser's main process, and takes five times as long.
+ */
+export async function openOwnDevice(kind: BrowserContextOptions) {
+  const folder = mkdtempSync(join(tmpdir(), 'device-'))
+  const context = await chromium.launchPersistentContext(folder, { ...program, ...inShanghai, ...kind })
+  // The browser still writes while it closes.
+  process.on('exit', () => rmSync(folder, { recursive: true, force: true }))
+  return pageOf(context)
 }
 
 export const closeBrowser = async () => (await browser)?.close()

@@ -35,8 +35,16 @@ function query(database: OpenDatabase, { sql, values = [] }: Statement): Cells[]
     bound[index] = value
   }
   const rows: Cells[] = []
+  // Asking for the names again with each row costs more than reading it.
+  let names: string[] | undefined
   try {
-    while (statement.step()) rows.push(statement.get({}) as Cells)
+    while (statement.step()) {
+      names ??= statement.getColumnNames()
+      const cells = statement.get([]) as Cells[string][]
+      const row: Cells = {}
+      for (const [index, name] of names.entries()) row[name] = cells[index]
+      rows.push(row)
+    }
   } finally {
     statement.resetNoThrow()
   }
