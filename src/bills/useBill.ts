@@ -124,8 +124,7 @@ export function useBill<H extends BillHeader>(kind: BillKind<H>): Bill<H> {
     if (version === bill.version) bill.lines.push(...asLoaded(items))
   }
 
-  const ask = { title: t('CodeRuleList15', '温馨提示'), content: t('dataNotSaved', '数据未保存,是否退出') }
   // Who only looks at a bill that nobody has taken on yet may go.
-  page.onLeave(() => !(bill.isModify || bill.isDtlModify) || dialogs.confirm(ask))
+  page.onLeave(() => !(bill.isModify || bill.isDtlModify) || dialogs.discard(t('dataNotSaved', '数据未保存,是否退出')))
   return bill
 }

@@ -9,7 +9,7 @@ export function useHeaderCopy<H extends BillHeader>(header: H, isModifiable: May
   const t = useBillTexts()
   const form = reactive({ header, isModifiable, isModify: false }) as unknown as { header: H; isModifiable: boolean; isModify: boolean }
 
-  page.onLeave(() => !form.isModify || dialogs.confirm({ title: t('CodeRuleList15', '温馨提示'), content: t('dataNotSaved', '数据未保存,是否退出') }))
+  page.onLeave(() => !form.isModify || dialogs.discard(t('dataNotSaved', '数据未保存,是否退出')))
 
   return {
     form, t,

@@ -125,6 +125,9 @@ export interface BillList<Q extends object = object, Row extends ListedBill = Li
   readonly canAdd: boolean
   /** The filters hold more than the presets: not every bill is shown. */
   readonly isFiltered: boolean
+  /** The days that the list begins with, as long as nobody has changed them: older bills are not shown. */
+  readonly lastDays?: number
+  showOlder: () => void
   /** What the list must know before it can ask could not be learnt. */
   readonly failed: boolean
   /** What the user must choose on the launcher before the list can ask. */

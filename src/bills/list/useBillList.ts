@@ -76,6 +76,13 @@ export function useBillList<Q extends object, Row extends ListedBill>(
   const open = (address: string) => navigateForPad('reset', { url: urlOf(address), control: 'right' })
   const addressOf = (row: ListedBill) => kind.detail(row.id, context, row.id ? (row as Row) : undefined)
 
+  /** The days that the question begins with by itself. A bill that it was opened for is shown whatever its day. */
+  function narrowing() {
+    if (list.only && openedFor()) return undefined
+    const spans = kind.filters.filter((filter) => filter.kind === 'dates')
+    return spans.find(({ from }) => (paramsClone[from] as unknown) instanceof Date && Number(list.query[from]) === Number(paramsClone[from]))
+  }
+
   const beside = () => pages.root.top?.panes.get('right')?.top
 
   /** A tablet shows the first bill of each new question beside the list, unless the user has opened something meanwhile. */
@@ -119,6 +126,14 @@ export function useBillList<Q extends object, Row extends ListedBill>(
     rows: markRaw({ ...rows, refresh }), begin, addressOf,
     ways: computed(() => (kind.add?.ways(context) ?? []).filter((way) => hasPage(way.address))),
     canAdd: computed(() => !!kind.add && !list.missing && can('Create')),
+    lastDays: computed(() => {
+      const from = narrowing()?.from
+      return from && Math.ceil((Date.now() - Number(paramsClone[from])) / day)
+    }),
+    showOlder() {
+      const { from, to } = narrowing()!
+      Object.assign(list, { query: { ...list.query, [from]: '', [to]: '' }, only: false })
+    },
     isFiltered: computed(() => JSON.stringify(list.query) !== JSON.stringify(paramsClone)),
     goDetail: (row: Row) => open(addressOf(row)),
 

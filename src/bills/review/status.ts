@@ -9,38 +9,39 @@ interface StatusText {
   languageKey?: string
   /** The glyph of the inventory icon font that stands for it. */
   glyph: string
-  color: string
+  color: StateColor
 }
 
-const [red, blue, green, grey] = ['#f97d7d', '#3589f5', '#55b737', '#a2a6aa']
-const moving = (name: string, glyph: string, languageKey?: string): StatusText => ({ name, languageKey, glyph, color: red })
+/** A state has one colour, in lists, on bills and in charts: what waits, what is under way, what is done, what came back. */
+export type StateColor = 'orange' | 'blue' | 'green' | 'red' | 'grey'
+const [orange, blue, green, red, grey] = ['orange', 'blue', 'green', 'red', 'grey'] as const
 
 /** What each kind of seal shows, by its code. */
 export const seals = {
   invSeal: {
-    0: { name: '未送审', languageKey: 'soditNot', glyph: 'iconweisongshen', color: red },
+    0: { name: '未送审', languageKey: 'soditNot', glyph: 'iconweisongshen', color: orange },
     1: { name: '已送审', languageKey: 'sodit', glyph: 'iconyisongshen', color: blue },
     2: { name: '已审核', languageKey: 'auditDone', glyph: 'iconyishenhe', color: green },
-    3: { name: '已退审', languageKey: 'auditNo', glyph: 'iconyituishen', color: blue },
+    3: { name: '已退审', languageKey: 'auditNo', glyph: 'iconyituishen', color: red },
     4: { name: '已生效', languageKey: 'alreadyTakeEffect', glyph: 'iconyishengxiao', color: green },
     5: { name: '已作废', languageKey: 'invalids', glyph: 'iconyizuofei', color: grey },
     6: { name: '已终止', languageKey: 'terminated', glyph: 'iconyizhongzhi', color: grey },
   },
   invOutstorage: {
-    1: moving('未出库', 'iconziyuan881'),
-    2: moving('部分出库', 'iconziyuan842'),
-    3: moving('全部出库', 'iconziyuan859'),
+    1: { name: '未出库', glyph: 'iconziyuan881', color: orange },
+    2: { name: '部分出库', glyph: 'iconziyuan842', color: blue },
+    3: { name: '全部出库', glyph: 'iconziyuan859', color: green },
   },
   invInstorage: {
-    1: moving('未入库', 'iconziyuan884'),
-    2: moving('部分入库', 'iconziyuan883'),
-    3: moving('全部入库', 'iconziyuan882'),
+    1: { name: '未入库', glyph: 'iconziyuan884', color: orange },
+    2: { name: '部分入库', glyph: 'iconziyuan883', color: blue },
+    3: { name: '全部入库', glyph: 'iconziyuan882', color: green },
   },
   invApplyfor: {
-    1: moving('未调出', 'iconziyuan898', 'NotTransferredOut'),
-    2: moving('未调出已生成', 'iconziyuan895'),
-    3: moving('已调出', 'iconziyuan897', 'TransferredOut'),
-    4: moving('已调入', 'iconziyuan896', 'TransferredIn'),
+    1: { name: '未调出', languageKey: 'NotTransferredOut', glyph: 'iconziyuan898', color: orange },
+    2: { name: '未调出已生成', glyph: 'iconziyuan895', color: blue },
+    3: { name: '已调出', languageKey: 'TransferredOut', glyph: 'iconziyuan897', color: blue },
+    4: { name: '已调入', languageKey: 'TransferredIn', glyph: 'iconziyuan896', color: green },
   },
 } satisfies Record<string, Record<number, StatusText>>
 
@@ -49,16 +50,12 @@ export type SealKind = keyof typeof seals
 export const statusText = (status: unknown, kind: SealKind = 'invSeal') =>
   (seals[kind] as Record<string, StatusText>)[String(status ?? '')]
 
-const tagColors: Record<string, Record<number, 'red' | 'green' | 'grey' | 'orange' | 'blue'>> = {
-  status: { 0: 'red', 1: 'green', 2: 'green', 3: 'red', 4: 'green', 5: 'grey', 6: 'grey' },
-  businessStatus: { 1: 'orange', 2: 'blue', 3: 'green' },
-}
-
 /** The colour of a bill's tag in a list. */
-export const statusColor = (status: unknown) => tagColors.status[Number(status)] as 'red' | 'green' | 'grey' | undefined
+export const statusColor = (status: unknown) => statusText(status)?.color
+
+const tagKinds: Record<string, SealKind> = { status: 'invSeal', businessStatus: 'invOutstorage' }
 
 /** The class of a bill's status tag; none for an unknown kind. */
 export function statusTagClass(kind: string, bill: Record<string, unknown>, fill = 'not-fill') {
-  const colors = tagColors[kind]
-  return colors && `status-tag_${colors[Number(bill[kind])] ?? ''}_${fill}`
+  return tagKinds[kind] && `status-tag_${statusText(bill[kind], tagKinds[kind])?.color ?? ''}_${fill}`
 }

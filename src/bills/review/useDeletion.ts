@@ -15,7 +15,7 @@ export function useDeletion<H extends BillHeader>(bill: Bill<H>, request: string
 
   async function handleDel() {
     if (!bill.can('Delete') || !mayDelete()) return
-    if (!(await dialogs.confirm({ title: t('CodeRuleList15', '温馨提示'), content: t('sureDelete', '确定要删除吗？') }))) return
+    if (!(await dialogs.destroy(t('sureDelete', '确定要删除吗？'), t('Delete', '删除')))) return
     try {
       await withLoading(t('PendingDeletion', '删除中'), send)
       Object.assign(bill, { isModify: false, isDtlModify: false })

@@ -78,6 +78,6 @@ export function usePrintSetting() {
     void stack.open(address)
   }
 
-  onLeave(() => !isModified.value || dialogs.confirm(t('UnsavedDataExit', '数据未保存,是否退出')))
+  onLeave(() => !isModified.value || dialogs.discard(t('UnsavedDataExit', '数据未保存,是否退出')))
   return { t, config, isModified, load, chooseType, comfirm, visit }
 }

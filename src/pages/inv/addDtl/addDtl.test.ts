@@ -104,7 +104,7 @@ test('goods that the bill has refused are not dropped without a word', async () 
   void page.stack.back()
   await page.settle()
   expect(page.text()).toContain('数据未保存,是否退出')
-  await page.tap('取消')
+  await page.tap('继续编辑')
   expect(page.stack.top?.route).toBe('pages/inv/addDtl/addDtl')
 })
 

@@ -104,7 +104,7 @@ export function useAddDtl() {
   })
   /** The bill has the goods, or gets them now: what the user has chosen on the tips page leads past this one. */
   const isSettled = () => given === answer.value && (!config.emitKey || isTaken || !!storage.get('stockStorageTipsResult'))
-  onLeave(() => !hasChanges.value || isSettled() || dialogs.confirm(t('isExitWithoutSaving', '数据未保存,是否退出')))
+  onLeave(() => !hasChanges.value || isSettled() || dialogs.discard(t('isExitWithoutSaving', '数据未保存,是否退出')))
 
   return {
     config, t, list, search, selected, hasChanges, current, cells, open, confirm, close, finish,

@@ -128,7 +128,7 @@ test.each([
   await open(`id=57&from=${from}`, {}, storeUser)
   await page.tap('更多', '删除')
   if (!times) expect(page.text()).toContain('当前用户不是开单用户, 无法删除单据!')
-  else await page.tap('确定')
+  else await page.tap('删除')
   expect(sent('Delete')).toHaveLength(times)
 })
 

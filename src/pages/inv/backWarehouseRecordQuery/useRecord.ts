@@ -87,10 +87,10 @@ export function useRecord() {
   }
 
   page.onShow(() => loadData(() => !isCounted.value))
-  page.onLeave(() => !isCounted.value || dialogs.confirm('数据未保存,是否退出'))
+  page.onLeave(() => !isCounted.value || dialogs.discard())
 
   async function reload() {
-    if (isCounted.value && !(await dialogs.confirm('清除未确认的数量？'))) return
+    if (isCounted.value && !(await dialogs.destroy('清除未确认的数量？', '清除'))) return
     codes.clear()
     await loadData()
   }

@@ -167,10 +167,10 @@ test('of two photos that are deleted in a row the right one stays', async () => 
   })
   await page.tap('照片 691')
   const deletions = [...document.querySelectorAll<HTMLElement>('.photos .text')]
-  for (const button of deletions.slice(0, 2)) {
+  for (const [at, button] of deletions.slice(0, 2).entries()) {
     button.click()
-    await page.settle()
-    await page.tap('确定')
+    await vi.waitFor(() => [...document.querySelectorAll<HTMLElement>('.dialog .main')].pop()!.click())
+    await vi.waitFor(() => expect(answers).toHaveLength(at + 1))
   }
   for (const answer of answers) answer()
   for (let round = 0; round < 5; round++) await page.settle()

@@ -126,7 +126,7 @@ export function usePhotos(bill: Bill<ReturnHeader>) {
     async imageDel(imgPath: string) {
       const line = lineOf(currentId.value)
       if (!line || !bill.isModifiable) return
-      if (!(await dialogs.confirm({ title: t('CodeRuleList15', '提示'), content: t('ConfirmDeletionPicture', '确认删除图片？') }))) return
+      if (!(await dialogs.destroy(t('ConfirmDeletionPicture', '确认删除图片？'), t('Delete', '删除')))) return
       try {
         await withLoading(t('PendingDeletion', '删除中'), () =>
           call.delete('inventoryPort', 'InvDefectreqManagement/DeleteDefectReqImg', { imgPath, defectReqDtlId: line.id }),

@@ -61,7 +61,7 @@ export function useHandBack({ emitKey, pageKey, isLocalDatabase }: ScanRequest, 
     if (!isLocalDatabase) {
       if (taken && emitKey && storage.get('stockStorageTipsResult')) return mayPass()
       const isSettled = !!taken && (isSaved || !emitKey) && !sinceTaken().length
-      return !sheet.isUnsaved() || isSettled || dialogs.confirm(t('isExitWithoutSaving', '数据未保存,是否退出'))
+      return !sheet.isUnsaved() || isSettled || dialogs.discard(t('isExitWithoutSaving', '数据未保存,是否退出'))
     }
     try {
       // Below another page codes wait until this one goes, and are written then.

@@ -58,6 +58,6 @@ test('a warehouse that was chosen and not saved is not left without a question',
   const leaving = page.stack.mayClear()
   await page.settle()
   expect(page.text()).toContain('数据未保存,是否退出')
-  await page.tap('取消', '保存')
+  await page.tap('继续编辑', '保存')
   expect([await leaving, await page.stack.mayClear()]).toEqual([false, true])
 })

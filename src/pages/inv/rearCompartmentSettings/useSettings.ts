@@ -51,7 +51,7 @@ export function useSettings() {
   })
 
   page.onLeave(
-    () => params.stockId === savedStockId || dialogs.confirm({ title: t('CodeRuleList15', '温馨提示'), content: t('dataNotSaved', '数据未保存,是否退出') }),
+    () => params.stockId === savedStockId || dialogs.discard(t('dataNotSaved', '数据未保存,是否退出')),
   )
 
   /** A store user's device works where he does. */

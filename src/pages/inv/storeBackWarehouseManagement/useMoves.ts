@@ -90,7 +90,7 @@ export function useMoves() {
   const taker = (role: Role) => ([row]: SelectRow[]) =>
     takePerson(role, { id: Number(role === 'noticeUser' ? row.userId : row.id), name: String(row.employeeName) })
   const { pick } = usePicks({ sender: taker('sender'), receiver: taker('receiver'), noticeUser: taker('noticeUser') })
-  page.onLeave(() => !bills.value.length || dialogs.confirm('数据未保存,是否退出'))
+  page.onLeave(() => !bills.value.length || dialogs.discard())
   begun = begin()
 
   async function create() {
@@ -146,7 +146,7 @@ export function useMoves() {
     },
 
     async resetData() {
-      if (bills.value.length && !(await dialogs.confirm('清空已扫描的商品？'))) return
+      if (bills.value.length && !(await dialogs.destroy('清空已扫描的商品？', '清空'))) return
       resetAt = Date.now()
       bills.value = []
       moveType.value = 0

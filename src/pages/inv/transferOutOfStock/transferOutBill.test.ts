@@ -291,7 +291,7 @@ test('a day can be changed, but not taken away', async () => {
 test('after a deletion that nobody answered list and bill look whether it is gone', async () => {
   await open('id=57', { [`${service}/Delete`]: noConnection(), [`${service}/GetDtlResult`]: linesOf([]) })
   page.replies[`${service}/GetResult`] = refused('单据不存在或已被删除')
-  await page.tap('更多', '删除', '确定')
+  await page.tap('更多', '删除', '删除')
   expect(page.text()).toContain('单据不存在或已被删除')
   expect(storage.get('refreshStatus')).toBe(true)
 })

@@ -32,7 +32,7 @@ export function useHeaderPage() {
     { immediate: true },
   )
 
-  page.onLeave(() => !form.isModify || dialogs.confirm({ title: t('CodeRuleList15', '温馨提示'), content: t('dataNotSaved', '数据未保存,是否退出') }))
+  page.onLeave(() => !form.isModify || dialogs.discard(t('dataNotSaved', '数据未保存,是否退出')))
 
   return {
     form,

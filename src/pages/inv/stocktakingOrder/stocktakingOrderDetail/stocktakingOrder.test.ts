@@ -317,7 +317,7 @@ test.each([
 test('the list looks again for an order whose deletion went unanswered', async () => {
   await open({ [`${service}/Delete`]: noConnection() })
   storage.remove('refreshStatus')
-  await page.tap('更多', '删除', '确定')
+  await page.tap('更多', '删除', '删除')
   await settled(() => expect(sent('Delete')).toHaveLength(1))
   await settled(() => expect(storage.get('refreshStatus')).toBe(true))
 })

@@ -27,7 +27,7 @@ export function useIntake(order: Order, { zones, saving, edits }: Parts) {
   const left = keepOverReload('countsWaiting', () => (waiting.value.length ? { id: order.id, goods: waiting.value } : undefined))
   if (left?.id === order.id) waiting.value = left.goods
   const { onLeave } = usePage()
-  onLeave(() => !waiting.value.length || dialogs.confirm(t('dataNotSaved', '数据未保存,是否退出')))
+  onLeave(() => !waiting.value.length || dialogs.discard(t('dataNotSaved', '数据未保存,是否退出')))
 
   async function store(goods: Counted[], locationCode: string) {
     const { billCode } = order.header

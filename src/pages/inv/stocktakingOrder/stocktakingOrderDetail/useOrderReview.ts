@@ -60,7 +60,7 @@ export function useOrderReview(order: Order) {
 
   async function handleDel() {
     if (!order.can('Delete')) return
-    if (!(await dialogs.confirm({ title: t('CodeRuleList15', '温馨提示'), content: t('sureDelete', '确定要删除吗？') }))) return
+    if (!(await dialogs.destroy(t('sureDelete', '确定要删除吗？'), t('Delete', '删除')))) return
     const { billCode, ouId } = order.header
     try {
       const isDeleted = await withLoading(t('PendingDeletion', '删除中'), async () => {

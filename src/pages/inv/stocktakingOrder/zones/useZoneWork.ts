@@ -119,7 +119,7 @@ export function useZoneWork(order: Order, zones: Zones, check: GoodsCheck, count
       if (!isFine(zone.frozen ? ['PartitionFrozen', '分区已冻结'] : undefined)) return
       // What is left of its pages would bring it back.
       if (!isFine(sending.isLeft(locationCode) ? ['zoneHalfSent', '分区 {0} 的提交中断了，请先点“继续”完成提交，再删除', locationCode] : undefined)) return
-      if (!(await dialogs.confirm(t('SureDeletePartition', '确认删除分区？')))) return
+      if (!(await dialogs.destroy(t('SureDeletePartition', '确认删除分区？'), t('Delete', '删除')))) return
       await withLoading(t('PendingDeletion', '删除中'), async () => {
         const isGone = await ask((device) =>
           call.post('inventoryPort', 'InvStockcountManagement/AppZoningDelete', {
