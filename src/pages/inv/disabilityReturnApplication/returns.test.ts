@@ -169,7 +169,9 @@ test('of two photos that are deleted in a row the right one stays', async () => 
   const deletions = [...document.querySelectorAll<HTMLElement>('.photos .text')]
   for (const [at, button] of deletions.slice(0, 2).entries()) {
     button.click()
-    await vi.waitFor(() => [...document.querySelectorAll<HTMLElement>('.dialog .main')].pop()!.click())
+    await page.settle()
+    // Questions of earlier tests may still lie below.
+    ;[...document.querySelectorAll<HTMLElement>('.dialog .main')].pop()!.click()
     await vi.waitFor(() => expect(answers).toHaveLength(at + 1))
   }
   for (const answer of answers) answer()
