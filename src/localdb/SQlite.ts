@@ -3,7 +3,7 @@ import type { Cells, Statement } from './drivers/driver'
 import { createOrOpenTable, ensureTable } from './migration'
 import { schemaOf, type Column, type Row, type TableName } from './schema'
 import {
-  columnOf, columnsOf, comparison, equality, insert, quoted, remove, textOf, update, type Sets, type Where,
+  columnOf, columnsOf, comparison, equality, insert, insertAll, quoted, remove, textOf, update, type Sets, type Where,
 } from './statements'
 
 export interface Paging {
@@ -51,9 +51,7 @@ export async function insertSql(table: TableName, data: object | readonly object
   if (!records.length) return
   await ensureTable(table)
   await store(
-    records.flatMap((record) =>
-      table === 'stocktaking' ? saveOrder(record) : [insert(table, columnsOf(table, record), { replace })],
-    ),
+    table === 'stocktaking' ? records.flatMap(saveOrder) : insertAll(table, records.map((record) => columnsOf(table, record)), { replace }),
   )
 }
 
@@ -63,8 +61,8 @@ export async function insertSqlBatch(table: TableName, rows: readonly object[]) 
   if (table === 'stocktaking') return insertSql(table, rows)
   const columns = Object.keys(schemaOf(table).cols)
   await createOrOpenTable(table)
-  const complete = (row: Record<string, unknown>) => Object.fromEntries(columns.map((name) => [name, textOf(row[name] ?? '')]))
-  await store(rows.map((row) => insert(table, complete(row))))
+  const complete = (row: object) => Object.fromEntries(columns.map((name) => [name, textOf((row as Record<string, unknown>)[name] ?? '')]))
+  await store(insertAll(table, rows.map(complete)))
 }
 
 /** The matching rows; with `MaxResultCount` one page of them and how many there are. Orders come newest first. */

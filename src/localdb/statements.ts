@@ -82,9 +82,11 @@ export function remove<T extends TableName>(table: T, where: Where<T>): Fragment
 
 /** The columns of a record that the table has; scanned lines carry their unique codes in `uniqueList`. */
 export function columnsOf(table: TableName, record: object): Record<string, string> {
-  const { cols } = schemaOf(table)
-  const known = Object.entries(record).filter(([key, value]) => value !== undefined && Object.hasOwn(cols, key))
-  const values = Object.fromEntries(known.map(([key, value]) => [key, textOf(value)]))
+  const values: Record<string, string> = {}
+  for (const name of Object.keys(schemaOf(table).cols)) {
+    const value = (record as Record<string, unknown>)[name]
+    if (value !== undefined) values[name] = textOf(value)
+  }
   const { uniqueList } = record as { uniqueList?: { productUniqueCode: string }[] }
   if (Array.isArray(uniqueList) && uniqueList.length) values.productUniqueCode = textOf(uniqueList.map((item) => item.productUniqueCode))
   return values
@@ -98,6 +100,24 @@ export function insert(table: TableName, values: Record<string, string>, { repla
     sql: unless ? `${into} SELECT ${marks} WHERE NOT EXISTS (SELECT 1 FROM ${quoted(table)}${unless.sql})` : `${into} VALUES (${marks})`,
     values: [...Object.values(values), ...(unless?.values ?? [])],
   }
+}
+
+/** Old devices take no more values in one statement. */
+const mostValues = 999
+
+/** The same for many rows. Neighbours with the same columns share a statement: writing its text costs more than their values. */
+export function insertAll(table: TableName, rows: readonly Record<string, string>[], { replace = false } = {}): Fragment[] {
+  const statements: Fragment[] = []
+  for (let at = 0, end = 0; at < rows.length; at = end) {
+    const names = Object.keys(rows[at])
+    const columns = names.join()
+    const last = Math.min(rows.length, at + Math.floor(mostValues / names.length))
+    for (end = at + 1; end < last && Object.keys(rows[end]).join() === columns; ) end++
+    const { sql } = insert(table, rows[at], { replace })
+    const more = `,(${names.map(() => '?').join()})`.repeat(end - at - 1)
+    statements.push({ sql: sql + more, values: rows.slice(at, end).flatMap((row) => Object.values(row)) })
+  }
+  return statements
 }
 
 export function createTable(table: TableName): Statement[] {

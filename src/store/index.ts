@@ -1,6 +1,7 @@
 import './keys'
 export { currentShop, setCurrentShop, type Shop } from './currentShop'
 export type { ContactDetail, CurrentShop, Environment, UserContact, UserInfo } from './keys'
+export { recallDownload } from './downloads'
 export type { DownloadTask, DownloadTasks } from './offline'
 export { newOrder, posSale } from './posSale'
 export type { ButtonPermission } from './rights'

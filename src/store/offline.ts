@@ -28,16 +28,10 @@ const noTasks = (): DownloadTasks => ({
   stocktakingProgress: '0.0%',
 })
 
-/** What is left from the run before. Nothing is running yet, whatever the app was doing when it ended. */
-function leftOver(): DownloadTasks {
-  const stored = { ...noTasks(), ...storage.get('downLoadTaskCache') }
-  return stored.status === 1 ? { ...stored, status: 0 } : stored
-}
-
 /** Offline capture and scanning. */
 export const offline = () => ({
   DBImitate: storage.get('DBImitate') ?? Object.fromEntries(localTables.map((name) => [name, []])),
-  downLoadTaskCache: leftOver(),
+  downLoadTaskCache: noTasks(),
   /** Where the floating progress box stands; -1 until it has been placed. */
   progressBox: { left: -1, top: -1 },
   zoneData: [] as Row[],

@@ -5,6 +5,9 @@ import { clearTaskCache, persistTaskCache } from './downloadTaskHelpers'
 import { isOfStock, type Kind } from './kinds'
 import { forgetLinesAsCame } from './stocktakingLines'
 
+// Without it a download that outlived a killed app would begin anew.
+storage.place('large', 'downloadedFor')
+
 /** What one user sees in one organisation of one group. */
 export const ownerNow = () => [storage.get('USER_INFO')?.groupId, storage.get('ouId'), storage.get('userId')].join('/')
 

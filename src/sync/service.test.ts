@@ -17,14 +17,19 @@ let disk: Disk
 
 /** Starts the app anew, with what the one before has left on the device. */
 async function startApp(replies: Replies, signedIn: Partial<typeof user> = {}) {
+  const { largeValues: kept } = await import('@/platform/largeValues')
+  const texts = kept.keys().map((key) => [key, kept.getItem(key)!] as const)
   vi.resetModules()
+  const { largeValues } = await import('@/platform/largeValues')
+  for (const text of texts) largeValues.setItem(...text)
   const { useLocalDatabase } = await import('#test/localDatabase')
   useLocalDatabase((disk = disk.afterCrash()))
   const { storage, device } = await import('@/platform')
   const { openDialogs } = await import('@/platform/feedback/dialogs')
   const { insertSql, selectInformation } = await import('@/localdb')
   const { lastDownloads } = await import('./records')
-  const { state } = await import('@/store')
+  const { recallDownload, state } = await import('@/store')
+  await recallDownload()
   const now = { ...user, ...signedIn }
   storage.set('USER_INFO', now as never)
   for (const key of ['ouId', 'userId'] as const) storage.set(key, now[key])
@@ -55,6 +60,7 @@ const failed = '获取数据失败, 是否继续？'
 beforeEach(() => {
   disk = new Disk()
   localStorage.clear()
+  vi.resetModules()
 })
 afterEach(() => vi.unstubAllGlobals())
 
@@ -147,7 +153,7 @@ test('kinds that fail together ask once; one that fails for good holds up neithe
   await app.answer(leftOver, false)
   await done
   expect([await app.dateOf('product'), await app.dateOf('brand')]).toEqual([serverTime, ''])
-  expect([app.cache.status, app.cache.progress, localStorage.getItem('downLoadTaskCache')]).toEqual([0, '0.0%', null])
+  expect([app.cache.status, app.cache.progress, app.cache.tasks]).toEqual([0, '0.0%', {}])
 
   app.replies[brandPages] = paging([{ id: 1, brandName: '青禾' }])
   await app.sync({ brand: '' })

@@ -5,6 +5,8 @@ import { state } from '@/store'
 import { calcStocktakingProgress, EACH_PAGE } from './downloadTaskHelpers'
 import { patiently, stopped } from './requests'
 
+storage.place('large', 'linesAsCame')
+
 interface Line extends Record<string, unknown> {
   spec?: string
 }

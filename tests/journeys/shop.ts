@@ -42,15 +42,18 @@ export async function openDevice(kind: BrowserContextOptions) {
 }
 
 /**
- * A device with files of its own, as users have them. The one above is a private window: each write of its database
- * goes through the browser's main process, and takes five times as long.
+ * A device with files of its own, as users have them, or the one with these files once more. The one above is a private
+ * window: each write of its database goes through the browser's main process, and takes five times as long.
  */
-export async function openOwnDevice(kind: BrowserContextOptions) {
+export async function openOwnDevice(kind: BrowserContextOptions, folder = newFolder()) {
+  return pageOf(await chromium.launchPersistentContext(folder, { ...program, ...inShanghai, ...kind }))
+}
+
+export function newFolder() {
   const folder = mkdtempSync(join(tmpdir(), 'device-'))
-  const context = await chromium.launchPersistentContext(folder, { ...program, ...inShanghai, ...kind })
   // The browser still writes while it closes.
   process.on('exit', () => rmSync(folder, { recursive: true, force: true }))
-  return pageOf(context)
+  return folder
 }
 
 export const closeBrowser = async () => (await browser)?.close()

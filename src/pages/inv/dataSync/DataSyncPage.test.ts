@@ -2,6 +2,8 @@ import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { insertSql, selectInformation } from '@/localdb'
 import { events } from '@/platform'
 import { state } from '@/store'
+// Says where its keys live.
+import '@/sync'
 import { useLocalDatabase } from '#test/localDatabase'
 import { openPage, storeUser } from '#test/openPage'
 
