@@ -45,7 +45,7 @@ test('while the network hangs, a remembered user finds his menu at once; his sho
   const began = Date.now()
   await later.goto(`${shop.address}/#/pages/login/login`)
   await later.getByRole('heading', { name: '人民路店' }).waitFor()
-  await later.getByText('要货申请单').first().waitFor()
+  await later.getByText('POS收银').first().waitFor()
   expect(Date.now() - began).toBeLessThan(6000)
   answers()
   await later.getByText('本店登录需要手机').waitFor()
