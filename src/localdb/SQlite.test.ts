@@ -39,6 +39,13 @@ test('a repeated product replaces the stored one, any other row is dropped', asy
   expect(await selectInformation('stocktakingDetail')).toMatchObject([{ firstQty: 1, DID: 1 }])
 })
 
+test('many rows are stored each as it is, whatever columns they have', async () => {
+  const rows = Array.from({ length: 300 }, (_, skuId) => line(skuId, skuId % 7 ? {} : { remark: 1, barcode: `B${skuId}` }))
+  await insertSql('stocktakingDetail', [...rows, line(7, { firstQty: 9 })])
+  const stored = await selectInformation('stocktakingDetail')
+  expect(stored.map(({ skuId, firstQty, barcode }) => [skuId, firstQty, barcode])).toEqual(rows.map(({ skuId }) => [skuId, 1, skuId % 7 ? null : `B${skuId}`]))
+})
+
 test('an order that comes again keeps its own fields; orders come newest first', async () => {
   await insertSql('stocktaking', [{ id: 1, billCode: 'A', remark: 'mine', zoning: 'x' }, { id: 3, billCode: 'C' }, { id: 2, billCode: 'B' }])
   await insertSqlBatch('stocktaking', [{ id: 9, billCode: 'A', remark: 'theirs', zoning: 'y', isLocal: true }])

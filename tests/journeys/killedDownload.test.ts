@@ -1,13 +1,20 @@
+import { mkdtempSync, rmSync } from 'node:fs'
+import { tmpdir } from 'node:os'
+import { join } from 'node:path'
 import { afterAll, expect, test } from 'vitest'
-import { newFolder, openOwnDevice, phone, signIn, startServer } from './shop'
+import { openOwnDevice, phone, signIn, startServer } from './shop'
 
 const app = await startServer()
-afterAll(() => void app.stop())
+const folder = mkdtempSync(join(tmpdir(), 'device-'))
+afterAll(() => {
+  app.stop()
+  rmSync(folder, { recursive: true, force: true })
+})
 
 const products = Array.from({ length: 1200 }, (_, index) => ({ skuId: index + 1, skuName: `衬衫${index + 1}`, groupId: 1 }))
 
 /** Opens the device; the back end gives it products up to here, and then no answer. */
-async function open(folder: string, last = Infinity) {
+async function open(last = Infinity) {
   const page = await openOwnDevice({ ...phone, serviceWorkers: 'block' }, folder)
   const asked: number[] = []
   await page.route('**/SkuManagement/GetProductDetail', async (route) => {
@@ -21,8 +28,7 @@ async function open(folder: string, last = Infinity) {
 }
 
 test('a download whose app was killed is offered again from where it was', async () => {
-  const folder = newFolder()
-  const { page } = await open(folder, 500)
+  const { page } = await open(500)
   await page.goto(`${app.address}/#/pages/inv/dataSync/dataSync`)
   await page.getByText('商品资料').click()
   await page.getByRole('button', { name: '下载' }).click()
@@ -34,7 +40,7 @@ test('a download whose app was killed is offered again from where it was', async
   void browser.send('Browser.crash').catch(() => {})
   await killed
 
-  const again = await open(folder)
+  const again = await open()
   await again.page.getByRole('button', { name: '继续下载' }).click()
   await again.page.getByText('数据同步完成').waitFor()
   expect(again.asked).toEqual([500, 1000])

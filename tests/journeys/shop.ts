@@ -49,7 +49,7 @@ export async function openOwnDevice(kind: BrowserContextOptions, folder = newFol
   return pageOf(await chromium.launchPersistentContext(folder, { ...program, ...inShanghai, ...kind }))
 }
 
-export function newFolder() {
+function newFolder() {
   const folder = mkdtempSync(join(tmpdir(), 'device-'))
   // The browser still writes while it closes.
   process.on('exit', () => rmSync(folder, { recursive: true, force: true }))
