@@ -98,7 +98,7 @@ test('two zones are counted without a network, over an end of the app, and arriv
       return reply
     }
   })
-  await later.getByRole('button', { name: '提交', exact: true }).click()
+  await tap(later, '提交')
   await later.getByRole('button', { name: /^追加/ }).click()
   await later.getByRole('button', { name: '确定' }).click()
   await later.getByText('上次提交中断，已提交 1/3 页').waitFor()
@@ -111,8 +111,8 @@ test('two zones are counted without a network, over an end of the app, and arriv
   expect(order.lines).toHaveLength(1001)
   expect(new Map(order.lines.map((line) => [line.skuId, line.firstQty]))).toEqual(counted)
 
-  await later.getByRole('button', { name: '送审', exact: true }).click()
-  await later.getByRole('button', { name: '审核', exact: true }).click()
+  await tap(later, '送审')
+  await tap(later, '审核')
   await onPage(later, orderPage).getByText('已生效').waitFor()
   await look(later, 'stocktaking-effective')
   expect([many[0], many[5], few[0], few[3]].map((sku) => stock(world).qty(21, sku.skuId))).toEqual([3, 2, 2, 3])
