@@ -3,7 +3,7 @@ import type { Cells, Statement } from './drivers/driver'
 import { createOrOpenTable, ensureTable } from './migration'
 import { schemaOf, type Column, type Row, type TableName } from './schema'
 import {
-  columnOf, columnsOf, comparison, equality, insert, insertAll, quoted, remove, textOf, update, type Sets, type Where,
+  columnOf, columnsOf, comparison, completeRow, equality, insert, insertAll, quoted, remove, textOf, update, type Sets, type Where,
 } from './statements'
 
 export interface Paging {
@@ -59,10 +59,8 @@ export async function insertSql(table: TableName, data: object | readonly object
 export async function insertSqlBatch(table: TableName, rows: readonly object[]) {
   if (!Array.isArray(rows) || !rows.length) return
   if (table === 'stocktaking') return insertSql(table, rows)
-  const columns = Object.keys(schemaOf(table).cols)
   await createOrOpenTable(table)
-  const complete = (row: object) => Object.fromEntries(columns.map((name) => [name, textOf((row as Record<string, unknown>)[name] ?? '')]))
-  await store(insertAll(table, rows.map(complete)))
+  await store(insertAll(table, rows.map((row) => completeRow(table, row))))
 }
 
 /** The matching rows; with `MaxResultCount` one page of them and how many there are. Orders come newest first. */

@@ -11,10 +11,11 @@ export {
   type Diagnosis, type Salvage, type TableCount, type UploadedSalvage,
 } from './invDbDiagnose'
 export { buildDiagnostic, errMsg, postInvLog, reportDbError, reportInvLog, type InvLogEntry } from './invLog'
+export { addLinesFromOffice, hasNewCounts } from './linesFromOffice'
 export { LineWriter, type ChangeCause } from './LineWriter'
 export { checkDbByVersion, copyData, createOrOpenTable, dropTable } from './migration'
 export {
-  changeOrderLines, hasLines, lineOfBarcode, linesAfter, linesOfSkus, pagesOfLines, replaceOrderLines, zoneTotals, type LineChange, type ZoneTotal,
+  changeOrderLines, hasLines, lineOfBarcode, linesAfter, linesOfSkus, pagesOfLines, zoneTotals, type LineChange, type ZoneTotal,
 } from './orderLines'
 export { countedPlaces, loweredSince, ownPieces, type CountedPlace } from './sentLines'
 export { tableSchemas, type Column, type Row, type TableName } from './schema'
@@ -23,7 +24,7 @@ export {
   selectInformation, selectSQL,
 } from './SQlite'
 export {
-  completeSubmission, findUnsendable, forgetSubmission, isAsKept, keepSubmission, lastSubmission, linesOfSubmission, markTaken,
+  completeSubmission, findUnsendable, forgetCounts, forgetSubmission, isAsKept, keepSubmission, lastSubmission, linesOfSubmission, markTaken,
   type KeptSubmission, type SentLine,
 } from './submission'
 export type { SetItem, Sets, SqlCondition, Where } from './statements'

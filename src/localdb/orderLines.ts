@@ -28,12 +28,6 @@ export async function changeOrderLines(billCode: string, changes: readonly LineC
   await store([...changes.map((change) => statementOf(billCode, change)), remove('stocktakingSubmitRecord', { billCode })])
 }
 
-/** Puts these lines in place of all that an order had, in every zone. */
-export async function replaceOrderLines(billCode: string, lines: readonly object[]) {
-  await ensureTable('stocktakingDetail')
-  await store([remove('stocktakingDetail', { billCode }), ...lines.map((line) => statementOf(billCode, { add: line }))])
-}
-
 /** Whether anything of an order is on this device. One that has no database has nothing. */
 export async function hasLines(billCode: string): Promise<boolean> {
   try {

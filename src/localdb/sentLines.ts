@@ -3,20 +3,22 @@ import type { Statement } from './drivers/driver'
 import { ensureTable } from './migration'
 
 /*
- * What this device has submitted of an order, line by line: it tells what is new since, what has changed, and whose
- * pieces the back end holds.
+ * What the back end has of an order's lines, as far as this device knows: it tells what is new since, what has changed,
+ * and whose pieces are there.
  */
-
-/** The same fields of a counted line and of a sent one, so that they can be compared. Lines without pieces are as good as none. */
-const now = "SELECT locationCode, skuId, coalesce(batchNo, '') AS batchNo, firstQty, coalesce(productUniqueCode, '') AS codes FROM stocktakingDetail WHERE billCode = ? AND firstQty <> 0"
-const then = 'SELECT locationCode, skuId, batchNo, firstQty, productUniqueCode AS codes FROM stocktakingSentLine WHERE billCode = ? AND firstQty <> 0'
 
 const ready = () => Promise.all([ensureTable('stocktakingDetail'), ensureTable('stocktakingSentLine')])
 
-/** Joins a line of a submission (`line`) with what was taken of it before (`before`). */
+/** Joins a line (`line`), counted or on its way, with what was taken of it before (`before`). */
 export const joinSent =
   'LEFT JOIN stocktakingSentLine AS before ON before.billCode = line.billCode AND before.locationCode = line.locationCode ' +
   "AND before.skuId = line.skuId AND before.batchNo = coalesce(line.batchNo, '')"
+
+const qty = 'CAST(coalesce(line.firstQty, 0) AS REAL)'
+
+/** The line isn't as the back end has it from this device, or as it came from there. */
+export const isNew =
+  `(${qty} <> coalesce(before.firstQty, before.taken, 0) OR coalesce(line.productUniqueCode, '') <> coalesce(before.productUniqueCode, ''))`
 
 /** The back end has taken this page. What is added never makes a number smaller. */
 export function rememberSent(billCode: string, size: number, page: number, isAdded: boolean): Statement {
@@ -42,23 +44,26 @@ export const settleDeleted = (billCode: string, zones: string[]): Statement => (
 export interface CountedPlace {
   /** A zone, or '' for the lines outside. */
   locationCode: string
-  qty: number
+  /** Pieces that the back end doesn't know. */
+  newQty: number
+  /** This device has submitted something of it. */
   isSent: boolean
-  /** Counted, changed or deleted since it was sent. */
+  /** Counted, changed or deleted since it was sent, or since it came. */
   isChanged: boolean
 }
 
 /** Where this device has counted something of an order, and what the back end knows of it. */
 export async function countedPlaces(billCode: string): Promise<CountedPlace[]> {
   await ready()
+  const here = 'SELECT 1 FROM stocktakingDetail AS line WHERE line.billCode = before.billCode AND line.locationCode = before.locationCode'
   const sql =
-    `WITH now AS (${now}), sent AS (${then}), changed AS (SELECT locationCode FROM (SELECT * FROM now EXCEPT SELECT * FROM sent) ` +
-    'UNION SELECT locationCode FROM (SELECT * FROM sent EXCEPT SELECT * FROM now)) ' +
-    'SELECT locationCode, (SELECT total(firstQty) FROM now WHERE now.locationCode = place.locationCode) AS qty, ' +
-    'locationCode IN (SELECT locationCode FROM sent) AS isSent, locationCode IN (SELECT locationCode FROM changed) AS isChanged ' +
-    'FROM (SELECT locationCode FROM now UNION SELECT locationCode FROM sent) AS place'
+    'SELECT locationCode, total(newQty) AS newQty, max(isSent) AS isSent, max(isChanged) AS isChanged FROM (' +
+    `SELECT line.locationCode, abs(${qty} - coalesce(before.taken, 0)) AS newQty, coalesce(before.firstQty, 0) <> 0 AS isSent, ${isNew} AS isChanged ` +
+    `FROM stocktakingDetail AS line ${joinSent} WHERE line.billCode = ? ` +
+    'UNION ALL SELECT locationCode, 0, 1, 1 FROM stocktakingSentLine AS before WHERE billCode = ? AND firstQty <> 0 ' +
+    `AND NOT EXISTS (${here} AND line.skuId = before.skuId AND coalesce(line.batchNo, '') = before.batchNo)) GROUP BY locationCode`
   const [rows] = await run([{ sql, values: [billCode, billCode] }])
-  return rows.map((row) => ({ locationCode: String(row.locationCode), qty: Number(row.qty), isSent: !!row.isSent, isChanged: !!row.isChanged }))
+  return rows.map((row) => ({ locationCode: String(row.locationCode), newQty: Number(row.newQty), isSent: !!row.isSent, isChanged: !!row.isChanged }))
 }
 
 /** Lines of these zones that hold less than what was sent of them, and how many pieces less. */
@@ -73,12 +78,15 @@ export async function loweredSince(billCode: string, zones: string[]): Promise<{
   return { lines: Number(row.lines), pieces: Number(row.pieces) }
 }
 
-/** How many pieces of each SKU outside zones the back end has from this device: 0 for those that it has only listed here. */
+/**
+ * The SKUs outside zones that this device would replace, with the pieces of each that it knows to be there: 0 for those
+ * that are only listed. Deleted lines are replaced with nothing.
+ */
 export async function ownPieces(billCode: string): Promise<Map<number, number>> {
   await ready()
   const sql =
-    "SELECT now.skuId, total(sent.taken) AS taken FROM stocktakingDetail AS now LEFT JOIN stocktakingSentLine AS sent ON sent.billCode = now.billCode AND sent.locationCode = '' " +
-    "AND sent.skuId = now.skuId AND sent.batchNo = coalesce(now.batchNo, '') WHERE now.billCode = ? AND now.locationCode = '' GROUP BY now.skuId"
-  const [rows] = await run([{ sql, values: [billCode] }])
+    "SELECT skuId, total(taken) AS taken FROM (SELECT skuId, 0 AS taken FROM stocktakingDetail WHERE billCode = ? AND locationCode = '' " +
+    "UNION ALL SELECT skuId, taken FROM stocktakingSentLine WHERE billCode = ? AND locationCode = '' AND taken > 0) GROUP BY skuId"
+  const [rows] = await run([{ sql, values: [billCode, billCode] }])
   return new Map(rows.map((row) => [Number(row.skuId), Number(row.taken)]))
 }

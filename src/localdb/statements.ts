@@ -92,6 +92,10 @@ export function columnsOf(table: TableName, record: object): Record<string, stri
   return values
 }
 
+/** A value for every column of the table. */
+export const completeRow = (table: TableName, record: object): Record<string, string> =>
+  Object.fromEntries(Object.keys(schemaOf(table).cols).map((name) => [name, textOf((record as Record<string, unknown>)[name] ?? '')]))
+
 /** One row, dropped when it collides with a stored one. `unless`: nor stored when such a row exists. */
 export function insert(table: TableName, values: Record<string, string>, { replace = false, unless }: { replace?: boolean; unless?: Fragment } = {}): Fragment {
   const into = `INSERT OR ${replace ? 'REPLACE' : 'IGNORE'} INTO ${quoted(table)} (${Object.keys(values).map(quoted).join()})`

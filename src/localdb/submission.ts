@@ -119,6 +119,14 @@ export async function completeSubmission(billCode: string, zones: string[], lock
   return isSame
 }
 
+const tablesOfOrders = [...tables, 'stocktakingZoneRecord'] as const
+
+/** Forgets all that was counted and submitted here for one order, or for every order. */
+export async function forgetCounts(billCode?: string) {
+  await Promise.all(tablesOfOrders.map(ensureTable))
+  await store(tablesOfOrders.map((table) => remove(table, billCode === undefined ? {} : { billCode })))
+}
+
 /** Drops the copied lines. `entirely`: also the memory of what was ever sent. */
 export async function forgetSubmission(billCode: string, { entirely = false } = {}) {
   await ready()

@@ -14,8 +14,6 @@ declare module '@/platform/events' {
 
 declare module '@/platform/storage' {
   interface StorageKeys {
-    /** By bill code: what the local lines added up to when they had come from the back end. */
-    linesAsCame: Record<string, string>
     /** For whom each kind was last downloaded. */
     downloadedFor: Partial<Record<Kind, string>>
   }

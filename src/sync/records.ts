@@ -1,9 +1,8 @@
-import { closeSQL, deleteInformation, insertSql, selectInformation } from '@/localdb'
+import { closeSQL, deleteInformation, forgetCounts, insertSql, selectInformation } from '@/localdb'
 import { storage } from '@/platform'
 import { state, type DownloadTask } from '@/store'
 import { clearTaskCache, persistTaskCache } from './downloadTaskHelpers'
 import { isOfStock, type Kind } from './kinds'
-import { forgetLinesAsCame } from './stocktakingLines'
 
 // Without it a download that outlived a killed app would begin anew.
 storage.place('large', 'downloadedFor')
@@ -46,9 +45,7 @@ export async function clearDownloads(kinds: readonly Kind[]) {
     delete progressData[kind]
     await deleteInformation('record', { tableName: kind })
     await deleteInformation(kind)
-    if (kind !== 'stocktaking') continue
-    for (const table of ['stocktakingDetail', 'stocktakingSubmitRecord', 'stocktakingZoneRecord'] as const) await deleteInformation(table)
-    forgetLinesAsCame()
+    if (kind === 'stocktaking') await forgetCounts()
   }
   if (Object.keys(tasks).length) persistTaskCache()
   else clearTaskCache()

@@ -169,7 +169,8 @@ test.each([
   const lines = (...firstQty: number[]) => ({ pagedResultDtoList: paging(firstQty.map((qty, index) => ({ skuId: index + 1, firstQty: qty, batchNo: null })))({ fields: { skipCount: 0, maxResultCount: 500 } } as never) })
   const app = await startApp({ 'InvStockcountManagement/QueryData': paging([{ id: 7, billCode: 'PD7' }]), 'InvStockcountManagement/Paging': lines(1) })
   await app.sync({ stocktaking: '' })
-  const { modifyInformation, setSubmitFlag } = await import('@/localdb')
+  const { countedPlaces, modifyInformation, setSubmitFlag } = await import('@/localdb')
+  expect(await countedPlaces('PD7')).toEqual([{ locationCode: '', newQty: 0, isSent: false, isChanged: false }])
   if (counted === 'a zone that was submitted') {
     await app.insertSql('stocktakingDetail', { billCode: 'PD7', locationCode: 'A', skuId: 1, batchNo: '', firstQty: 4 })
     await setSubmitFlag('PD7', true)

@@ -1,30 +1,13 @@
 import { call, ReportedError, ServerError } from '@/api'
-import { deleteInformation, insertSqlBatch, selectInformation, selectSQL } from '@/localdb'
-import { storage, toast } from '@/platform'
+import { addLinesFromOffice, hasNewCounts } from '@/localdb'
+import { toast } from '@/platform'
 import { state } from '@/store'
 import { calcStocktakingProgress, EACH_PAGE } from './downloadTaskHelpers'
 import { patiently, stopped } from './requests'
 
-storage.place('large', 'linesAsCame')
-
 interface Line extends Record<string, unknown> {
   spec?: string
 }
-
-/** Changes with any count. */
-async function sumOf(billCode: string) {
-  const sql = "SELECT count(*) || ' ' || total(firstQty) || ' ' || total(firstQty * rowid) AS sum FROM stocktakingDetail WHERE billCode = ?"
-  return String((await selectSQL({ sql, values: [billCode] }))[0].sum)
-}
-
-/** Whether the device holds nothing that the back end lacks: no line was counted here since they came, or all were submitted. */
-async function holdsNothingNew(billCode: string) {
-  if ((await selectInformation('stocktakingSubmitRecord', { billCode })).length) return true
-  const lines = await selectInformation('stocktakingDetail', { billCode }, { MaxResultCount: 1 })
-  return !lines.total || storage.get('linesAsCame')?.[billCode] === (await sumOf(billCode))
-}
-
-export const forgetLinesAsCame = () => storage.remove('linesAsCame')
 
 async function pageOfLines(id: number, billCode: string, skipCount: number, signal: AbortSignal) {
   const body = { id, skipCount, maxResultCount: EACH_PAGE }
@@ -45,20 +28,16 @@ async function pageOfLines(id: number, billCode: string, skipCount: number, sign
  */
 export async function insertStockingDetail(id: number, billCode: string, signal: AbortSignal) {
   const cache = state.downLoadTaskCache
-  const nothingNew = await holdsNothingNew(billCode)
+  const isReplaced = cache.stocktakingDtlType === 'pc' && !(await hasNewCounts(billCode))
   let skip = 0
   let total: number
   do {
     const { items, totalCount } = await pageOfLines(id, billCode, skip, signal)
     total = totalCount
     cache.stocktakingProgress = calcStocktakingProgress(skip + items.length, total)
+    const lines = items.map((line) => ({ ...line, specName: line.spec, supplierName: '', basProductPropertyRpcDtos: '[]' }))
     // Zones stay: what they hold doesn't come back with these lines.
-    if (!skip && nothingNew && cache.stocktakingDtlType === 'pc') await deleteInformation('stocktakingDetail', { billCode, locationCode: '' })
-    await insertSqlBatch(
-      'stocktakingDetail',
-      items.map((line) => ({ ...line, billCode, specName: line.spec, locationCode: '', supplierName: '', basProductPropertyRpcDtos: '[]' })),
-    )
-    if (nothingNew) storage.set('linesAsCame', { ...storage.get('linesAsCame'), [billCode]: await sumOf(billCode) })
+    await addLinesFromOffice(billCode, lines, skip || !isReplaced ? undefined : 'outsideZones')
     skip += EACH_PAGE
   } while (skip < total)
 }

@@ -41,6 +41,16 @@ async function submit(page: Page, mode: '追加' | '覆盖') {
   await tap(page, '确定')
 }
 
+/** Downloads the orders, with the back end's lines preferred. */
+async function download(page: Page) {
+  await page.evaluate(() => void (location.hash = '/pages/inv/dataSync/dataSync'))
+  await page.locator('.sync-kind', { hasText: '盘点单' }).click()
+  await tap(page, '下载')
+  await page.getByText('以后台明细为准').click()
+  await tap(page, '确定')
+  await page.getByText('数据同步完成').waitFor()
+}
+
 test('two devices count one order, the office audits it, and the stock is right to the piece', async () => {
   const { world } = shop.sandbox
   const { skus } = catalogue(world)
@@ -79,7 +89,10 @@ test('two devices count one order, the office audits it, and the stock is right 
   await office.getByText(`1 款 ${before[2]} 件还没有盘点数据`).waitFor()
   await look(office, 'count-not-counted')
   await tap(office, '返回盘点')
-  await count(second, [hat.barcode], 2)
+  // The second device goes on in what both have submitted, and adds only what is new.
+  await download(second)
+  await second.evaluate((address) => void (location.hash = address), `/${orderPage}?id=${order.id}&billCode=${order.billCode}&type=1`)
+  await count(second, [hat.barcode], 6)
   await submit(second, '追加')
   await second.getByText('提交(追加)成功').waitFor()
 

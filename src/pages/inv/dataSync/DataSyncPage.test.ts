@@ -1,5 +1,5 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
-import { insertSql, selectInformation } from '@/localdb'
+import { countedPlaces, insertSql, selectInformation } from '@/localdb'
 import { events } from '@/platform'
 import { state } from '@/store'
 // Says where its keys live.
@@ -71,6 +71,7 @@ test('clearing empties what is ticked, for orders also their lines, and nothing 
   await insertSql('brand', { id: 1, groupId: 1 })
   await insertSql('stocktaking', { id: 7, billCode: 'PD7' })
   await insertSql('stocktakingDetail', { billCode: 'PD7', skuId: 1 })
+  await insertSql('stocktakingSentLine', { billCode: 'PD7', locationCode: '', skuId: 1, batchNo: '', firstQty: 2, taken: 2 })
   await insertSql('record', [{ tableName: 'stocktaking', date: '2026-12-01' }, { tableName: 'brand', date: '2026-12-01' }])
   page = await openPage('pages/inv/dataSync/dataSync')
   await page.tap('盘点单')
@@ -82,6 +83,8 @@ test('clearing empties what is ticked, for orders also their lines, and nothing 
   await page.tap('清除历史', '确定')
   await vi.waitFor(() => page.find('清除成功'))
   expect([await selectInformation('stocktaking'), await selectInformation('stocktakingDetail')]).toEqual([[], []])
+  // Else the order could never be sent from here again: what was submitted would count as changed.
+  expect(await countedPlaces('PD7')).toEqual([])
   expect(await selectInformation('record')).toMatchObject([{ tableName: 'brand' }])
   expect(await selectInformation('brand')).toHaveLength(1)
   await page.tap('清除历史')

@@ -1,7 +1,7 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { GET_SYSTEM_PARAM } from '@/api'
 import { forgetPriceSystem, type ScanRow, type SpecRow } from '@/bills'
-import { deleteInformation, insertSql, insertSqlBatch, selectInformation, setSubmitFlag, tableSchemas, type TableName } from '@/localdb'
+import { addLinesFromOffice, deleteInformation, insertSql, insertSqlBatch, selectInformation, setSubmitFlag, tableSchemas, type TableName } from '@/localdb'
 import { device, events, storage } from '@/platform'
 import { useLocalDatabase } from '#test/localDatabase'
 import { noConnection, officeUser, openPage, refused, type Replies } from '#test/openPage'
@@ -103,6 +103,29 @@ test('before colleagues\' pieces are replaced, the user reads how many', async (
   await settled(() => page.find('同事已经提交了其中 1 款，共 6 件。覆盖会用本机的数量替换它们；要加在一起，请用追加。'))
   await page.tap('取消')
   expect(sent('AppUpdate')).toEqual([])
+})
+
+test('what came from the back end is neither added once more nor taken for unsent, and a line deleted since is replaced knowingly', async () => {
+  await addLinesFromOffice('PD7', [lineOf(1, 2), lineOf(2, 4)])
+  await open({ [`${service}/Paging`]: backEndLines([lineOf(1, 3), lineOf(2, 9)]) })
+  await page.tap('增加')
+  await settled(async () => expect(await stored('firstQty')).toEqual([[2], [5]]))
+  await page.tap('送审')
+  await settled(() => page.find('本机有 1 件盘点数据没有提交。'))
+  await page.tap('返回盘点', '提交', '追加', '确定')
+  await settled(async () => expect(await isSubmitted()).toBe(true))
+  expect(sent('AppUpdate')).toMatchObject([{ dtlCreateDtoList: [{ firstQty: 0 }, { firstQty: 1 }] }])
+
+  // Colleagues have added to it, and it came once more.
+  await addLinesFromOffice('PD7', [lineOf(1, 3), lineOf(2, 9)], 'outsideZones')
+  await page.tap('送审')
+  await settled(() => expect(sent('Send')).toHaveLength(1))
+
+  await deleteInformation('stocktakingDetail', { skuId: 2 })
+  page.replies[`${service}/Paging`] = backEndLines([lineOf(1, 3), lineOf(2, 11)])
+  await page.tap('提交', '覆盖', '确定')
+  await settled(() => page.find('同事已经提交了其中 1 款，共 2 件。覆盖会用本机的数量替换它们；要加在一起，请用追加。'))
+  await page.tap('取消')
 })
 
 test('an order is sent on from a device that has counted nothing of it, which shows what the others have submitted', async () => {

@@ -1,6 +1,6 @@
 import { call, showError } from '@/api'
 import { refreshSet, useReview, type ReviewEvent } from '@/bills'
-import { countedPlaces, deleteInformation, forgetSubmission, lastSubmission, type CountedPlace } from '@/localdb'
+import { countedPlaces, forgetCounts, lastSubmission, type CountedPlace } from '@/localdb'
 import { dialogs, usePage, withLoading } from '@/platform'
 import type { Order } from '../order'
 import { orderPath } from './orderKind'
@@ -18,7 +18,7 @@ export function useOrderReview(order: Order) {
   async function placesNotSent(action: string) {
     const { billCode } = order.header
     const [places, last] = await Promise.all([countedPlaces(billCode), lastSubmission(billCode)])
-    if (!last?.isOpen && !places.some((place) => place.isSent && place.isChanged)) return places.filter((place) => !place.isSent && place.qty)
+    if (!last?.isOpen && !places.some((place) => place.isSent && place.isChanged)) return places.filter((place) => !place.isSent && place.newQty)
     await dialogs.alert(t('stocktakingOrderTips10', '数据尚未提交，不能{0}!', action))
     return undefined
   }
@@ -29,7 +29,7 @@ export function useOrderReview(order: Order) {
     const zones = unsent.map(({ locationCode }) => locationCode).filter(Boolean)
     const losses = [
       unsent.length > 0 &&
-        t('countsNotSubmitted', '本机有 {0} 件盘点数据没有提交。', unsent.reduce((sum, place) => sum + place.qty, 0)) +
+        t('countsNotSubmitted', '本机有 {0} 件盘点数据没有提交。', unsent.reduce((sum, place) => sum + place.newQty, 0)) +
           (zones.length ? t('zonesNotSubmitted', '所在分区: {0}', zones.join('、')) : ''),
       missing.lines > 0 && t('stockNotCounted', '有库存的商品中，{0} 款 {1} 件还没有盘点数据，可能还在同事的设备上。单据生效后它们的库存会变为 0。', missing.lines, missing.pieces),
     ].filter(Boolean)
@@ -70,9 +70,8 @@ export function useOrderReview(order: Order) {
       })
       if (!isDeleted) return
       Object.assign(order, { isModify: false, isDtlModify: false })
-      const tables = ['stocktakingDetail', 'stocktakingSubmitRecord', 'stocktakingZoneRecord'] as const
       // The order is gone whether or not its rows can be cleared away.
-      await Promise.all([...tables.map((table) => deleteInformation(table, { billCode })), forgetSubmission(billCode, { entirely: true })]).catch(console.error)
+      await forgetCounts(billCode).catch(console.error)
       refreshSet()
       await stack.back()
     } catch (error) {

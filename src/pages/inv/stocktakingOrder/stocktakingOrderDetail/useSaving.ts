@@ -1,5 +1,5 @@
 import { call, showError, type Outcome } from '@/api'
-import { ensureZoneRecord, forgetSubmission, insertSqlBatch, replaceOrderLines, setSubmitFlag, stringifyPropertyDtos } from '@/localdb'
+import { addLinesFromOffice, ensureZoneRecord, forgetSubmission, setSubmitFlag, stringifyPropertyDtos } from '@/localdb'
 import { dialogs, withLoading } from '@/platform'
 import type { HeaderFields } from '../header/useHeaderFields'
 import type { Zones } from '../modules'
@@ -16,10 +16,8 @@ export function useSaving(order: Order, zones: Zones, fields: HeaderFields) {
 
   async function pageOfLines(skipCount: number) {
     const { items, totalCount } = await submittedPage(order.id, false, skipCount, pageSize)
-    const { billCode } = order.header
     const rows = items.map((item) => ({
-      ...item, billCode, specName: item.spec ?? item.specName, locationCode: '',
-      basProductPropertyRpcDtos: stringifyPropertyDtos(item.basProductPropertyRpcDtos),
+      ...item, specName: item.spec ?? item.specName, basProductPropertyRpcDtos: stringifyPropertyDtos(item.basProductPropertyRpcDtos),
     }))
     return { rows, totalCount }
   }
@@ -30,9 +28,10 @@ export function useSaving(order: Order, zones: Zones, fields: HeaderFields) {
    */
   function reSyncDtl(keepsCounts: boolean) {
     return withLoading(t('stocktakingOrderLoadingTxt', '同步数据中'), async () => {
+      const { billCode } = order.header
       const { rows, totalCount } = await pageOfLines(0)
-      await (keepsCounts ? insertSqlBatch('stocktakingDetail', rows) : replaceOrderLines(order.header.billCode, rows))
-      for (let skip = pageSize; skip < totalCount; skip += pageSize) await insertSqlBatch('stocktakingDetail', (await pageOfLines(skip)).rows)
+      await addLinesFromOffice(billCode, rows, keepsCounts ? undefined : 'all')
+      for (let skip = pageSize; skip < totalCount; skip += pageSize) await addLinesFromOffice(billCode, (await pageOfLines(skip)).rows)
     })
   }
 
