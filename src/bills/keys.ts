@@ -1,5 +1,5 @@
 import type { Parameters } from '@/api'
-import type { BillHeader } from './kind'
+import type { Bill, BillHeader } from './kind'
 import type { BillLine, LineChanges, SkuFields } from './line'
 
 /*
@@ -255,8 +255,12 @@ export interface UnansweredSave<H = object> {
   at: number
 }
 
+/** An open bill with goods that wait for its next save. */
+export type HeldBill = Pick<Bill, 'id' | 'header' | 'lines' | 'totalCount' | 'totalQty' | 'savedQty' | 'isModify' | 'isDtlModify'>
+
 declare module '@/platform/storage' {
   interface StorageKeys {
+    [bill: `heldBill:${string}`]: HeldBill
     [save: `unanswered:${string}`]: UnansweredSave
     specConfig: SpecConfig
     specResult: SpecAnswer

@@ -8,6 +8,7 @@ import { useBillTexts } from './billTexts'
 import type { Bill, BillHeader, BillKind } from './kind'
 import type { BillLine, LineChanges } from './line'
 import { Sys0084Control } from './review/rights'
+import { keepHeld } from './lines/keepHeld'
 import { linesToBegin } from './lines/linesToBegin'
 import { saver } from './saver'
 import { useParameters } from './useParameters'
@@ -38,12 +39,15 @@ export function useBill<H extends BillHeader>(kind: BillKind<H>): Bill<H> {
 
   const bill = reactive({
     kind, t, can, scope, parameters, isThere, status, isModified,
-    id: page.query.number('id') || 0,
+    // Some lists open a new bill as -1.
+    id: Math.max(page.query.number('id') || 0, 0),
     header: kind.newHeader(),
     lines: [], totalCount: 0, totalQty: 0, savedQty: 0, totals: {}, delUniqueIdData: [], version: 0,
     isModify: false, isDtlModify: false, recent: undefined,
     totalAmount: computed(() => {
       if (!kind.amountKey) return 0
+      // All of its lines are here, and prices that come later change them unmarked.
+      if (kind.merge) return bill.lines.reduce((sum, line) => FLOAT_CALC.add(sum, line.rowStatus === 'del' ? 0 : amountOf(line)), 0)
       const changes = bill.lines.filter((line) => line.rowStatus)
       return changes.reduce(
         (sum, line) => FLOAT_CALC.add(sum, (line.rowStatus === 'del' ? 0 : amountOf(line)) - (line.originAmount ?? 0)), loadedAmount.value,
@@ -67,6 +71,7 @@ export function useBill<H extends BillHeader>(kind: BillKind<H>): Bill<H> {
     saveData: (changes?: LineChanges) => save.saveData(changes),
   }) as unknown as Bill<H>
   const save = saver(bill, page)
+  let isKept = !!kind.merge && keepHeld(bill) && !!bill.id
 
   // What a check against a source bill starts from.
   const asLoaded = (lines: BillLine[]) => lines.map((line) => ({ ...line, originQty: Number(line[kind.qtyKey] ?? 0), ...(kind.amountKey && { originAmount: amountOf(line) }) }))
@@ -84,6 +89,10 @@ export function useBill<H extends BillHeader>(kind: BillKind<H>): Bill<H> {
   }
 
   async function load() {
+    if (isKept) {
+      isKept = false
+      return getSystemParams()
+    }
     // On their way with the bill: it nearly always belongs to the user's organisation.
     if (!parameters.ready) void parameters.load()
     const hasCome = await withLoading(t('loading', '加载中'), async () => {

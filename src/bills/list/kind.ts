@@ -75,6 +75,8 @@ export interface BillListKind<Q extends object, Row extends ListedBill> {
   tabs: (Tab<Q> & { parts?: Tab<Q>[] })[]
   /** The place of the tab that the list begins with, if not the first. */
   firstTab?: number
+  /** The fields that name the part of the list, if not `SkipCount` and `MaxResultCount`. */
+  pageFields?: [skip: string, take: string]
   /** Bills asked for at once, if not ten. */
   pageSize?: number
   /** What may be searched for. */

@@ -64,7 +64,8 @@ export function useBillList<Q extends object, Row extends ListedBill>(
       if (!skip) days = moved(query)
       void loadRights()
       const before = beside()
-      const body = { ...query, ...days, SkipCount: skip, MaxResultCount: take }
+      const [from, count] = kind.pageFields ?? ['SkipCount', 'MaxResultCount']
+      const body = { ...query, ...days, [from]: skip, [count]: take }
       const answer = await call.post<Answer<Row>>(kind.service ?? 'inventoryPort', kind.url, body, { signal, lastKnown })
       const found = kind.rows?.(answer) ?? answer.pagedResultDtoList ?? answer
       if (!skip) showFirst(found.items[0], JSON.stringify(query), before)

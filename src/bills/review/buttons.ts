@@ -7,6 +7,8 @@ export interface BillButton {
   event: 'save' | ReviewEvent
   label: string
   disabled?: boolean
+  /** Shown, but never to be used from here. */
+  isLocked?: boolean
   /** Whether it is the next step, where its event alone doesn't tell. */
   isNext?: boolean
   labelLang: string
@@ -37,7 +39,7 @@ export const SET_BUTTONS = (status: Status): BillButton[] => (byStatus.get(statu
 
 /** Saved: only the review goes on. Changed: only saving does. */
 export function SET_BTN_STATUS<K extends string = 'buttons'>(screen: Record<K, BillButton[]>, saved: boolean, list = 'buttons' as K) {
-  for (const button of screen[list]) button.disabled = button.label === '保存' ? saved : !saved
+  for (const button of screen[list]) button.disabled = !!button.isLocked || (button.label === '保存' ? saved : !saved)
 }
 
 /** The right that each action needs. Taking a bill back needs none. */
