@@ -2,7 +2,9 @@ import { findBill } from '../engine/bills'
 import type { BillKind } from '../engine/kind'
 import { refuse } from '../service'
 import type { World } from '../world'
+import { buyOut } from './buyOut'
 import { damage } from './damage'
+import { newProduct } from './newProduct'
 import { otherIn, otherInReq, otherOut, otherOutReq } from './otherGoods'
 import { request } from './request'
 import { stockcount } from './stockcount'
@@ -28,6 +30,6 @@ export function billOfType(world: World, billType: unknown, id: unknown) {
 
 /** The bill that a page shows, by the page's key. */
 export function billOfPage(world: World, pageKey: unknown, id: unknown) {
-  const kind = [...Object.values(kinds), damage].find((other) => other.pageKey === pageKey) ?? refuse('单据类型不存在')
+  const kind = [...Object.values(kinds), damage, newProduct, buyOut].find((other) => other.pageKey === pageKey) ?? refuse('单据类型不存在')
   return findBill(world, kind, id)
 }

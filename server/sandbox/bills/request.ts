@@ -1,7 +1,9 @@
 import type { Bill, BillKind } from '../engine/kind'
 import { refuse } from '../service'
 import type { World } from '../world'
+import { buyOut, buyOutType } from './buyOut'
 import { demoBill } from './demo'
+import { billWithCode, checkOpen } from './progress'
 import { checkQuantity, checkSides } from './sides'
 import { transfersFrom } from './transfer'
 
@@ -22,7 +24,13 @@ export const request: BillKind = {
   },
   lists: { create: 'reqDtlCreateDtoList', update: 'reqDtlUpdateDtoList', remove: 'reqDtlDeleteDtoList' },
   check: checkSides,
-  isReady: (bill) => checkQuantity(bill.lines, 'qty'),
+  checkLines(bill, world) {
+    if (bill.sBillTypeid === buyOutType) checkOpen(world, bill, billWithCode(world, buyOut, bill.sBillNo), request)
+  },
+  isReady(bill, world) {
+    checkQuantity(bill.lines, 'qty')
+    request.checkLines!(bill, world)
+  },
   mayReturn(bill, world) {
     if (transfersFrom(world, bill.billCode).length) refuse('单据已流转，不能反审核')
   },

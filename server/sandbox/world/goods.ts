@@ -37,6 +37,9 @@ export interface Sku {
   basProductPropertyRpcDtos: { propertyId: number; propertyId_PropertyName: string; propertyValueName: string }[]
   /** 1 on sale, 0 no longer. */
   status: number
+  /** From when it is sold, everywhere and in the organisation; the years 1 and 3000 say that nobody knows yet. */
+  saleDate: string
+  ouSaleDate: string
   /** Of its last change, where there was one. */
   modifiedTime?: string
 }
@@ -182,6 +185,8 @@ function makeGoods() {
             { propertyId: 1, propertyId_PropertyName: '季节', propertyValueName: ['春季', '夏季', '秋季', '冬季'][index % 4] },
           ],
           status: kind === 'ended' ? 0 : 1,
+          saleDate: categoryId === 4 ? '0001-01-01T00:00:00Z' : '2027-03-01T00:00:00Z',
+          ouSaleDate: '3000-12-31T00:00:00Z',
         }
         skus.push(sku)
         if (sku.uniqueMgt) {

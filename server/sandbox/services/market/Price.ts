@@ -1,4 +1,5 @@
 import { service, type Fields, type Request } from '../../service'
+import { wholePrice } from '../../bills/newProduct'
 import { goodsOfCode } from '../../till/goods'
 import { catalogue } from '../../world/catalogue'
 
@@ -8,4 +9,8 @@ const prices = ({ input, world }: Request) =>
     return { id: skuId, skuId, retailPrice }
   })
 
-export default service({ GetRetailPrice: prices, GetProductInfoByBarcodeSinge: ({ input, world }) => goodsOfCode(world, input) })
+export default service({
+  GetRetailPrice: prices,
+  GetWholePrice: (request) => prices(request).map(({ skuId, retailPrice }) => ({ skuId, price: retailPrice, wholePrice: wholePrice(request.world, skuId) })),
+  GetProductInfoByBarcodeSinge: ({ input, world }) => goodsOfCode(world, input),
+})

@@ -1,0 +1,60 @@
+import { billsOf, findBill } from '../engine/bills'
+import { statusNames, type Bill, type BillKind, type Line } from '../engine/kind'
+import { rowsOf } from '../engine/lines'
+import { among, fitting, from, newestFirst, pageOf, until, usualRules } from '../engine/list'
+import { save } from '../engine/save'
+import { total } from '../engine/views'
+import { anyCase, refuse, type Fields, type Method } from '../service'
+import type { World } from '../world'
+
+/*
+ * Orders that shops place ahead. Each save brings the whole order: lines that are not among its `detail` are gone.
+ */
+
+export const wholeLists = { create: 'linesToCreate', update: 'linesToUpdate', remove: 'linesToRemove' }
+
+export function checkShop(bill: Bill, world: World) {
+  if (!Number(bill.ouId)) refuse('请选择业务组织!')
+  if (!world.shops.some((shop) => shop.id === Number(bill.shopId))) refuse('请选择店铺名称!')
+}
+
+const saveWhole =
+  (kind: BillKind): Method =>
+  (request) => {
+    const rows = rowsOf(request.input.detail)
+    const held = Number(request.input.id) ? findBill(request.world, kind, request.input.id).lines : []
+    const input = anyCase({
+      ...(request.body as Fields),
+      linesToCreate: rows.filter((row) => !Number(row.id)),
+      linesToUpdate: rows.filter((row) => Number(row.id)),
+      linesToRemove: held.filter((line) => !rows.some((row) => Number(row.id) === line.id)),
+    })
+    return save({ ...request, input }, kind)
+  }
+
+type Priced = (world: World, bill: Bill, line: Line) => { price: number; amount: number }
+
+/** An order as its list and its own page show it. */
+export function orderRow(world: World, { lines, moved: _moved, ...header }: Bill, priced: Priced) {
+  const bill = { ...header, lines, moved: {} } as Bill
+  return {
+    ...header, ouName: world.group.ouName, shopName: world.shops.find((shop) => shop.id === Number(header.shopId))?.shopName ?? '',
+    statusName: statusNames[header.status], qty: total(lines, 'qty'), amount: total(lines.map((line) => priced(world, bill, line)), 'amount'),
+  }
+}
+
+/** The calls that both kinds of orders have. */
+export function orderMethods(kind: BillKind, priced: Priced) {
+  const write = saveWhole(kind)
+  return {
+    write,
+    GetList: (({ input, user, world }) => {
+      const found = fitting(billsOf(world, kind), input, {
+        ...usualRules(world), ouId: among('ouId'), shopId: among('shopId'), status: among('status'),
+        createdTimeS: from('createdTime'), createdTimeE: until('createdTime'),
+      })
+      const mine = found.filter((bill) => !user.shopIds.length || user.shopIds.includes(Number(bill.shopId)))
+      return pageOf(newestFirst(mine), input, (bill) => orderRow(world, bill, priced))
+    }) satisfies Method,
+  }
+}

@@ -1,0 +1,25 @@
+import { buyOut, buyOutLine, buyOutPriced, circulateBuyOut } from '../../bills/buyOut'
+import { orderMethods, orderRow } from '../../bills/wholeOrder'
+import { findBill } from '../../engine/bills'
+import { reviewOf } from '../../engine/review'
+import { mustHave } from '../../engine/rights'
+import { deleteOf } from '../../engine/save'
+import { service } from '../../service'
+
+const { write, GetList } = orderMethods(buyOut, buyOutPriced)
+
+export default service({
+  GetList,
+  Get({ input, world }) {
+    const bill = findBill(world, buyOut, input.id)
+    return { ...orderRow(world, bill, buyOutPriced), detail: bill.lines.map(buyOutLine(world, bill)) }
+  },
+  Create: write, Update: write,
+  ...reviewOf(buyOut),
+  Delete: deleteOf(buyOut),
+  /** Makes an allocation request of what is still open. */
+  Circulation({ input, user, world }) {
+    mustHave(user, buyOut.pageKey, 'Circulation')
+    return circulateBuyOut(world, user, findBill(world, buyOut, input.orderId), input.stockId).id
+  },
+})
