@@ -41,9 +41,6 @@ export interface OrderHeader extends BillHeader {
 /** Not so when the header came with the master data: that is enough to count, and too little to be sent. */
 export const isWhole = (header: OrderHeader) => header.scopeId !== undefined
 
-/** Still to be counted: not sent on, or returned. */
-export const isOpen = (status: Status) => [0, 3].includes(Number(status))
-
 export function newHeader(): OrderHeader {
   const now = new Date().toISOString()
   return {
@@ -73,7 +70,7 @@ export interface Order extends Bill<OrderHeader> {
   dtlLoadErrorHandler: (error: unknown, place: string) => void
   /** The counts were sent, and none has changed since: the order may be sent on. */
   isSubmitted: boolean
-  /** The lines are those that all devices have submitted, to be looked at: the order was sent on, or nothing of it is here. */
+  /** Nothing of the order is on this device: its lines are those that others have submitted, to be looked at. */
   isElsewhere: boolean
   /** The local tables could not be read: nothing may be sent that could be less than what was counted. */
   unreadable: boolean

@@ -138,24 +138,6 @@ test('an order is sent on from a device that has counted nothing of it, which sh
   await settled(() => expect(sent('Send')).toHaveLength(1))
 })
 
-test('who reviews an order sees what all have submitted though he has counted himself, and without a network his own', async () => {
-  await insertSql('stocktakingDetail', lineOf(1, 3))
-  const submitted = Array.from({ length: 25 }, (_, index) => lineOf(index + 1, 8))
-  const pages = ({ fields }: { fields: { skipCount: number } }) =>
-    fields.skipCount ? noConnection() : { pagedResultDtoList: { items: submitted, totalCount: 30 }, totalDto: { firstQty: 240 } }
-  const address = `${route}?id=7&billCode=PD7&type=1`
-  page = await openPage(address, { replies: { ...usual, [`${service}/Get`]: { ...header, firstCheckStatus: 1 }, [`${service}/Paging`]: pages as never } })
-  await settled(() => page.find('240 件'))
-  document.querySelector('.app-list')!.dispatchEvent(new Event('scroll'))
-  await settled(() => page.find('重试'))
-  expect(page.text()).not.toContain('本地数据库可能已损坏')
-
-  page.replies[`${service}/Paging`] = noConnection()
-  page.stack.clear()
-  await page.stack.open(address)
-  await settled(() => page.find('3 件'))
-})
-
 test('a zone that was left out of the submission is named before the order is sent', async () => {
   await insertSql('stocktakingDetail', [lineOf(1, 4, { locationCode: 'A' }), lineOf(2, 5, { locationCode: 'B' })])
   await insertSql('stocktakingZoneRecord', ['A', 'B'].map((locationCode) => ({ billCode: 'PD7', locationCode, selected: locationCode === 'A' ? 1 : 0, frozen: 0 })))

@@ -2,13 +2,11 @@ import { computed } from 'vue'
 import { useBill, type LinePage } from '@/bills'
 import { DbError, hasLines, queryTotal, reportDbError, selectInformation } from '@/localdb'
 import { dialogs, usePage } from '@/platform'
-import { byLines, byZones, isOpen, lineOf, type Order, type OrderHeader } from '../order'
+import { byLines, byZones, lineOf, type Order, type OrderHeader } from '../order'
 import { buttonsFor, orderKind } from './orderKind'
 import { submittedPage } from './submittedLines'
 
 const pageSize = 25
-/** Where the reception is bad, the lines that are here must not be long in coming. */
-const patience = 10_000
 
 /** An order: its header from the back end, its lines from the device. */
 export function useOrder(): Order {
@@ -22,9 +20,16 @@ export function useOrder(): Order {
   // Who begins an order among those with zones wants zones.
   if (!order.id) order.header.zoning = query.number('type') === byZones
 
-  async function readSubmitted({ id, zoning }: OrderHeader, skip = 0): Promise<LinePage> {
-    const { items, ...totals } = await submittedPage(id, zoning, skip, pageSize, patience)
-    return { items: items.map((item) => lineOf({ ...item, specName: item.spec ?? item.specName } as never)), ...totals }
+  /** Who reviews an order, or joins its count, sees what others have submitted. Without a network there is nothing to see. */
+  async function readSubmitted({ id, zoning }: OrderHeader, skip: number): Promise<LinePage> {
+    try {
+      const { items, ...totals } = await submittedPage(id, zoning, skip, pageSize)
+      return { items: items.map((item) => lineOf({ ...item, specName: item.spec ?? item.specName } as never)), ...totals }
+    } catch (error) {
+      if (skip) throw error
+      console.error(error)
+      return { items: [], totalCount: 0, totalQty: 0 }
+    }
   }
 
   async function readLocal(billCode: string, skip: number): Promise<LinePage> {
@@ -36,19 +41,12 @@ export function useOrder(): Order {
     return { items: data.map(lineOf), totalCount: total, totalQty }
   }
 
-  /** Who reviews an order, or joins its count, sees what all have submitted, and without a network what is here. */
-  async function begin(header: OrderHeader): Promise<LinePage> {
-    const isHere = await hasLines(header.billCode)
-    const submitted = isHere && isOpen(header.firstCheckStatus) ? undefined : await readSubmitted(header).catch(console.error)
-    order.isElsewhere = !isHere || !!submitted
-    return submitted ?? (isHere ? readLocal(header.billCode, 0) : { items: [], totalCount: 0, totalQty: 0 })
-  }
-
-  /** Fails only where the list can ask again: the header must be there even when the lines are not. */
+  /** Never fails: the header must be there even when the lines are not. */
   async function read(header: OrderHeader, skip: number): Promise<LinePage> {
-    if (skip && order.isElsewhere) return readSubmitted(header, skip)
+    const { billCode } = header
     try {
-      const page = await (skip ? readLocal(header.billCode, skip) : begin(header))
+      if (!skip) order.isElsewhere = !(await hasLines(billCode))
+      const page = await (order.isElsewhere ? readSubmitted(header, skip) : readLocal(billCode, skip))
       order.unreadable = false
       return page
     } catch (error) {

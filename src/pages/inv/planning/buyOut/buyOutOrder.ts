@@ -1,0 +1,92 @@
+import { call, type Translate } from '@/api'
+import type { BillHeader, BillKind, BillLine, RecentBill, Status, Text } from '@/bills'
+import { FLOAT_CALC, GET_DAY } from '@/common'
+import type { Scope } from '@/store'
+import { linePage, sentLine, specsOf, type GoodsRow } from '../goodsRow'
+
+export interface BuyOutHeader extends BillHeader {
+  ouId: number
+  ouName: string
+  shopId: number
+  shopName: string
+  status: Status
+  buyOutId: number
+  buyOutName: string
+  buyOutType: number
+  buyOutsTypeName: string
+  stockId: number
+  stockName: string
+  paymentWayName: string
+  paymentRatio: number | ''
+  detail: BillLine[]
+}
+
+/** An order without a scheme. Another organisation or shop has other schemes, and another scheme other warehouses. */
+export const noStock = { stockId: 0, stockName: '' }
+export const noScheme = { ...noStock, buyOutId: 0, buyOutName: '', buyOutType: 0, buyOutsTypeName: '', paymentWay: 0, paymentWayName: '', paymentRatio: '' as const }
+
+const newHeader = ({ ouId, ouName, shop }: Scope): BuyOutHeader => ({
+  id: 0, ouId, ouName, shopId: shop?.id ?? 0, shopName: shop?.name ?? '', status: '', ...noScheme, paymentStatus: 0, paymentStatusName: '',
+  isDistribution: 0, remark: '', detail: [],
+})
+
+/** Goods of this type come out of the warehouse that the order names. */
+export const needsStock = ({ buyOutType }: Pick<BuyOutHeader, 'buyOutType'>) => buyOutType === 2
+
+const pleaseSelect = (t: Translate, ...[key, name]: Text) => t('selectSomething', `请选择${name}`, t(key, name))
+
+/** What an order must know before it takes goods. */
+export function headFault(header: BuyOutHeader, t: Translate) {
+  if (!header.ouId) return t('PleaseBusinessOu', '请选择业务组织!')
+  if (!header.shopId) return t('PleaseSelectShopName', '请选择店铺!')
+  if (needsStock(header) && !header.stockId) return pleaseSelect(t, 'DeliveryStockName', '发货仓库')
+  if (!header.buyOutId) return pleaseSelect(t, 'BuyoutPlan', '买断方案')
+}
+
+export const withQty = (line: BillLine, qty: number): BillLine => ({ ...line, qty, amount: FLOAT_CALC.multiply(qty, Number(line.price ?? 0)) })
+
+export function newLine(row: GoodsRow, orderId: number, price: number): BillLine {
+  const { skuId, skuCode, productId, productCode, productName, retailPrice, barcode } = row
+  const specs = specsOf(row)
+  const specification = (!row.spec1 && row.specName) || specs.join(',')
+  const line = {
+    id: 0, orderId, skuId, skuCode, productId, productCode, productName, retailPrice, barcode, barCode: barcode, price,
+    colorName: specs[0] ?? '', sizeName: specs[1] ?? '', specification, specValueName: specification,
+  }
+  return withQty(line, Number(row.qty))
+}
+
+async function recent({ ouId, shopId }: BuyOutHeader): Promise<RecentBill[]> {
+  interface Row extends Omit<RecentBill, 'text'> { shopName: string; qty: number }
+  const { items } = await call.post<{ items: Row[] }>('mPlan', 'BuyOutOrder/GetList', {
+    RouteName: 'buyOutBill', ouId: [ouId], shopId: [shopId], createdTimeS: GET_DAY(0, 'begin'), skipCount: 0, maxResultCount: 50,
+  })
+  return items.map((row) => ({ ...row, text: `${row.shopName}，${row.qty} 件` }))
+}
+
+/** What a shop buys out under a scheme. It is saved whole. */
+export function buyOutKind(scope: Scope): BillKind<BuyOutHeader> {
+  /** Header and lines are one answer. */
+  let asked: Promise<BuyOutHeader> | undefined
+  const get = (id: number) => (asked ??= call.get<BuyOutHeader>('mPlan', 'BuyOutOrder/Get', { id }).finally(() => (asked = undefined)))
+
+  return {
+    pageKey: 'buyOutBill', service: 'mPlan', qtyKey: 'qty', amountKey: 'amount',
+    parameters: { own: {}, bill: {}, ouOf: (header) => header.ouId },
+    newHeader: () => newHeader(scope),
+    statusOf: (header) => header.status,
+    creatorOf: (header) => header.createrId,
+    fetchHeader: get,
+    fetchLines: async (id, skip) => linePage((await get(id)).detail ?? [], skip, 'specification'),
+    recent,
+    merge: (line, row) => ({ ...withQty(line, FLOAT_CALC.add(Number(line.qty), Number(row.qty))), isChange: true }),
+
+    check(header, lines, t) {
+      return headFault(header, t) ?? (lines.some((line) => line.rowStatus !== 'del') ? undefined : t('PleaseAddDetails', '请先添加明细！'))
+    },
+    save: (header, _changes, lines) =>
+      (header.id ? call.put : call.post)<{ id: number }>('mPlan', `BuyOutOrder/${header.id ? 'Update' : 'Create'}`, {
+        ...header, detail: lines.map(sentLine), debounce: true,
+      }),
+  }
+}

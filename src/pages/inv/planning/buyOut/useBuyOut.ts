@@ -1,0 +1,84 @@
+import { call, showError } from '@/api'
+import { holdGoods, useBill, useDeletion, useEntries, usePipeline, useReview } from '@/bills'
+import { dialogs, toast } from '@/platform'
+import { useScope } from '@/store'
+import type { GoodsRow } from '../goodsRow'
+import { buyOutKind, headFault, newLine } from './buyOutOrder'
+import { useScheme } from './useScheme'
+import { useTransfer } from './useTransfer'
+
+/** A buy-out order: its scheme, and the goods of that scheme that it holds until it is saved. */
+export function useBuyOut() {
+  const bill = useBill(buyOutKind(useScope()))
+  const { t } = bill
+  const scheme = useScheme(bill)
+  const outside = () => t('notInBuyOut', '商品不在买断方案内!')
+
+  const open = () => (bill.id ? bill.loadData() : bill.getSystemParams())
+  void open()
+
+  /** Goods outside the scheme have no price, and become no line. */
+  async function take(rows: GoodsRow[]): Promise<void> {
+    if (!rows.length) return
+    try {
+      const prices = await scheme.getProductsByBuyout()
+      const known = rows.filter((row) => prices.has(row.productId))
+      if (known.length < rows.length) toast(outside())
+      holdGoods(bill, known.map((row) => newLine(row, bill.id, prices.get(row.productId)!)))
+    } catch (error) {
+      showError(error)
+      // Their page has closed: they are nowhere else.
+      const again = { title: t('Tips', '提示'), content: t('goodsNotSaved', '刚才录入的商品没有保存，是否再试一次？'), confirmText: t('retry', '重试'), cancelText: t('giveUp', '放弃') }
+      if (await dialogs.confirm(again)) await take(rows)
+    }
+  }
+  const entries = useEntries(t, { isReady: bill.isReady, specConfirm: ({ add }) => take(add), fastConfirm: take })
+
+  /** The products that may be entered; nothing when there are none, and the user has been told. */
+  async function mayEnter() {
+    if (!bill.isModifiable) return undefined
+    const fault = headFault(bill.header, t)
+    if (fault) return void toast(fault)
+    try {
+      const ids = [...(await scheme.getProductsByBuyout()).keys()]
+      if (!ids.length) toast(t('emptyBuyOut', '买断方案内没有商品'))
+      return ids.length ? ids : undefined
+    } catch (error) {
+      return void showError(error)
+    }
+  }
+
+  const path = (method: string) => `BuyOutOrder/${method}`
+  const review = useReview(bill, {
+    urls: { send: path('Send'), antiSend: path('AntiSend'), audit: path('Audit'), antiAudit: path('AntiAudit'), retrieval: path('Retrieval') },
+    hasAuditDialog: false,
+    async before() {
+      if (!bill.lines.length) toast(t('PleaseAddDetails', '请先添加明细！'))
+      return bill.lines.length > 0
+    },
+    body: (_event, usual) => ({ ...usual, ouId: bill.header.ouId }),
+  })
+
+  return {
+    bill, scheme, review, open,
+    transfer: useTransfer(bill),
+    handleSave: usePipeline(bill).handleSave,
+    deletion: useDeletion(bill, () => call.delete('mPlan', path('Delete'), { id: bill.id })),
+
+    async handleAddDetail() {
+      const ids = await mayEnter()
+      const { ouId: outOuId } = bill.header
+      if (!ids) return
+      await entries.openAddDetail({
+        productId: '', totalQty: bill.totalQty, isPassBatchAndUniqueVerify: true,
+        httpParams: {
+          id: 0, outOuId, outStockId: '', inOuId: '', inStockId: '', productCode: '', billType: 0, isCheckIsCombine: true, isCheckIsServiceCategory: true, ids,
+        },
+      })
+    },
+    async handleFastScan() {
+      const ids = await mayEnter()
+      if (ids) await entries.openScanPage({ outOuId: bill.header.ouId, inOuId: '', ids, notInIdsMessage: outside(), inventoryStatus: [1, 2, 3, 4] })
+    },
+  }
+}

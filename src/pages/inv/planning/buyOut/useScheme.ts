@@ -1,0 +1,84 @@
+import { call, showError } from '@/api'
+import { useChoices, type Bill } from '@/bills'
+import { withLoading } from '@/platform'
+import { addFilterTypes, ouRequest, type SelectRow } from '@/select'
+import { noScheme, noStock, type BuyOutHeader } from './buyOutOrder'
+
+addFilterTypes({
+  buyOut: {
+    title: '选买断方案', titleLangKey: 'BuyoutPlan', ask: 'post', service: 'basicPort', method: 'BuyOutManagementAppServer/GetBuyOut',
+    name: 'buyOutName', code: 'buyOutCode', queryKey: 'BuyOutCodeOrName',
+  },
+})
+
+/** For whom the order is, and the scheme that says which goods it may have, at which price and out of which warehouse. */
+export function useScheme(bill: Bill<BuyOutHeader>) {
+  const { t, scope } = bill
+  const hasLines = () => bill.lines.some((line) => line.rowStatus !== 'del')
+  const set = (values: Partial<BuyOutHeader>) => void Object.assign(bill.header, values)
+  const ofScheme = <Row>(method: string) =>
+    withLoading(t('loading', '加载中'), () =>
+      call.post<{ items: Row[] }>('basicPort', `BuyOutManagementAppServer/${method}`, { id: bill.header.buyOutId, ouId: bill.header.ouId }),
+    )
+  let stocks: SelectRow[] = []
+
+  const { isLocked, goSelect } = useChoices(bill, {
+    ou: {
+      isLocked: () => scope.isStore || hasLines(),
+      request: () => ouRequest('ou'),
+      take({ id, ouName }) {
+        set({ ouId: Number(id), ouName: String(ouName), shopId: 0, shopName: '', ...noScheme })
+        void bill.getSystemParams()
+      },
+    },
+    shop: {
+      isLocked: () => scope.isStore || hasLines(),
+      request: () => ({
+        key: 'shop', control: 'shop', titleLangKey: 'Shop', params: { RouteName: 'buyOutBill', OuId: bill.header.ouId, SearchKey: '', ShopTypeid: '' },
+      }),
+      take: ({ id, shopName }) => set({ shopId: Number(id), shopName: String(shopName), ...noScheme }),
+    },
+    buyOut: {
+      isLocked: () => hasLines() || !bill.header.ouId || !bill.header.shopId,
+      request: () => ({
+        key: 'buyOut', control: 'buyOut',
+        params: {
+          BuyOutCodeOrName: '', RouteName: 'buyOutBill', BuyStatus: 1, OuIdList: [bill.header.ouId], ShopId: bill.header.shopId, EffectiveTime: new Date(),
+        },
+      }),
+      take: (scheme) =>
+        set({
+          ...noStock, buyOutId: scheme.id, buyOutName: scheme.buyOutName, buyOutType: scheme.buyOutTypeid, buyOutsTypeName: scheme.buyOutTypeName,
+          paymentWay: scheme.payTypeid, paymentWayName: scheme.payTypeName, paymentRatio: scheme.payRatio,
+        } as Partial<BuyOutHeader>),
+    },
+    stock: {
+      isLocked: () => hasLines() || !bill.header.buyOutId,
+      request: () => ({
+        key: 'stock', control: 'stock', defaultStocks: stocks, ...(stocks.length && { selectKey: 'stockId' }),
+        params: { RouteName: 'buyOutBill', OuId: bill.header.ouId, Status: 1, OuIdList: [], SearchKey: '' },
+      }),
+      // A scheme names its warehouses in a way of its own.
+      take: ({ id, stockId, stockName }) => set({ stockId: Number(stockId ?? id), stockName: String(stockName) }),
+    },
+  })
+
+  return {
+    isLocked,
+    async goSelect(field: Parameters<typeof goSelect>[0]) {
+      if (isLocked(field)) return
+      try {
+        if (field === 'stock') stocks = (await ofScheme<SelectRow>('GetBayOutStockById')).items
+        await goSelect(field)
+      } catch (error) {
+        showError(error)
+      }
+    },
+
+    /** What each product of the scheme costs. */
+    async getProductsByBuyout() {
+      const { items } = await ofScheme<{ productId: number; buyOutPrice: number }>('GetBayOutProductById')
+      return new Map(items.map(({ productId, buyOutPrice }) => [productId, buyOutPrice]))
+    },
+  }
+}

@@ -1,0 +1,128 @@
+import { ref, shallowRef } from 'vue'
+import { call } from '@/api'
+import {
+  CHECK_SD0086, holdGoods, useBill, useChoices, useDeletion, useEntries, usePipeline, useReview, type BillLine, type FastConfig, type SpecConfig,
+} from '@/bills'
+import { toast, usePage, withLoading } from '@/platform'
+import { ouRequest } from '@/select'
+import { useScope } from '@/store'
+import { assumedCalls } from '../calls'
+import type { GoodsRow } from '../goodsRow'
+import { isReplenishment, newLine, newProductKind, withQty } from './newProductOrder'
+import { useWholePrices } from './useWholePrices'
+
+/** An order of new goods: its header, the goods that it holds until it is saved, their launch dates and their prices. */
+export function useNewProduct() {
+  const page = usePage()
+  const bill = useBill(newProductKind(useScope(), page.query.text('from')))
+  const { t } = bill
+  const prices = useWholePrices(bill)
+  const linesLeft = () => bill.lines.filter((line) => line.rowStatus !== 'del')
+  const isFixed = () => useScope().isStore || linesLeft().length > 0
+
+  const choices = useChoices(bill, {
+    OuId: {
+      isLocked: isFixed,
+      request: () => ouRequest('OuId'),
+      take: ({ id, ouName }) => void Object.assign(bill.header, { ouId: id, ouName, ...ofShop({}) }),
+    },
+    ShopId: {
+      isLocked: isFixed,
+      request: () => ({
+        key: 'ShopId', control: 'shop', titleLangKey: 'Shop', contactControl: true,
+        params: { RouteName: 'newProductOrder', OuId: bill.header.ouId, Status: 1, OuIdList: [], containOoss: 1, SearchKey: '' },
+      }),
+      take: (shop) => void Object.assign(bill.header, ofShop(shop)),
+    },
+  })
+
+  /** A store user orders for his own shop. An order of another shop stays with that one. */
+  function takeOwnShop() {
+    const { shop } = useScope()
+    if (!shop || (bill.header.shopId && bill.header.shopId !== shop.id && bill.id)) return
+    Object.assign(bill.header, { inStockId: shop.stockId, inStockName: shop.stockName, shopId: shop.id, shopName: shop.name, shopCode: shop.code })
+  }
+
+  async function open() {
+    if (await (bill.id ? bill.loadData() : bill.getSystemParams())) takeOwnShop()
+  }
+  void open()
+  page.onShow(takeOwnShop)
+
+  function take(rows: GoodsRow[]) {
+    if (!rows.length) return
+    holdGoods(bill, rows.map(newLine))
+    prices.handleGetWholePrice()
+  }
+  const entries = useEntries(t, { isReady: bill.isReady, specConfirm: ({ add }) => take(add), fastConfirm: take })
+
+  async function mayEnter() {
+    const { ouId, shopId } = bill.header
+    if (!bill.isModifiable || !(await CHECK_SD0086(ouId))) return false
+    const fault =
+      (bill.isDtlModify && t('saveChanges', '请先保存修改的明细数据！')) ||
+      (!ouId && t('PleaseBusinessOu', '业务组织不能为空')) ||
+      (!shopId && t('shopCannotBeEmpty', '店铺不能为空'))
+    if (fault) toast(fault)
+    return !fault
+  }
+
+  const { handleSave } = usePipeline(bill, [], {
+    async gate() {
+      await withLoading(t('loading', '加载中'), prices.haveCome)
+      return CHECK_SD0086(bill.header.ouId)
+    },
+  })
+
+  const path = (method: string) => `NewProductOrder/${method}`
+  const review = useReview(bill, {
+    urls: { send: path('Send'), antiSend: path('AntiSend'), audit: path('Audit'), retrieval: assumedCalls.newProductRetrieval },
+    hasAuditDialog: false,
+    async before() {
+      if (!linesLeft().length) toast(t('PleaseAddDetails', '请添加明细!'))
+      return linesLeft().length > 0
+    },
+    body(event, { moduleUrl, checkNote, checkResult, checkTime }) {
+      const order = { id: bill.id, ouId: bill.header.ouId, moduleUrl }
+      return event === 'send' ? order : { ...order, checkNote, checkResult, checkTime }
+    },
+  })
+
+  /** The lines whose launch date is asked for. */
+  const dated = shallowRef<BillLine[]>([])
+  const asksDate = ref(false)
+
+  return {
+    bill, choices, review, open, handleSave, withQty, dated, asksDate,
+    deletion: useDeletion(bill, () => call.post('mPlan', path('BatchDelete'), [{ id: bill.id, ouId: bill.header.ouId }])),
+
+    async handleAddDetail() {
+      const { ouId } = bill.header
+      const specConfig: SpecConfig = {
+        productId: '', totalQty: bill.totalQty, isPassBatchAndUniqueVerify: true,
+        httpParams: { id: 0, outOuId: ouId, outStockId: '', inOuId: ouId, inStockId: '', productCode: '', billType: 0, isCheckIsCombine: true, isCheckIsServiceCategory: true },
+      }
+      if (await mayEnter()) await entries.openAddDetail(specConfig)
+    },
+    async handleFastScan() {
+      const { ouId } = bill.header
+      const fastConfig: FastConfig = { outOuId: ouId, inOuId: ouId, inventoryStatus: [1, 2, 3, 4] }
+      if (await mayEnter()) await entries.openScanPage(fastConfig)
+    },
+
+    hasDates: () => !isReplenishment(bill.header),
+    askDate(lines = linesLeft()) {
+      dated.value = lines
+      asksDate.value = true
+    },
+    setDate(launchDate: string) {
+      for (const line of dated.value) Object.assign(line, { launchDate, isChange: true, rowStatus: line.rowStatus ?? 'upd' })
+      bill.isDtlModify = true
+    },
+  }
+}
+
+/** What an order takes over from its shop. */
+const ofShop = ({ id = '', shopName = '', shopCode = '', stockId, stockName, opAreaId }: Record<string, unknown>) => ({
+  shopId: id, shopName, shopCode, inStockId: stockId, inStockName: stockName, opareaId: opAreaId,
+})

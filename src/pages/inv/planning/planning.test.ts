@@ -1,0 +1,164 @@
+import { afterEach, expect, test, vi } from 'vitest'
+import type { ScanRow } from '@/bills'
+import { dateText } from '@/common'
+import { storage } from '@/platform'
+import { noConnection, officeUser, openPage, refused, storeUser, type Replies, type Sent } from '#test/openPage'
+import { launchDateOf } from './newProduct/launchDate'
+
+const CurrentShop = { id: 11, name: '人民路店', code: 'S11', stockId: 21, stockName: '人民路店仓' }
+const shirt = { skuId: 100, skuCode: 'T1-M', barcode: '6900001', productId: 9, productCode: 'T1', productName: '上衣', retailPrice: 100, specName: '白,M', saleDate: '2027-03-01T00:00:00Z' }
+const cap = { ...shirt, skuId: 200, skuCode: 'M1', barcode: '6900002', productId: 8, productCode: 'M1', productName: '棒球帽', specName: '黑' }
+const rights = { Create: true, Update: true, Send: true, Audit: true, AntiAudit: true, Delete: true, DeleteDtl: true, Circulation: true }
+
+let page: Awaited<ReturnType<typeof openPage>>
+afterEach(() => page?.close())
+
+async function open(address: string, replies: Replies, user = officeUser) {
+  page = await openPage(`pages/inv/${address}`, { user, storage: { CurrentShop }, replies: { 'ModuleManagement/GetButtonPermission': rights, 'BasParaConfig/GetParasByCodes': [], ...replies } })
+}
+
+/** The scan page comes back with these goods. */
+async function scan(...rows: object[]) {
+  await page.tap('扫描')
+  expect(page.stack.top?.route).toBe('pages/inv/offlineScan/offlineScan')
+  storage.set('fastResult', rows as ScanRow[])
+  await page.stack.back()
+  await page.settle()
+}
+
+test.each([
+  ['the day in the user\'s own zone', { saleDate: '2027-02-28T18:00:00Z' }, '2027-03-01'],
+  ['the organisation\'s day comes first', { saleDate: '2027-03-01', ouSaleDate: '2027-04-01' }, '2027-04-01'],
+  ['an organisation without a day', { saleDate: '2027-03-01', ouSaleDate: '3000-12-31T00:00:00Z' }, '2027-03-01'],
+  ['the year 1', { saleDate: '0001-01-01T00:00:00' }, ''],
+  ['the year 3000', { saleDate: '3000-12-31T00:00:00' }, ''],
+  ['nothing', {}, ''],
+])('launch date: %s', (_case, row, date) => expect(launchDateOf(row)).toBe(date))
+
+const newOrder: Replies = {
+  'NewProductOrder/Get': { id: 57, billCode: 'XP57', status: 0, ouId: 3, shopId: 11, shopName: '人民路店', orderType: 1, productYear: '' },
+  'NewProductOrder/GetHorizontalDtl': [{ ...shirt, barcode: undefined, barCode: '6900001', id: 1, qty: 5, total: 5, price: 40, amount: 200, launchDate: '2027-03-01' }],
+  'NewProductOrder/Create2': { id: 57 },
+  'NewProductOrder/Update2': null,
+  'Price/GetWholePrice': [{ skuId: 100, wholePrice: 50, price: 100 }, { skuId: 200, price: 30 }],
+  'PublicManagement/GetSysSD0086': null,
+}
+
+test('new goods wait on the page, and are saved with the prices that come late', async () => {
+  let answer = (_prices: unknown) => {}
+  await open('demandForecast/demandForecastDetail?id=-1&from=demandForecast', { ...newOrder, 'Price/GetWholePrice': () => new Promise((resolve) => (answer = resolve)) }, storeUser)
+  await scan({ ...shirt, qty: 2 }, { ...cap, qty: 1, saleDate: '0001-01-01T00:00:00Z' })
+  expect(page.sent('Price/GetWholePrice')).toMatchObject([{ OuId: 3, ShopId: 11, newestPriceProductDto: [{ id: 100 }, { id: 200 }] }])
+  await page.tap('保存')
+  expect(page.text()).toContain('明细上市日期不能为空!')
+  await page.tap('上市日期 请选择')
+  await vi.waitFor(() => page.find('今天'))
+  await page.tap('今天', '保存')
+  expect(page.sent('NewProductOrder/Create2')).toEqual([])
+  answer([{ skuId: 100, wholePrice: 50, price: 100 }, { skuId: 200, price: 30 }])
+  await vi.waitFor(() => expect(page.sent('NewProductOrder/Create2')).toHaveLength(1))
+  const [body] = page.sent('NewProductOrder/Create2')
+  expect(body).toMatchObject({
+    id: 0, shopId: 11, shopCode: 'S11', inStockId: 21, orderType: 1, productYear: '0', isApp: true,
+    detail: [
+      { id: 0, skuId: 100, barCode: '6900001', colorName: '白', sizeName: 'M', qty: 2, total: 2, price: 50, amount: 100, payamount: 200, launchDate: '2027-03-01' },
+      { skuId: 200, price: 30, amount: 30, launchDate: dateText(new Date(), 'Y-m-d') },
+    ],
+  })
+  expect((body.detail as object[])[0]).not.toHaveProperty('barcode')
+})
+
+test('scanned once more, goods have the new quantity; unsaved lines come first; an order in effect stays', async () => {
+  await open('demandForecast/demandForecastDetail?id=57&from=demandForecast', newOrder)
+  await scan({ ...shirt, qty: 2 })
+  await page.tap('扫描')
+  expect(page.text()).toContain('请先保存修改的明细数据！')
+  await page.tap('保存')
+  expect(page.sent('NewProductOrder/Update2')).toMatchObject([{ id: 57, detail: [{ id: 1, qty: 2, total: 2, price: 50, amount: 100, isChange: true }] }])
+  await page.tap('送审')
+  expect(page.sent('NewProductOrder/Send')).toMatchObject([{ id: 57, ouId: 3, moduleUrl: 'newProductOrder' }])
+  page.close()
+  await open('demandForecast/demandForecastDetail?id=57', { ...newOrder, 'NewProductOrder/Get': { id: 57, status: 4, ouId: 3, orderType: 1 } })
+  expect((page.find('反审核') as HTMLButtonElement).disabled).toBe(true)
+})
+
+test('a replenishment needs no launch dates, whoever opens it', async () => {
+  const order = { ...(newOrder['NewProductOrder/Get'] as object), orderType: 2 }
+  await open('demandForecast/demandForecastDetail?id=57&from=demandForecast', { ...newOrder, 'NewProductOrder/Get': order })
+  await scan({ ...cap, qty: 1, saleDate: undefined })
+  expect(page.text()).not.toContain('上市日期')
+  await page.tap('保存')
+  expect(page.sent('NewProductOrder/Update2')).toHaveLength(1)
+})
+
+const order = { id: 7, billCode: 'MD7', status: 0, ouId: 3, ouName: '示范零售', shopId: 11, shopName: '人民路店', buyOutId: 701, buyOutName: '春季', buyOutType: 1, stockId: 0, modifiedTime: 'a' }
+const line = { ...shirt, barcode: undefined, barCode: '6900001', id: 1, qty: 5, price: 40.1, amount: 200.5 }
+const buyOut: Replies = {
+  'BuyOutOrder/Get': { ...order, detail: [line] },
+  'BuyOutOrder/Update': { id: 7 },
+  'BuyOutManagementAppServer/GetBayOutProductById': { items: [{ productId: 9, buyOutPrice: 40.1 }] },
+}
+
+test('a buy-out order adds what comes in once more, and takes nothing from outside its scheme', async () => {
+  await open('buyOutOrder/buyOutOrderDetail?id=7', buyOut)
+  await scan({ ...shirt, qty: 3 }, { ...cap, qty: 1 })
+  expect(storage.get('fastConfig')).toMatchObject({ outOuId: 3, inOuId: '', ids: [9], notInIdsMessage: '商品不在买断方案内!' })
+  expect(page.text()).toContain('商品不在买断方案内!')
+  await page.tap('保存')
+  expect(page.sent('BuyOutOrder/Update')).toMatchObject([{ id: 7, buyOutId: 701, detail: [{ id: 1, qty: 8, price: 40.1, amount: 320.8, isChange: true }] }])
+  expect(page.sent('BuyOutOrder/Update')[0].detail).toHaveLength(1)
+})
+
+test('goods go on top of what a colleague has saved meanwhile', async () => {
+  await open('buyOutOrder/buyOutOrderDetail?id=7', buyOut)
+  await scan({ ...shirt, skuId: 101, qty: 3 })
+  const colleagues = { ...order, modifiedBy: '王强', modifiedTime: 'b', detail: [{ ...line, qty: 6 }] }
+  Object.assign(page.replies, {
+    'BuyOutOrder/Get': colleagues,
+    'BuyOutOrder/Update': ({ fields }: Sent) => (fields.modifiedTime === 'b' ? { id: 7 } : refused('单据已被王强修改')),
+  })
+  await page.tap('保存')
+  await vi.waitFor(() => expect(page.sent('BuyOutOrder/Update')).toHaveLength(2))
+  expect(page.sent('BuyOutOrder/Update')[1]).toMatchObject({ detail: [{ skuId: 100, qty: 6 }, { skuId: 101, qty: 3, amount: 120.3 }] })
+})
+
+test('after a save that nobody answered, goods that are not on the order are held once more', async () => {
+  await open('buyOutOrder/buyOutOrderDetail?id=7', buyOut)
+  await scan({ ...shirt, skuId: 101, qty: 3 })
+  page.replies['BuyOutOrder/Update'] = noConnection()
+  await page.tap('保存', '确定')
+  await vi.waitFor(() => expect(page.text()).toContain('没有保存'))
+  page.replies['BuyOutOrder/Update'] = { id: 7 }
+  await page.tap('保存')
+  expect(page.sent('BuyOutOrder/Update').at(-1)).toMatchObject({ detail: [{ skuId: 100, qty: 5 }, { skuId: 101, qty: 3 }] })
+})
+
+test('another scheme has other warehouses; without the one it needs, nothing is entered', async () => {
+  const schemes = [{ id: 702, buyOutName: '外套', buyOutTypeid: 2, buyOutTypeName: '指定仓', payTypeid: 2, payTypeName: '月结', payRatio: 100 }]
+  await open('buyOutOrder/buyOutOrderDetail?id=7', {
+    ...buyOut, 'BuyOutOrder/Get': { ...order, stockId: 20, stockName: '中心仓', detail: [] },
+    'BuyOutManagementAppServer/GetBuyOut': { items: schemes, totalCount: 1 },
+    'BuyOutManagementAppServer/GetBayOutStockById': { items: [{ stockId: 25, stockCode: 'B', stockName: '外套仓' }] },
+  })
+  await page.tap('买断方案', '外套', '扫描')
+  expect(page.text()).toContain('请选择发货仓库')
+  expect(page.text()).not.toContain('中心仓')
+  await page.tap('请选择')
+  await vi.waitFor(() => page.find('外套仓'))
+  await page.tap('外套仓')
+  await scan({ ...shirt, qty: 1 })
+  await page.tap('保存')
+  expect(page.sent('BuyOutOrder/Update')).toMatchObject([{ buyOutId: 702, buyOutType: 2, stockId: 25, stockName: '外套仓', paymentWay: 2, paymentRatio: 100 }])
+})
+
+test('a proposal is raised by taps up to what was suggested, and is submitted whole', async () => {
+  const proposed = [{ ...line, shopId: 11, billCode: 'BH1', qty: 4 }, { ...line, skuId: 101, id: 2, shopId: 11, billCode: 'BH1', qty: 6 }]
+  await open('procurementOrder/procurementOrderDetail?id=3&shopId=11&from=%7B%22shopName%22%3A%22人民路店%22%7D', {
+    'ReplenishOrder/Get': { id: 3, billCode: 'BH1' }, 'ReplenishOrder/GetByApp': proposed, 'ReplenishOrder/UpdateByApp': null,
+  })
+  await page.tap('增加')
+  expect(page.text()).toContain('修改数量不得超过系统建议量')
+  await page.tap('减少', '提交')
+  const sent = (id: number, qty: number, isChange: boolean) => ({ shopId: 11, billCode: 'BH1', id, qty, isChange })
+  expect(page.requests.find(({ name }) => name === 'ReplenishOrder/UpdateByApp')?.body).toEqual([sent(1, 4, false), sent(2, 5, true)])
+})
