@@ -1,17 +1,27 @@
-import { keepOverReload, storage } from '@/platform'
+import { onScopeDispose } from 'vue'
+import { storage } from '@/platform'
 import type { Bill, BillHeader } from '../kind'
 
 storage.place('session', 'heldBill:')
+
+/** A long bill is not written with each change, but when the window may go. */
+const leaving = ['visibilitychange', 'beforeunload']
 
 /**
  * What a bill holds until it is saved whole is nowhere else: a reload must not be its end. Answers whether there was
  * something, which the bill then has again.
  */
 export function keepHeld<H extends BillHeader>(bill: Bill<H>) {
-  const left = keepOverReload(`heldBill:${bill.kind.pageKey}`, () => {
-    if (!bill.isModify && !bill.isDtlModify) return undefined
+  const key = `heldBill:${bill.kind.pageKey}` as const
+  const left = storage.get(key)
+  function keep() {
     const { id, header, lines, totalCount, totalQty, savedQty, isModify, isDtlModify } = bill
-    return { id, header: { ...header }, lines: lines.map((line) => ({ ...line })), totalCount, totalQty, savedQty, isModify, isDtlModify }
+    storage.set(key, isModify || isDtlModify ? { id, header, lines, totalCount, totalQty, savedQty, isModify, isDtlModify } : undefined)
+  }
+  for (const event of leaving) window.addEventListener(event, keep)
+  onScopeDispose(() => {
+    for (const event of leaving) window.removeEventListener(event, keep)
+    storage.remove(key)
   })
   if (left?.id !== bill.id) return false
   Object.assign(bill, left, { version: 1 })

@@ -1,4 +1,4 @@
-import { markRaw, shallowReactive } from 'vue'
+import { markRaw, shallowReactive, shallowRef } from 'vue'
 import { device } from '../device'
 import { parseAddress, type PageQuery } from './address'
 import { findPage, loadPage, type PageDefinition } from './registry'
@@ -73,9 +73,16 @@ export class PageStack {
         return void this.hooks.failed('notLoaded', address)
       }
     }
+    // A list marks the bill that is open beside it, also when that has just got its number.
+    const shown = shallowRef(target.full)
     const page: Page = {
       id: ++lastId,
-      address: target.full,
+      get address() {
+        return shown.value
+      },
+      set address(next) {
+        shown.value = next
+      },
       route: target.route,
       query: target.query,
       definition,

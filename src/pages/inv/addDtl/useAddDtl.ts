@@ -47,9 +47,12 @@ export function useAddDtl() {
     current.value = left.open?.product
   }
 
+  /** Some bills take only certain products. */
+  const allowed = config.httpParams.ids?.length ? new Set(config.httpParams.ids.map(Number)) : undefined
+  const isAllowed = ({ id }: Product) => allowed?.has(Number(id)) ?? true
+
   async function open(product: Product) {
-    const { ids } = config.httpParams
-    if (ids?.length && !ids.map(Number).includes(Number(product.id))) return toast(t('notInIds', '商品不在可录范围内'))
+    if (!isAllowed(product)) return toast(t('notInIds', '商品不在可录范围内'))
     try {
       const known = choices.get(product.id)
       cells.value = known ? copyOf(known.cells) : await withLoading(t('loading', '加载中'), () => loadCells(config, product))
@@ -107,7 +110,7 @@ export function useAddDtl() {
   onLeave(() => !hasChanges.value || isSettled() || dialogs.discard(t('isExitWithoutSaving', '数据未保存,是否退出')))
 
   return {
-    config, t, list, search, selected, hasChanges, current, cells, open, confirm, close, finish,
+    config, t, list, search, selected, hasChanges, current, cells, isAllowed, open, confirm, close, finish,
     chosenProducts: computed(() => [...choices.keys()].filter(selected).length),
     diffQty: computed(() => netChange(answer.value)),
   }

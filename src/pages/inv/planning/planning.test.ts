@@ -51,7 +51,7 @@ test('new goods wait on the page, and are saved with the prices that come late',
   expect(page.sent('Price/GetWholePrice')).toMatchObject([{ OuId: 3, ShopId: 11, newestPriceProductDto: [{ id: 100 }, { id: 200 }] }])
   await page.tap('保存')
   expect(page.text()).toContain('明细上市日期不能为空!')
-  await page.tap('上市日期 请选择')
+  await page.tap('请选择')
   await vi.waitFor(() => page.find('今天'))
   await page.tap('今天', '保存')
   expect(page.sent('NewProductOrder/Create2')).toEqual([])

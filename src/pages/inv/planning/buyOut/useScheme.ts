@@ -55,7 +55,7 @@ export function useScheme(bill: Bill<BuyOutHeader>) {
     stock: {
       isLocked: () => hasLines() || !bill.header.buyOutId,
       request: () => ({
-        key: 'stock', control: 'stock', defaultStocks: stocks, ...(stocks.length && { selectKey: 'stockId' }),
+        key: 'stock', control: 'stock', title: t('DeliveryStockName', '发货仓库'), defaultStocks: stocks, ...(stocks.length && { selectKey: 'stockId' }),
         params: { RouteName: 'buyOutBill', OuId: bill.header.ouId, Status: 1, OuIdList: [], SearchKey: '' },
       }),
       // A scheme names its warehouses in a way of its own.

@@ -51,3 +51,32 @@ test('a receipt takes what its application has left, and what it gives up is ope
   const statement = await office('invreport:InvOutReportManagement/QueryByBill', { stockId: [20], effectiveTimeStart: new Date(Date.now() - 60_000) })
   expect(statement).toMatchObject({ totalDto: { billCount: 1, qty: 3 } })
 })
+
+test('a buy-out order is saved whole, and its allocation requests never ask for more than it has', async () => {
+  const [one, other, , outside] = [0, 1, 2, 40].map((at) => goods(server.sandbox!.world).skus[at].skuId)
+  const order = 'mplan:BuyOutOrder'
+  const header = { ouId: 3, shopId: 11, buyOutId: 701 }
+  expect(await office(`${order}/Create`, { ...header, detail: [{ skuId: outside, qty: 1 }] })).toEqual({ refused: '商品不在买断方案内!' })
+  const { id } = await office(`${order}/Create`, { ...header, detail: [{ skuId: one, qty: 4 }, { skuId: other, qty: 2 }] })
+  const read = () => office(`${order}/Get`, { id })
+  const { detail, ...saved } = await read()
+  await office(`${order}/Update`, { ...saved, detail: [{ ...detail[0], qty: 5 }] })
+  expect((await read()).detail).toMatchObject([{ skuId: one, qty: 5, price: 58.05, amount: 290.25 }])
+  // Who read it before that would take the colleague's change back.
+  expect(await office(`${order}/Update`, { ...saved, detail })).toHaveProperty('refused')
+
+  const circulate = () => office(`${order}/Circulation`, { orderId: id, shopIds: [11], isOut: false, stockId: 20 })
+  expect(await circulate()).toHaveProperty('refused')
+  await office(`${order}/Send`, { ids: [id] })
+  await office(`${order}/Audit`, { ids: [id] })
+  const made = await circulate()
+  const [line] = (await office('InvMovereqManagement/Paging', { id: made })).pagedResultDtoList.items
+  expect(line).toMatchObject({ skuId: one, qty: 5 })
+  const change = (qty: number) => office('InvMovereqManagement/Update', { id: made, reqDtlUpdateDtoList: [{ ...line, qty }] })
+  expect(await change(6)).toHaveProperty('refused')
+  expect(await circulate()).toHaveProperty('refused')
+  // What the request gives up can be asked for again.
+  await change(3)
+  const rest = await circulate()
+  expect((await office('InvMovereqManagement/Paging', { id: rest })).pagedResultDtoList.items).toMatchObject([{ skuId: one, qty: 2 }])
+})
