@@ -1,8 +1,14 @@
 import type { Account } from '../world/people'
 
-const names = ['NormalSales', 'ChangeDiscountSales', 'ChangeAmountSales', 'CommodityFilePrice', 'PosVipRechargeRefund']
-/** A franchisee's staff sells at the chain's prices. */
-const withheld: Record<string, string[]> = { customer: ['ChangeDiscountSales', 'ChangeAmountSales'] }
+const names = [
+  'NormalSales', 'ChangeDiscountSales', 'ChangeAmountSales', 'CommodityFilePrice', 'PosVipRechargeRefund',
+  // What a till's menu offers.
+  'abnormalRefund', 'hangingOrder', 'shiftSwitching', 'BusinessHoursEnded', 'SystemFunctionStatus', 'scanCodeToOrder',
+  'onDutyInquiry', 'priceInventoryInquiry', 'estimateClarifyPage', 'remoteReturn', 'voucherCollectionCenter', 'giftCardSales', 'appMemberrecharge', 'ScanCodeVerification', 'groupPurchase',
+  'SdPosShiftHandover', 'shiftPaymentOrder', 'printSetting', 'logTracker',
+]
+/** A franchisee's staff sells at the chain's prices, and his shop closes when he says so. */
+const withheld: Record<string, string[]> = { customer: ['ChangeDiscountSales', 'ChangeAmountSales', 'BusinessHoursEnded'] }
 
 /** What somebody may do at a till: 1 yes, 0 no. */
 export const tillRights = ({ userCode }: Pick<Account, 'userCode'>) =>

@@ -1,3 +1,3 @@
 import { service } from '../../service'
 
-export default service({ GetPosSoldoutProductInvQty: () => [], GetPosSoldoutSkuInvQty: () => [] })
+export default service({ GetPosSoldoutProductInvQty: () => [], GetPosSoldoutSkuInvQty: () => [], ClosingBusiness: () => true })

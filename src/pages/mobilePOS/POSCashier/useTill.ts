@@ -67,10 +67,12 @@ export function useTill() {
       content: t('stillThisCashier', '收银员 {0}，班次 {1}，今天还是吗？', employeeTypeName, shiftsName || '—'), confirmText: t('yesGoOn', '是，继续'), cancelText: t('signInAgain', '重新登录'),
     })
     if (holds) signInTill(state.posLogin!)
-    else {
-      changesCashier = true
-      await page.stack.redirect('/pages/mobilePOS/login/login')
-    }
+    else await signInAgain()
+  }
+  /** Another cashier or shift takes over, and finds the sale as it is. */
+  async function signInAgain() {
+    changesCashier = true
+    await page.stack.redirect('/pages/mobilePOS/login/login')
   }
   // A till that stood open overnight.
   watch(() => stage.value === 'open' && cart().length === 1 && order().qty === 1, (begins) => begins && askForTheDay())
@@ -81,7 +83,6 @@ export function useTill() {
 
   /** Leaving ends the sale, unless money was taken: then it waits for whoever opens this till next. */
   page.onLeave(async () => {
-    // The next cashier finds the sale as it is.
     if (stage.value !== 'open' || changesCashier) return true
     if (mustBeFinished()) return dialogs.confirm({ content: t('leavePaidSale', '已收款的销售会保留，下次打开收银时继续。'), confirmText: t('leave', '离开'), cancelText: t('goOnSelling', '继续收银') })
     const may = !cart().length || (await dialogs.confirm({ content: t('leaveOpenSale', '离开后会清空 {0} 行未结算的商品。', cart().length), confirmText: t('leaveAndClear', '清空并离开'), cancelText: t('goOnSelling', '继续收银') }))
@@ -92,5 +93,5 @@ export function useTill() {
     return may
   })
 
-  return { stage, salespersons, choosesSalesman, retry: () => open(isHere) }
+  return { stage, salespersons, choosesSalesman, signInAgain, retry: () => open(isHere) }
 }

@@ -1,0 +1,33 @@
+import { afterEach, expect, test, vi } from 'vitest'
+import { openPage, storeUser } from '../../../../tests/support/openPage'
+import { login, shop } from '../../../../tests/support/till'
+
+let page: Awaited<ReturnType<typeof openPage>>
+const open = async (rights: object) => {
+  const replies = { ...shop, 'ModuleManagement/GetButtonPermission': { NormalSales: 1, ...rights }, 'SdSoldout/ClosingBusiness': true, 'ShopManagement/GetAllForSelect': { items: [] } }
+  page = await openPage('/pages/mobilePOS/POSCashier/POSCashier', { user: storeUser, replies, storage: { posLogin: login } })
+}
+afterEach(() => page.close())
+
+test('the menu shows what one may do, and no page that isn\'t there', async () => {
+  await open({ BusinessHoursEnded: 1, shiftSwitching: 0, logTracker: 0, printSetting: 1 })
+  await page.tap('更多')
+  expect(page.text()).toContain('打印设置')
+  expect(page.text()).toContain('小票号')
+  for (const name of ['切换班次', 'POS日志', '销售类型']) expect(page.text().replace('选择销售类型', '')).not.toContain(name)
+  await page.tap('结束营业', '结束营业')
+  expect(page.sent('SdSoldout/ClosingBusiness')).toMatchObject([{ ouId: 3, shopId: 11, counterId: 111 }])
+})
+
+test('another shift signs in anew; goods in the cart are given up only after a question', async () => {
+  await open({ shiftSwitching: 1 })
+  await page.type('扫描或输入条码', '6901')
+  await page.tap('查询')
+  await vi.waitFor(() => expect(page.text()).toContain('共 1 件'))
+  await page.tap('更多', '切换班次')
+  expect(page.text()).toContain('切换班次将清空当前商品')
+  await page.tap('取消')
+  expect(page.text()).toContain('共 1 件')
+  await page.tap('更多', '切换班次', '切换班次')
+  expect(page.text()).toContain('开始收银')
+})

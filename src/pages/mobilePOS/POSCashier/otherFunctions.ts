@@ -1,0 +1,81 @@
+import { hasPage } from '@/platform'
+import { cart, DigitalTypeParameters, isLocked, maySell } from '@/pos'
+
+/** What the cashier screen does itself; `useOtherFunctions` has each. */
+export type TillFunction = 'smallTicketNo' | 'salesman' | 'clear' | 'shiftSwitching' | 'BusinessHoursEnded' | 'SystemFunctionStatus'
+
+interface Tile {
+  text: [key: string, text: string]
+  /** Its name among the till's rights. What belongs to every sale needs none. */
+  right?: string
+  /** One of three: a page, which may not be built yet, a sales type to change to, or a function of the cashier screen. */
+  page?: string
+  salesType?: number
+  does?: TillFunction
+  /** Where the shop does without it. */
+  isOff?: () => boolean
+  /** It takes goods in the cart that nobody has sent yet. */
+  needsGoods?: boolean
+}
+export type { Tile }
+
+/** The till's menu. A tile shows to whoever has its right, once its page exists: a new page needs no other change here. */
+const sections: { title: [key: string, text: string]; tiles: Tile[] }[] = [
+  { title: ['salesTypes', '销售类型'], tiles: [{ text: ['NormalSales', '正常销售'], right: 'NormalSales', salesType: 4 }] },
+  {
+    title: ['thisSale', '本单'],
+    tiles: [
+      { text: ['Salesperson', '营业员'], does: 'salesman' },
+      { text: ['SmallTicketNo', '小票号'], does: 'smallTicketNo', isOff: () => DigitalTypeParameters('SD0019') === 1 },
+      { text: ['clearCart', '清空商品'], does: 'clear', needsGoods: true },
+    ],
+  },
+  {
+    title: ['inquiries', '查询'],
+    tiles: [
+      { text: ['onDutyInquiry', '订单查询'], right: 'onDutyInquiry', page: 'pages/mobilePOS/onDutyInquiry/onDutyInquiry' },
+      { text: ['priceInventoryInquiry', '价格库存查询'], right: 'priceInventoryInquiry', page: 'pages/mobilePOS/priceInventoryInquiry/priceInventoryInquiry' },
+      { text: ['SoldoutP', '沽清'], right: 'estimateClarifyPage', page: 'pages/mobilePOS/estimateClarifyPage/estimateClearanceList' },
+      { text: ['orderingCenter', '点餐中心'], right: 'scanCodeToOrder', page: 'pages/mobilePOS/orderingCenter/index/index' },
+      { text: ['remoteReturn', '异地退货'], right: 'remoteReturn', page: 'pages/mobilePOS/remoteReturn/remoteReturnOrder' },
+    ],
+  },
+  {
+    title: ['membersAndCards', '会员与卡券'],
+    tiles: [
+      { text: ['voucherCollectionCenter', '兑券中心'], right: 'voucherCollectionCenter', page: 'pages/mobilePOS/voucherCollectionCenter/index' },
+      { text: ['giftCardSales', '礼品卡销售'], right: 'giftCardSales', page: 'pages/mobilePOS/giftCardSales/index' },
+      { text: ['appMemberrecharge', '会员充值'], right: 'appMemberrecharge', page: 'pages/mobilePOS/appMemberrecharge/index' },
+      { text: ['ScanCodeVerification', '扫码核销'], right: 'ScanCodeVerification', page: 'pages/mobilePOS/ScanCodeVerification/activeScanning/activeScanning' },
+      { text: ['groupPurchase', '团购'], right: 'groupPurchase', page: 'pages/mobilePOS/POSCashier/groupPurchase/groupPurchaseList' },
+    ],
+  },
+  {
+    title: ['shiftAndDay', '班次'],
+    tiles: [
+      { text: ['shiftSwitching', '切换班次'], right: 'shiftSwitching', does: 'shiftSwitching' },
+      { text: ['SdPosShiftHandover', '交班'], right: 'SdPosShiftHandover', page: 'pages/mobilePOS/POSCashier/SdPosShiftHandover/SdPosShiftHandover' },
+      { text: ['SdPosShiftHandoverList', '交班记录'], right: 'SdPosShiftHandover', page: 'pages/mobilePOS/POSCashier/SdPosShiftHandover/SdPosShiftHandoverList' },
+      { text: ['shiftPaymentOrder', '班次缴款单'], right: 'shiftPaymentOrder', page: 'pages/mobilePOS/shiftPaymentOrder/index' },
+      { text: ['BusinessHoursEnded', '结束营业'], right: 'BusinessHoursEnded', does: 'BusinessHoursEnded' },
+    ],
+  },
+  {
+    title: ['tillAndDevices', '收银台与设备'],
+    tiles: [
+      { text: ['printSetting', '打印设置'], right: 'printSetting', page: 'pages/printSetting/printSetting' },
+      { text: ['SystemFunctionStatus', '系统功能状态'], right: 'SystemFunctionStatus', does: 'SystemFunctionStatus' },
+      { text: ['logTracker', 'POS日志'], right: 'logTracker', page: 'pages/mobilePOS/logTracker/logTracker' },
+    ],
+  },
+]
+
+const isShown = ({ right, page, isOff }: Tile) => (!right || maySell(right)) && (!page || hasPage(page)) && !isOff?.()
+
+/** What this user finds in the menu now. A single sales type is no choice. */
+export const menuListAll = () =>
+  sections
+    .map(({ title, tiles }) => ({ title, tiles: tiles.filter(isShown) }))
+    .filter(({ tiles }) => tiles.length > (tiles[0]?.salesType ? 1 : 0))
+
+export const isIdle = ({ needsGoods }: Tile) => !!needsGoods && (!cart().length || isLocked())

@@ -1,0 +1,64 @@
+import { call, showError } from '@/api'
+import { dialogs, toast, usePage, withLoading } from '@/platform'
+import { cart, clearSale, mustBeFinished, till, useTillTexts } from '@/pos'
+import { state } from '@/store'
+import type { Tile, TillFunction } from './otherFunctions'
+
+interface Host {
+  /** Opens a popup of the cashier screen. */
+  ask: (what: 'smallTicketNo' | 'status' | 'salesman') => void
+  /** Signs in anew, for another shift or cashier. */
+  signInAgain: () => unknown
+}
+
+/** Does what was chosen in the till's menu. */
+export function useOtherFunctions({ ask, signInAgain }: Host) {
+  const { stack } = usePage()
+  const t = useTillTexts()
+
+  /** Goods in the cart are given up only after a question, and an order without an answer not at all. */
+  async function emptied(question: string, deed: string) {
+    if (mustBeFinished()) {
+      toast(t('orderStillOpen', '上一单的结果还没有确认，请先完成收款'))
+      return false
+    }
+    if (cart().length && !(await dialogs.destroy(question, deed))) return false
+    clearSale()
+    return true
+  }
+
+  const functions: Record<TillFunction, () => unknown> = {
+    smallTicketNo: () => ask('smallTicketNo'),
+    salesman: () => ask('salesman'),
+    SystemFunctionStatus: () => ask('status'),
+    clear: () => emptied(t('clearCartSure', '清空全部 {0} 行商品？', cart().length), t('clearCart', '清空商品')),
+    async shiftSwitching() {
+      if (!(await emptied(t('ConfirmShiftSwitching', '切换班次将清空当前商品，确定切换班次？'), t('shiftSwitching', '切换班次')))) return
+      state.salesman = null
+      await signInAgain()
+    },
+    async BusinessHoursEnded() {
+      const content = t('SoldOuWillResetBusinessHours', '结束营业后会重置沽清商品，扫码点餐无法下单，确认结束营业？')
+      if (!(await dialogs.confirm({ content, confirmText: t('BusinessHoursEnded', '结束营业') }))) return
+      const { ouId, shopId, counterId } = till()
+      await withLoading('LOADING...', () => call.post('retailPort', 'SdSoldout/ClosingBusiness', { ouId, shopId, counterId }))
+      toast(t('businessHasEnded', '今天的营业已结束'), { icon: 'success' })
+    },
+  }
+
+  async function sellAs(type: number, name: string) {
+    if (type === state.currentSalesType || !(await emptied(t('salesTypeClears', '切换销售类型将清空当前商品，确定切换？'), name))) return
+    state.currentSalesType = type
+    state.currentSalesTypeName = name
+  }
+
+  return async function returnSalesOther({ page, salesType, does, text }: Tile) {
+    try {
+      if (page) await stack.open(`/${page}`)
+      else if (salesType) await sellAs(salesType, t(...text))
+      else await functions[does!]()
+    } catch (error) {
+      showError(error)
+    }
+  }
+}
