@@ -24,7 +24,7 @@ export interface UserInfo {
   userName: string
   userCode: string
   userType: number
-  /** 1 head office, 2 store user, 5 customer user. */
+  /** 1 head office, 2 store user, 3 supplier user, 5 customer user. */
   platformType: number
   versionType?: number
   /** Hours east of UTC. */
@@ -38,6 +38,9 @@ export interface UserInfo {
   gravatar?: string
   applyScopeIds?: number[]
   userContacts?: UserContact[]
+  /** Of a supplier user: whose goods he brings. */
+  contactId?: number
+  contact_name?: string
 }
 
 export interface UserContact {

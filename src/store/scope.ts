@@ -6,6 +6,7 @@ export function useScope() {
   const shop = storage.get('CurrentShop')
   const isStore = platformType === 2
   const isCustomer = platformType === 5
+  const { userType, contactId = 0, contact_name = '' } = storage.get('USER_INFO') ?? {}
   const ownCustomer = () => {
     if (isCustomer) return storage.get('ContactDetail')?.id ?? 0
     return isStore && shop?.shopWorkPropertyid === 1 ? (shop.customerSupplierId ?? 0) : 0
@@ -19,6 +20,8 @@ export function useScope() {
     ouId: Number(storage.get('ouId')),
     ouName: storage.get('ouName') ?? '',
     shop: isStore ? shop : undefined,
+    /** Whose goods a supplier user brings: he sees nobody else's. */
+    supplier: userType === 3 ? { id: contactId, name: contact_name } : undefined,
     /** What a list query says about him. */
     fields: {
       TerminalType: platformType,

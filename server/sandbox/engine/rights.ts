@@ -17,11 +17,12 @@ const withheld: Record<string, Partial<Record<string, Action[]>>> = {
     applicationForAllocation: ['Audit', 'Circulation'],
     disabilityReturnApplication: ['Audit', 'Circulation'],
     otherOutOfStockApply: ['Audit', 'Circulation'], otherApplication: ['Audit', 'Circulation'],
-    newProductOrder: ['Audit'], buyOutBill: ['Audit', 'Circulation'],
+    newProductOrder: ['Audit'], buyOutBill: ['Audit', 'Circulation'], purchaseOrder: ['Audit'],
     // Counts without knowing what should be there.
     stocktakingOrder: ['bookQty'],
   },
   customer: { everywhere: ['Audit', 'AntiAudit', 'Delete', 'SettlementPrice', 'ProfitDashboard', 'bookQty'] },
+  supplier: { everywhere: ['Audit', 'AntiAudit', 'RetailPrice', 'ProfitDashboard'] },
 }
 
 /** What a user may do and see on a page. */

@@ -9,13 +9,18 @@ export interface Account {
   userName: string
   userCode: string
   phoneNumber: string
-  /** 1 head office, 2 store user, 5 customer user. */
-  platformType: 1 | 2 | 5
+  /** 1 head office, 2 store user, 3 supplier user, 5 customer user. */
+  platformType: 1 | 2 | 3 | 5
   userType: number
   employeeId: number
   ouId: number
   shopIds: Shop['id'][]
   userContacts: { contactId: number; contactName: string; contactCode: string }[]
+  /** Of a supplier user: whose goods he brings. */
+  contactId?: number
+  contact_name?: string
+  /** The systems that he finds, if not all. */
+  onlySystems?: number[]
   gravatar: string
   language: string
   /** The order of the systems on the launcher, as the user left it. */
@@ -58,4 +63,5 @@ export const accounts = (): Account[] => [
       { contactId: 502, contactName: '晨光二店', contactCode: 'KH502' },
     ],
   }),
+  person(105, 'supplier', '供应商', '沈岚', 3, { contactId: 601, contact_name: '华美制衣', onlySystems: [38] }),
 ]

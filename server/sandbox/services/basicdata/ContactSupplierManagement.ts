@@ -1,26 +1,31 @@
 import { fitting, like } from '../../engine/list'
-import { paged, refuse, service, type Request } from '../../service'
-import { goods } from '../../world/goods'
+import { paged, refuse, service } from '../../service'
+import { suppliers, type Contact } from '../../world/suppliers'
+import { itemOf } from './DataDictionary'
 
-/** Of a contact: 1 is a logistics company, 2 delivers goods. */
-function contacts(world: Request['world']) {
-  const suppliers = new Map(goods(world).skus.map((sku) => [sku.supplierId, sku.supplierName]))
-  return [
-    { id: 801, contactName: '迅达物流', contactWorkPropertyId: 1 },
-    { id: 802, contactName: '同城快运', contactWorkPropertyId: 1 },
-    ...[...suppliers].map(([id, contactName]) => ({ id, contactName, contactWorkPropertyId: 2 })),
-  ].map((contact) => ({ ...contact, contactCode: `GY${contact.id}`, status: 1 }))
-}
+const row = ({ id, contactName }: Contact) => ({ id, contactName, contactCode: `GY${id}`, status: 1 })
 
 export default service({
-  GetSupplierPage({ input, world }) {
-    const wanted = Number(input.contactWorkPropertyId) === 1 ? 1 : 2
-    const found = contacts(world).filter((contact) => contact.contactWorkPropertyId === wanted)
-    return paged(fitting(found, input, { searchKey: like('contactCode', 'contactName') }), input)
+  GetSupplierPage({ input, world, user }) {
+    // 1 is a logistics company.
+    const isLogistics = Number(input.contactWorkPropertyId) === 1
+    const found = suppliers(world).filter((contact) => contact.isLogistics === isLogistics && (!user.contactId || contact.id === user.contactId))
+    return paged(fitting(found.map(row), input, { searchKey: like('contactCode', 'contactName') }), input)
   },
   GetContactDetail({ input, world }) {
-    const contact = contacts(world).find(({ id }) => id === Number(input.id)) ?? refuse('供应商不存在')
+    const contact = suppliers(world).find(({ id }) => id === Number(input.id)) ?? refuse('供应商不存在')
+    const { taxMode = '', priceMode = '', paymentTermId = '', workProperties = [], banks = [] } = contact
     const address = { contactPerson: '陈工', moblie: `13700137${contact.id}`, completeAddress: '浙江省绍兴市柯桥区轻纺大道 6 号', isDefault: true }
-    return { contact_MainTable: contact, contactAddresses_ChildTable: [address] }
+    return {
+      contact_MainTable: {
+        ...row(contact), contactWorkPropertyId: workProperties, taxComputationMode: taxMode, paymentTermId,
+        priceMode, priceModeTValue: itemOf('BAS_PriceMode', priceMode)?.itemName ?? '',
+      },
+      contactAddresses_ChildTable: [address],
+      contactBanks_ChildTable: banks.map(({ currencyId, computation, isDefault }) => ({
+        settlementCurrencyId: currencyId, amountComputationMode: computation, isDefault: Number(isDefault),
+        amountComputationModeTValue: itemOf('BAS_AmountComputationMode', computation)?.itemName ?? '',
+      })),
+    }
   },
 })

@@ -1,4 +1,7 @@
-import { service } from '../../service'
+import { refuse, service } from '../../service'
 import { currencies } from '../../till/tills'
 
-export default service({ GetCurrencyByOu: () => currencies[0] })
+export default service({
+  GetCurrencyByOu: () => currencies[0],
+  Get: ({ input }) => currencies.find(({ id }) => id === Number(input.id)) ?? refuse('货币不存在'),
+})

@@ -12,17 +12,33 @@ const dictionaries: Record<string, string[]> = {
   INV_OtherInBillType: ['普通入库', '借入归还'],
   INV_OtherOutBillType: ['普通出库', '借出'],
   INV_OtherOutReqBillType: ['普通申请', '借出申请'],
+  BAS_AmountComputationMode: ['按折扣', '按结算价', '按结算金额'],
+  BAS_PaymentTerm: ['月结30天', '货到付款', '预付三成'],
+  BAS_SettlementMode: ['银行转账', '现金', '承兑汇票'],
+  SCM_BillType: ['正常采购', '受托代销'],
+  SCM_PurchaseType: ['现货采购', '期货采购'],
   ShopWorkProperty: ['直营店', '加盟店', '联营店', '奥特莱斯', '快闪店'],
 }
 
 /** Their numbers begin with 0. */
-const fromZero = ['INV_OtherInType', 'INV_OtherOutType']
+const fromZero = ['INV_OtherInType', 'INV_OtherOutType', 'BAS_AmountComputationMode']
 
-const itemsOf = (name: string) =>
-  (dictionaries[name] ?? []).map((itemName, index) => {
-    const itemValue = fromZero.includes(name) ? index : index + 1
-    return { itemName, itemValue, itemCode: `${name}${itemValue}` }
-  })
+/** Items that have numbers of their own, and some a code. */
+const numbered: Record<string, Record<number, string>> = {
+  BAS_PriceMode: {
+    11: '批发价', 12: '零售价', 21: '采购价', 23: '协议价', 24: '最近采购价', 25: '外币采购价', 26: '到岸价', 27: '外币协议价', 28: '离岸价',
+  },
+}
+const codes: Record<string, string> = { 现货采购: 'SpotPurchasing', 期货采购: 'FuturesPurchasing' }
+
+function itemsOf(name: string) {
+  const first = fromZero.includes(name) ? 0 : 1
+  const items = Object.entries(numbered[name] ?? {}).map(([value, itemName]) => ({ itemName, itemValue: Number(value) }))
+  const counted = (dictionaries[name] ?? []).map((itemName, index) => ({ itemName, itemValue: first + index }))
+  return [...items, ...counted].map((item) => ({ ...item, itemCode: codes[item.itemName] ?? `${name}${item.itemValue}` }))
+}
+
+export const itemOf = (name: string, value: unknown) => (value === '' ? undefined : itemsOf(name).find(({ itemValue }) => itemValue === Number(value)))
 
 export default service({
   GetDictDataItemsByKeys: ({ body }) => Object.fromEntries((body as string[]).map((name) => [name, itemsOf(name)])),

@@ -7,7 +7,7 @@ const treeOf = (world: Request['world']) => world.keep('modules', moduleTree)
 const withAllBelow = (nodes: Module[]): Module[] => nodes.flatMap((node) => [node, ...withAllBelow(node.childNodes)])
 
 export default service({
-  GetModulesTree: ({ world }) => new Plain(treeOf(world)),
+  GetModulesTree: ({ user, world }) => new Plain(treeOf(world).filter(({ systemId }) => user.onlySystems?.includes(systemId) ?? true)),
   GetButtonPermission: ({ input, user }) => ({ ...rightsOf(user, input.url), ...(['MPOS', 'POSCashRegister'].includes(input.url) && tillRights(user)) }),
   /** Which of these functions the user may open. */
   QueryBrowse({ body, world }) {

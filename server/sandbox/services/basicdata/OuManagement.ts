@@ -1,4 +1,5 @@
-import { paged, service } from '../../service'
+import { paged, refuse, service } from '../../service'
+import { currencies } from '../../till/tills'
 import { organisations, type Organisation } from '../../world/organisations'
 
 const flat = (rows: Organisation[]): Organisation[] => rows.flatMap((row) => [row, ...flat(row.children)])
@@ -8,6 +9,11 @@ export default service({
   GetOusByTypePage({ input }) {
     const rows = flat(organisations()).map(({ id, ouName, ouCode }) => ({ id, ouName, ouFullname: ouName, ouCode }))
     return paged(rows.filter((row) => `${row.ouCode} ${row.ouName}`.includes(input.searchKey ?? '')), input)
+  },
+  /** All organisations keep their books in the same currency, and the company at their head keeps them. */
+  Get({ input, world }) {
+    const found = flat(organisations()).find(({ id }) => id === Number(String(input.id).split(',')[0])) ?? refuse('组织不存在')
+    return { ...found, baseCurrencyId: currencies[0].id, basBusiness: { stmOuId: world.group.ouId } }
   },
   GetWithCurrentUser({ user, world }) {
     const { login: _login, password: _password, title: _title, shopIds: _shops, ...known } = user
