@@ -3,11 +3,13 @@ import { join } from 'node:path'
 import { brotliCompressSync, constants, gzipSync } from 'node:zlib'
 import { getRequestListener } from '@hono/node-server'
 import type { Plugin } from 'vite'
+import { withShell } from '../server/sandbox/printers/shellPage.ts'
 
 /** The sandbox answers within the development server, and is made anew when its files change. */
 export const sandbox = (): Plugin => ({
   name: 'sandbox',
   apply: 'serve',
+  transformIndexHtml: withShell,
   configureServer(vite) {
     let listener: Promise<ReturnType<typeof getRequestListener>> | undefined
     vite.watcher.on('change', (file) => {

@@ -1,8 +1,10 @@
+import { readFileSync } from 'node:fs'
 import { serveStatic } from '@hono/node-server/serve-static'
 import { Hono } from 'hono'
 import { compress } from 'hono/compress'
 import type { Settings } from '@/api/settings'
 import { relay, type RelayOptions } from './relay'
+import { withShell } from './sandbox/printers/shellPage'
 import { createSandbox, originOf, type SandboxOptions } from './sandbox'
 
 export interface ServerOptions {
@@ -32,6 +34,7 @@ export function createServer(options: ServerOptions) {
     return context.json({ ...own, ...options.settings }, 200, { 'Cache-Control': 'no-cache' })
   })
   if (options.relay) app.route('/relay', relay(options.relay))
+  if (options.dist && sandbox) app.on('GET', ['/', '/index.html'], (context) => context.html(withShell(readFileSync(`${options.dist}/index.html`, 'utf8')), 200, { 'Cache-Control': 'no-cache' }))
   if (options.dist) app.use('*', compress(), serveStatic({ root: options.dist, precompressed: true, onFound: cacheForGood }))
   if (sandbox) app.route('/', sandbox.app)
   return { app, sandbox }

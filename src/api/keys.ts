@@ -30,6 +30,8 @@ export interface Settings {
   hotline: string
   /** How the chain's own RFID tags begin; empty where every tag counts. */
   tagPrefix: string
+  /** The page that shows a customer his receipt; the QR code on the paper leads there. */
+  receiptPage: string
   /** Where the print service of a shop's PC answers; "{host}" is the PC as the print settings name it, with or without a port. */
   printService: string
   /** Accounts to try the app with; only a sandbox offers any. */

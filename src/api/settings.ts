@@ -21,6 +21,7 @@ const defaults: Settings = {
   officialAccount: '',
   hotline: '',
   tagPrefix: '',
+  receiptPage: '',
   printService: 'ws://{host}:8000/c_webskt/',
   demoAccounts: [],
 }

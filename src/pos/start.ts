@@ -1,14 +1,14 @@
 import { call, GET_BUTTON_PERMISSION, GET_SYSTEM_PARAMS } from '@/api'
 import { storage } from '@/platform'
-import { loadPrintConfigs } from '@/print'
+import { loadPrintConfigs, type CounterPrintItem } from '@/print'
 import { login, state } from '@/store'
 import { allPaymentKinds, type Currency, type PaymentMethod } from './money/payment'
 import { organisationNumber } from './parameters'
 import { till, type Employee } from './sale'
-import { initPOSCenterTimer } from './switches'
+import { initPOSCenterTimer, POSCenter } from './switches'
 
 /** The parameters that the organisation sets for all its tills. */
-const organisationCodes = ['SC0002', 'EI0001', 'DS0007', 'SD0041', 'SD0050', 'SD0093', 'SD0116', 'SD0157', 'SD0175', 'SD0201', 'Sys0002']
+const organisationCodes = ['SC0002', 'EI0001', 'DS0007', 'SD0041', 'SD0050', 'SD0093', 'SD0116', 'SD0157', 'SD0163', 'SD0175', 'SD0201', 'Sys0002']
 
 /** A shop's parameters, with their temporary values. They are asked for on signing in, and after a reload. */
 export async function getShopInfo(place: { ouId: number; shopId: number }) {
@@ -68,6 +68,11 @@ async function loadShop() {
   state.otherStoreInformation = shop
 }
 
+/** The kitchens' and the labels' printers. What was known stays when they can't be asked. */
+export async function loadCounterItems() {
+  POSCenter.POSCounterPrintList = await call.get<CounterPrintItem[] | null>('basicPort', 'SdCounter/GetCounterPrintList', { CounterId: till().counterId }, { quiet: true })
+}
+
 /**
  * All that a till can't sell without, side by side; what fails is thrown, and the till stays closed. What only spares
  * requests comes behind it. Answers the shop's salespersons.
@@ -77,6 +82,7 @@ export async function basicData(): Promise<Employee[]> {
   void initPOSCenterTimer(true).catch(() => {})
   // Without it there are no receipts, and the sale goes on.
   void loadPrintConfigs().then(([config]) => void (state.getInfo = config ?? null), () => {})
+  void loadCounterItems().catch(() => {})
   const parameters = getShopInfo({ ouId, shopId })
   const [salespersons] = await Promise.all([parameters.then(() => employeesOf(8, { ouId, shopId })), loadShop(), loadRights(), loadPayment()])
   return salespersons ?? []

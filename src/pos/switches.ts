@@ -1,5 +1,6 @@
 import { reactive } from 'vue'
 import { call } from '@/api'
+import type { CounterPrintItem } from '@/print'
 import { till } from './sale'
 
 /** Which features have any data: the till spares the requests of the others. */
@@ -19,6 +20,8 @@ type Switches = ReturnType<typeof allOn>
 
 export const POSCenter = reactive({
   POSFunctionActivationDeactivationManagement: allOn(),
+  /** What the counter prints beside receipts; nothing until it is known. */
+  POSCounterPrintList: null as CounterPrintItem[] | null,
 })
 let posCenterTimer: ReturnType<typeof setInterval> | undefined
 

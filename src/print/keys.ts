@@ -8,6 +8,8 @@ export interface ReceiptTemplate {
 
 declare module '@/platform/events' {
   interface AppEvents {
+    /** A paper didn't come out. It stands among the failed ones. */
+    paperFailed: [{ billCode: string; printerType: number; why: string }]
     /** The Bluetooth page's choice. */
     selectPrinter: [printer: { name: string; deviceId: string }]
     /** The template chooser's. */

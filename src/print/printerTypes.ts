@@ -11,6 +11,9 @@ export const PRINTER_TYPES = [
   { code: 10, label: '商米打印机网络版', key: 'ShangmiPrinterNetworkVersion' },
 ] as const
 
+/** A counter may have a printer for labels too. */
+export const COUNTER_PRINTER_TYPES = [...PRINTER_TYPES, { code: 11, label: '佳博标签打印机网络版', key: '' }]
+
 /** The print service on a shop's PC, which also prints bills. */
 export const printServiceType = 4
 export const bluetoothType = 2

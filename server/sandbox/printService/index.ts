@@ -5,6 +5,7 @@ import type { Server } from 'node:http'
 import { fileURLToPath } from 'node:url'
 import { WebSocketServer, type WebSocket } from 'ws'
 import { wire } from '../../../src/print/service/wire'
+import { makePrinters, servePlugins, type Condition } from '../printers'
 import { readMessage, type Message } from './message'
 import { printPort } from './port'
 import { sheetOf, type Sheet } from './sheet'
@@ -25,7 +26,8 @@ function answer(message: Message, sheets: Sheet[]): string {
 }
 
 /**
- * Stands in for the print service on a shop's PC: it takes the app's jobs and shows the paper at its true size.
+ * Stands in for the print service on a shop's PC, and for the shop's other printers: it takes the app's jobs and shows
+ * the paper at its true size.
  * A port that is taken is said, and the app goes on without it.
  */
 export function startPrintService(port = printPort()): Server {
@@ -39,18 +41,29 @@ export function startPrintService(port = printPort()): Server {
     const task = context.req.query('tid')
     return context.json(task ? sheets.filter((sheet) => sheet.task === task) : sheets)
   })
+  const printers = makePrinters()
+  app.get('/printers', (context) => context.json([...printers.values()]))
+  /** Somebody switches a printer off, or puts other paper in. */
+  app.post('/printers/:id', async (context) => {
+    const printer = printers.get(context.req.param('id'))
+    if (!printer) return context.notFound()
+    const { condition = printer.condition, paper = printer.paper } = await context.req.json<{ condition?: Condition; paper?: number }>()
+    Object.assign(printer, { condition, paper })
+    return context.body(null, 204)
+  })
   const root = fileURLToPath(new URL('./page', import.meta.url))
   app.get(wire.previewPath, serveStatic({ root, rewriteRequestPath: () => '/index.html' }))
   app.use(serveStatic({ root }))
 
   const server = createAdaptorServer({ fetch: app.fetch }) as Server
-  const sockets = new WebSocketServer({ server, path: '/c_webskt/' })
-  sockets.on('connection', (socket: WebSocket) => {
-    socket.on('message', (text) => socket.send(answer(readMessage(String(text)), sheets)))
+  const sockets = new WebSocketServer({ server })
+  sockets.on('connection', (socket: WebSocket, request) => {
+    if (request.url === '/devices') servePlugins(socket, printers)
+    else socket.on('message', (text) => socket.send(answer(readMessage(String(text)), sheets)))
   })
   const failed = (error: NodeJS.ErrnoException) =>
     console.warn(error.code === 'EADDRINUSE' ? `  Printing: port ${port} is taken; choose another with PRINT_PORT` : error)
   sockets.on('error', failed)
-  server.listen(port, () => console.log(`  Printed paper: http://localhost:${port}/`))
+  server.listen(port, () => console.log(`  Printed paper: http://localhost:${port}/ and, of the till's own printers, http://localhost:${port}/printers.html`))
   return server
 }

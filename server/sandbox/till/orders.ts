@@ -82,7 +82,7 @@ export function printValue(world: World, order: Order) {
       const sku = catalogue(world).sku(line.skuId ?? line.skuID)
       return { ...line, skuName: sku.skuName, productName: sku.productName, specValueName: sku.specName, retailPrice: text(line.retailPrice), payPrice: text(line.payPrice), payamount: text(line.payamount) }
     }),
-    changeAmount: text(order.changeAmount),
+    changeAmount: text(order.changeAmount), payamount: text(order.payamount), actualPayamount: text(order.actualPayamount),
     payList: order.scPayList.map((line) => ({ ...line, amount: text(line.amount), payNum: text(line.payNum) })),
   }
 }

@@ -15,6 +15,8 @@ const settings: Record<string, string> = {
   SD0127: '1',
   // Money is taken to the cent.
   SD0087: '2',
+  // Counters print kitchen tickets and labels.
+  SD0163: '1',
 }
 
 interface Entry {

@@ -76,6 +76,7 @@ export const categories = [
   { id: 4, categoryCode: 'ACC', categoryName: '配饰', categoryParentid: 0 },
   { id: 5, categoryCode: 'CARE', categoryName: '洗护', categoryParentid: 0 },
   { id: 6, categoryCode: 'SERVICE', categoryName: '服务', categoryParentid: 0 },
+  { id: 7, categoryCode: 'DRINK', categoryName: '饮品', categoryParentid: 0 },
 ]
 
 const suppliers = ['华美制衣', '锦程服饰', '远山织造']
@@ -117,6 +118,9 @@ const articles: Article[] = [
   ['春日穿搭套装', 1, 1, 299, ['白 + 深蓝'], letters, 'combined'],
   ['改裤脚', 6, 1, 20, ['次'], one, 'service'],
   ['旧款格纹马甲', 3, 3, 99, ['灰'], one, 'ended'],
+  ['美式咖啡', 7, 1, 18, ['热', '冰'], one],
+  ['桂花拿铁', 7, 1, 26, ['热', '冰'], one],
+  ['鲜榨橙汁', 7, 1, 22, ['大杯'], one],
 ]
 
 /** The labels of the demo shop: 13 digits, counted up, the last one checks the others. */

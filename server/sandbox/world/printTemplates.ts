@@ -38,9 +38,3 @@ export function templateText(fileId: number): string | undefined {
 }
 
 export const receiptText = () => read('receipt')
-
-/** Receipts of the till, by paper. */
-export const receiptTemplates = [
-  { id: 81, templateName: '销售小票', templateSize: '58 mm', isDefault: true },
-  { id: 82, templateName: '销售小票（宽）', templateSize: '80 mm', isDefault: false },
-]

@@ -1,4 +1,6 @@
 import { shallowRef } from 'vue'
+import { toast } from '@/platform'
+import { takeUpReceipt } from '@/print'
 import { changeAmount, checkout } from '../money/checkout'
 import { clearSale } from '../openSale'
 import { printOrder } from './paper'
@@ -34,4 +36,8 @@ export function returnPOS() {
   void print(sale, true)
 }
 
-export const printAgain = () => print(lastSale.value!, false)
+/** Prints the receipt once more, or at last. */
+export function printAgain() {
+  if (takeUpReceipt(lastSale.value!.billCode)) return toast('小票正在打印')
+  return print(lastSale.value!, false)
+}

@@ -1,5 +1,6 @@
 import { storage } from '@/platform'
 import { addressFault, serviceAddress } from '../address'
+import type { Driver } from '../queue/task'
 import { PrintClient } from '../service/PrintClient'
 import { wire } from '../service/wire'
 import { TEAMPLATE_BUILD } from '../template/build'
@@ -31,8 +32,14 @@ class ReceiptClient extends PrintClient {
 }
 const client = new ReceiptClient()
 
+/** Receipts on a PC in the shop, by the design for its print service. */
+export const printOnPc: Driver = async ({ paper, copies, ip }) => {
+  if (paper.kind !== 'page') return
+  await Promise.all(Array.from({ length: copies }, () => POSPrinting(paper.template, paper.values, ip, paper.receipt)))
+}
+
 /** Prints one receipt on the PC at that address, and settles when the service has said whether it did. */
-export async function POSPrinting(template: string, record: PrintRecord, pcAddress: string, kind?: ReceiptKind) {
+async function POSPrinting(template: string, record: PrintRecord, pcAddress: string, kind?: ReceiptKind) {
   const fault = addressFault(pcAddress)
   if (fault) throw new Error(fault)
   storage.set('wsHostURI', serviceAddress(pcAddress))

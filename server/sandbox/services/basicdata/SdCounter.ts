@@ -1,9 +1,15 @@
-import { paged, service } from '../../service'
+import { paged, refuse, service, type Fields } from '../../service'
+import { counterPrintItems } from '../../till/papers'
 import { counters } from '../../till/tills'
 
 export default service({
   GetRetailCounters: ({ input, world }) => paged(counters(world).filter((counter) => counter.shopID === Number(input.shopID)), { ...input, maxResultCount: 999 }),
-  /** Kitchens and bars have printers of their own; this shop has none. */
-  GetCounterPrintList: () => [],
+  GetCounterPrintList: ({ input, world }) => counterPrintItems(world, Number(input.counterId)),
+  UpdateCounterPrintItem({ body, world }) {
+    const sent = body as Fields
+    const item = counterPrintItems(world, Math.floor(sent.id / 10)).find(({ id }) => id === sent.id) ?? refuse('打印设置不存在')
+    Object.assign(item, sent)
+    return item.id
+  },
   UpdateCounterTermno: () => true,
 })

@@ -1,7 +1,9 @@
+import { qrPicture } from '../../printService/codes/qrPicture'
 import { printPort } from '../../printService/port'
 import { refuse, service, type Fields } from '../../service'
 import type { World } from '../../world'
-import { receiptTemplates, receiptText } from '../../world/printTemplates'
+import { receiptDesigns, receiptTemplates, usualDesign } from '../../till/papers'
+import { receiptText } from '../../world/printTemplates'
 
 /** How each user prints. At first everybody uses the sandbox's own print service. */
 const configs = (world: World) => world.keep('printConfigs', () => new Map<number, Fields>())
@@ -21,9 +23,13 @@ export default service({
   GetPosSaleOpenPara: () => ({ isOpenBuylimitProject: false, isOpenPositivePriceSaleProject: false, isOpenPriceBargainProject: false, isSoldout: false }),
   /** No member system stands behind the tills yet. */
   GetMemberServerConfig: () => ({ reuestUrl: '', MembershipSystem: '' }),
-  GetTemplateList: () => receiptTemplates,
-  /** The receipt's design, for the print service on a PC. */
-  GetPrintTemplateInfo: () => ({ printingNumber: 1, mobilePrintTemplateDto: null, pcTemplateContext: receiptText() }),
+  GetTemplateList: ({ input }) => receiptTemplates(input.mobileTemplateType),
+  /** The receipt's design: a script for the print service on a PC, pieces for all other printers. */
+  GetPrintTemplateInfo({ input }) {
+    const id = receiptDesigns[input.ticketTemplateId] ? input.ticketTemplateId : usualDesign(input.mobileTemplateType)
+    return { printingNumber: 1, mobilePrintTemplateDto: receiptDesigns[id], pcTemplateContext: receiptText() }
+  },
+  GetQrCode: ({ input }) => qrPicture(String(input.str)) ?? refuse('内容过长'),
   Creates({ body, user, world }) {
     const sent = body as Fields
     const known = configs(world).get(user.userId)

@@ -1,0 +1,46 @@
+import { density, Roll, type Sheet } from './roll'
+
+/** How a printer is: a silent one neither works nor says so. */
+export type Condition = 'on' | 'off' | 'noPaper' | 'silent'
+
+/** What the head reaches of the paper, in mm. */
+const reach: Record<number, number> = { 58: 48, 80: 72, 110: 104 }
+
+export class Printer {
+  condition: Condition = 'on'
+  readonly sheets: Sheet[] = []
+
+  constructor(
+    readonly id: string,
+    readonly name: string,
+    /** The paper in it, in mm; labels have a height as well. */
+    public paper: number,
+    readonly label?: number,
+  ) {}
+
+  get isReady() {
+    return this.condition === 'on'
+  }
+
+  newRoll = () => new Roll((reach[this.paper] ?? this.paper) * density)
+
+  /** Paper comes out, the newest first. */
+  out(roll: Roll, size = [this.paper, this.label] as [number, number?]) {
+    if (roll.isEmpty) return
+    this.sheets.unshift(roll.end(this.id, ...size))
+    this.sheets.splice(30)
+  }
+}
+
+/** All printers of the demo shop. Those in the network are found by their address. */
+export const makePrinters = () =>
+  new Map(
+    [
+      new Printer('sunmi', '商米收银机内置', 80),
+      new Printer('usb', '汉印 USB', 80),
+      new Printer('192.168.1.60', '收银台网络打印机', 80),
+      new Printer('192.168.1.61', '后厨网络打印机', 80),
+      new Printer('192.168.1.70', '标签打印机', 40, 30),
+    ].map((printer) => [printer.id, printer]),
+  )
+export type Printers = ReturnType<typeof makePrinters>

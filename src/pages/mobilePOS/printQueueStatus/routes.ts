@@ -1,0 +1,5 @@
+import { definePages } from '@/platform'
+
+export default definePages('pages/mobilePOS/printQueueStatus', {
+  printQueueStatus: { load: () => import('./PrintQueuePage.vue'), style: { navigationBarTitleText: '打印队列' } },
+})

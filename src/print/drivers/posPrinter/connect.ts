@@ -1,0 +1,48 @@
+import type { PrintTask } from '../../queue/task'
+import { NoPrinter } from '../../queue/noPrinter'
+import { pollReady } from '../pollReady'
+import { posPrinter, type PluginKind, type PosPrinterModule } from './plugin'
+
+interface Way {
+  kind: PluginKind
+  /** By its address in the network, and not built in or plugged in. */
+  hasIp?: boolean
+  /** How much paper one step feeds. */
+  feed: number
+  /** Wants to be prepared once it is connected. */
+  prepares?: boolean
+}
+
+/** By printer type. */
+const ways: Record<number, Way> = {
+  7: { kind: 'SunMiPrinter', feed: 10, prepares: true },
+  8: { kind: 'HPRTPrinter', hasIp: true, feed: 1, prepares: true },
+  9: { kind: 'HPRTPrinter', feed: 1 },
+  10: { kind: 'HPRTPrinter', hasIp: true, feed: 1, prepares: true },
+  11: { kind: 'GPLabelPrinter', hasIp: true, feed: 1 },
+}
+
+function begin(printer: PosPrinterModule, { kind, hasIp }: Way, ip: string) {
+  printer.PrinterInit(kind)
+  if (kind === 'GPLabelPrinter') printer.StartConnect_LabelIP(ip, kind)
+  else if (hasIp) printer.StartConnectWifi(ip, kind)
+  else printer.StartConnect(kind)
+}
+
+/** Connects the task's printer for as long as the work takes. */
+export async function withPosPrinter({ printerType, ip }: PrintTask, work: (printer: PosPrinterModule, kind: PluginKind, feed: number) => Promise<void> | void) {
+  const printer = posPrinter()
+  const way = ways[printerType]
+  const { kind } = way
+  const isLabel = kind === 'GPLabelPrinter'
+  begin(printer, way, ip)
+  try {
+    const ready = await pollReady((answer) => (isLabel ? printer.IsConnect_Label(answer, kind) : printer.IsConnect(answer, kind)), { times: isLabel ? 12 : 20 })
+    if (!ready) throw new NoPrinter()
+    if (way.prepares) printer.PrintInit(kind)
+    await work(printer, kind, way.feed)
+  } finally {
+    if (isLabel) printer.CloseConnect_Label(kind)
+    else printer.CloseConnect(kind)
+  }
+}

@@ -1,0 +1,39 @@
+import type { Line, Picture } from '../../paper/block'
+import type { Layout } from '../../paper/layout'
+import type { PluginKind, PosPrinterModule } from './plugin'
+
+interface Style {
+  align?: 0 | 1 | 2
+  size?: number
+  bold?: boolean
+  spacing?: number
+  end?: string
+  /** Paper is fed behind it, unless it is to stand close. */
+  feed?: boolean
+}
+
+/** Writes on one printer in the words of its plug-in. */
+export function pen(printer: PosPrinterModule, kind: PluginKind, step: number, layout: Layout) {
+  const feed = (steps = 1) => printer.AddFeedLine(step * steps, kind)
+  return {
+    feed,
+    write(line: Line, { align = 0, size = 20, bold = false, spacing = 0, end = '\n', feed: feeds = true }: Style = {}) {
+      printer.PrintText(layout.line(line) + end, bold, align, size, spacing, spacing, kind)
+      if (feeds) feed()
+    },
+    picture: ({ base64 }: Picture, side: number) => printer.PrintPicture(base64, 1, side, side, kind),
+    rule() {
+      printer.PrintDividingLine(1, 2, kind)
+      feed()
+    },
+    thinRule: () => printer.PrintDividingLine(0, 2, kind),
+    /** Brings one copy out. */
+    end(steps: number) {
+      feed(steps)
+      feed()
+      printer.AddCutterPaperFeeding(1, 10, kind)
+      printer.StartPrint(kind)
+    },
+  }
+}
+export type Pen = ReturnType<typeof pen>

@@ -1,0 +1,86 @@
+import type { Driver, Paper } from '../../queue/task'
+import { isPicture, type Block, type Line, type Picture } from '../../paper/block'
+import { createLayout } from '../../paper/layout'
+import { withPosPrinter } from './connect'
+import { kitchenTicket } from './kitchen'
+import { pen, type Pen } from './pen'
+
+const cells: Record<string, number> = { '80mm': 48, '110mm': 58 }
+
+const text = (line: Line | Picture) => line as Line
+const [centre, right] = [1, 2] as const
+
+/** How each piece of a sales receipt is drawn. */
+const sale: Record<number, (block: Block, pen: Pen) => void> = {
+  11: ({ lines }, { picture, feed }) => lines.forEach((line) => isPicture(line) && (picture(line, 300), feed())),
+  1({ lines }, { write, feed }) {
+    feed()
+    lines.forEach((line) => write(text(line), { align: centre, size: 34 }))
+  },
+  12({ lines }, { write, feed }) {
+    feed()
+    lines.forEach((line) => write(text(line), { align: centre, size: 24, end: '' }))
+  },
+  4({ lines }, { write, rule }) {
+    lines.forEach((line) => write(text(line), { bold: true, end: '\n\n' }))
+    rule()
+  },
+  2: ({ lines }, { write, picture, feed }) => lines.forEach((line) => (isPicture(line) ? (picture(line, 150), feed()) : write(line, { end: '\n\n' }))),
+  3: ({ lines }, { write }) => lines.forEach((line) => write(text(line), { end: '\n\n' })),
+  5: withRule,
+  6: withRule,
+  7: withRule,
+  8({ heading, lines }, { write, rule }) {
+    if (!heading.length) return
+    heading.forEach((line) => write(line))
+    lines.forEach((line) => write(text(line), { align: right }))
+    rule()
+  },
+  9: ({ lines }, { write }) => lines.forEach((line) => write(text(line))),
+  10({ lines }, { picture, feed }) {
+    lines.forEach((line) => isPicture(line) && picture(line, 300))
+    feed()
+  },
+  13: ({ lines }, { write, picture }) =>
+    lines.forEach((line) => isPicture(line) && (picture(line, 300), write([line.caption ?? ''], { align: centre }))),
+}
+
+/** Titles over a rule where there are any, then the lines, and a rule. */
+function withRule({ heading, lines }: Block, { write, rule }: Pen) {
+  heading.forEach((line) => write(line))
+  if (heading.length) rule()
+  lines.forEach((line) => write(text(line)))
+  rule()
+}
+
+function takings({ heading, lines }: Block, { write, rule }: Pen) {
+  for (const line of [...heading, ...lines]) write(text(line))
+  rule()
+}
+
+/** And of a list. */
+const list: typeof sale = {
+  1: ({ lines }, { write }) => lines.forEach((line) => write(text(line), { align: centre, size: 34 })),
+  2: ({ lines }, { write }) => lines.forEach((line) => write(text(line), { end: '\n\n' })),
+  3: withRule,
+  4: takings,
+  5: takings,
+  6: takings,
+  7: ({ lines }, { write }) => lines.forEach((line) => write(text(line), { align: right, feed: false })),
+}
+
+function draw(paper: Exclude<Paper, { kind: 'label' | 'page' }>, pen: Pen) {
+  if (paper.kind === 'kitchen') return kitchenTicket(paper.lines, pen)
+  const drawings = paper.kind === 'list' ? list : sale
+  for (const block of paper.blocks) drawings[block.item]?.(block, pen)
+  pen.end(6)
+}
+
+/** Receipts, lists and kitchen tickets on built-in, USB and network printers. */
+export const printReceipt: Driver = (task) =>
+  withPosPrinter(task, (printer, kind, feed) => {
+    const { paper, copies } = task
+    if (paper.kind === 'label' || paper.kind === 'page') return
+    const layout = createLayout(paper.kind === 'kitchen' ? 30 : (cells[paper.size ?? ''] ?? 30))
+    for (let copy = 0; copy < copies; copy++) draw(paper, pen(printer, kind, feed, layout))
+  })

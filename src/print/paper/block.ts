@@ -1,0 +1,64 @@
+import { readSettings, textOf, type PrintValues, type TemplateItem } from './template'
+
+export interface Picture {
+  base64: string
+  caption?: string
+}
+
+/** One line: a text, or up to five in columns. */
+export type Line = string[]
+
+/** A piece of a receipt, free of any printer: each draws it as it can. */
+export interface Block {
+  /** Its kind, by which printers know how to draw it. */
+  item: number
+  /** The design's code, where one kind has several forms. */
+  code: string
+  heading: Line[]
+  lines: (Line | Picture)[]
+}
+
+/** In what the printers' texts differ. */
+export interface Dialect {
+  /** Stands behind the amounts of the goods. */
+  unit?: string
+  /** Behind the name of a payment. */
+  colon?: string
+  /** Before the conditions of a list. */
+  asked?: string
+  /** Prints the conditions of a list although its design leaves them out. */
+  alwaysAsked?: boolean
+}
+
+export type Content = Partial<Omit<Block, 'item'>>
+/** By the kind of piece. A kind that isn't there prints nothing. */
+export type Contents = Record<number, (item: TemplateItem, values: PrintValues, dialect: Dialect) => Content>
+
+export const isPicture = (line: Line | Picture): line is Picture => !Array.isArray(line)
+
+interface Columns {
+  firstLine: { value: { name: string; value: string }[] }
+  secondLine: { value: { name: string; value: string }[] }
+}
+
+const fits = (line: Line) => line.length > 0 && line.length < 6
+
+/** A table whose columns the shop has chosen, in one or two lines for each record. */
+export function ownTable({ itemJson }: TemplateItem, records: unknown): Pick<Block, 'heading' | 'lines'> {
+  const { firstLine, secondLine } = readSettings<Columns>(itemJson)
+  const lines = [firstLine, secondLine].map((line) => line?.value ?? readSettings<never>(undefined))
+  return {
+    heading: lines.map((columns) => columns.map(({ name }) => textOf(name))).filter(fits),
+    lines: rowsOf(records).flatMap((record) => lines.map((columns) => columns.map(({ value }) => textOf(record[value]))).filter(fits)),
+  }
+}
+
+export const rowsOf = (value: unknown) => (Array.isArray(value) ? (value as PrintValues[]) : [])
+
+/** Puts the pieces of a design into their order on paper; those of one kind stay as they came. */
+export function blocksOf(items: TemplateItem[], contents: Contents, place: (item: TemplateItem) => number, values: PrintValues, dialect: Dialect): Block[] {
+  return [...items]
+    .sort((one, other) => place(one) - place(other))
+    .filter(({ printItemId }) => printItemId in contents)
+    .map((item) => ({ item: item.printItemId, code: textOf(item.itemValue), heading: [], lines: [], ...contents[item.printItemId](item, values, dialect) }))
+}

@@ -1,0 +1,40 @@
+import { rowsOf } from './block'
+import { itemsOf, readSettings, textOf, type PrintTemplate, type PrintValues, type TemplateItem } from './template'
+
+/** A line of a kitchen ticket, a line across, or a little room. */
+export type KitchenLine = { columns: string[]; size: 'small' | 'medium' | 'large'; right?: boolean } | 'rule' | 'room'
+
+/** What the kitchen reads of an order, by code. */
+const facts: Record<string, [label: string, field: string]> = {
+  ORD001: ['下单时间:', 'billDate'], ORD002: ['单据号:', 'billCode'], ORD003: ['单据类型:', 'saleTypeName'], ORD004: ['收银台:', 'counterName'],
+  ORD005: ['取餐码:', 'ticketNo'], ORD006: ['桌号:', 'tableName'], ORD007: ['备注:', 'remark'],
+}
+
+const large = (...columns: string[]): KitchenLine => ({ columns, size: 'large' })
+const small = ({ itemValue }: TemplateItem): KitchenLine => ({ columns: [textOf(itemValue)], size: 'small' })
+
+const contents: Record<number, (item: TemplateItem, values: PrintValues) => KitchenLine[]> = {
+  1: (item) => [small(item)],
+  2: (item) => [small(item), 'rule'],
+  3: ({ itemValue }, values) => [
+    ...readSettings<string[]>(itemValue).filter((code) => code in facts).map((code): KitchenLine => {
+      const [label, field] = facts[code]
+      return { columns: [label + textOf(values[field])], size: /ORD00[12]/.test(code) ? 'medium' : 'large' }
+    }),
+    'rule',
+  ],
+  4: (_item, { detailList, totalNumber }) => [
+    large('数量', '商品'),
+    'rule',
+    ...rowsOf(detailList).flatMap(({ qty, productName, productProperty, specValueName }) => [
+      large(textOf(qty), textOf(productName)),
+      ...(productProperty ? [large(' ', `${textOf(specValueName)}/${textOf(productProperty)}`)] : []),
+      ...(['rule', 'room'] as const),
+    ]),
+    { columns: [`商品总数：${textOf(totalNumber)}`], size: 'large', right: true },
+  ],
+}
+
+/** What the kitchen gets of an order, in the order of the design. */
+export const kitchenPaper = (template: PrintTemplate, values: PrintValues) =>
+  itemsOf(template).flatMap((item) => contents[item.printItemId]?.(item, values) ?? [])

@@ -1,0 +1,76 @@
+import { dateText } from '@/common'
+import { add, reduce } from '@/common/posArithmetic'
+import { rowsOf } from './block'
+import { itemsOf, readSettings, textOf, type PrintTemplate, type PrintValues } from './template'
+
+/** A text on a label: where it begins, in dots, and how large it is. */
+export type LabelText = [x: number, y: number, text: string, size: number]
+
+/** What sticks on one piece. */
+interface Label {
+  productName: string
+  property: string
+  /** "1/3": which piece of how many. */
+  count: string
+}
+
+/** A label for each piece that is still to be served. */
+function labelsOf({ detailList }: PrintValues): Label[] {
+  const served = rowsOf(detailList)
+    .map((line) => ({ line, left: reduce(Number(line.qty) || 0, Number(line.rejQty) || 0) }))
+    .filter(({ left }) => left > 0)
+  const total = served.reduce((sum, { left }) => add(sum, left), 0)
+  return served
+    .flatMap(({ line, left }) => Array.from({ length: Math.ceil(left) }, () => line))
+    .map((line, at) => ({ productName: textOf(line.productName), property: [line.productProperty, line.specValueName].filter((part) => part).join(','), count: `${at + 1}/${total}` }))
+}
+
+function greetingOf(hour: number) {
+  if (hour < 5 || hour >= 18) return '晚上好'
+  if (hour < 12) return '早上好'
+  return hour < 14 ? '中午好' : '下午好'
+}
+
+interface Settings {
+  itemValue?: boolean
+  /** Larger; of a greeting its code. */
+  boldValue?: string | boolean
+  inputValue?: string
+}
+
+/** Draws one label; each line begins where the one before has left room. */
+function drawLabel(items: { id: number; settings: Settings }[], label: Label, values: PrintValues, now: Date): LabelText[] {
+  const texts: LabelText[] = []
+  const top = 10
+  let y = top
+  const put = (text: string, size: number, next: number, x = 30, above = 0) => {
+    texts.push([x, y - above, text, size])
+    y += next
+  }
+  for (const { id, settings: { itemValue: isOn, boldValue, inputValue = '' } } of items) {
+    const size = boldValue ? 1.5 : 1
+    const draw: Record<number, () => void> = {
+      1: () => put(`${boldValue === 'STI002' ? inputValue : greetingOf(now.getHours())},${textOf(values.memberName)}`, 1, 30, 150),
+      2: () => put(textOf(values.ticketNo), boldValue ? 2.5 : 2, 30),
+      3: () => put(label.count, size, 30, items.some((item) => item.id === 2) ? 150 : 0, 16),
+      4: () => put(label.productName, boldValue ? 2.5 : 1.5, 45),
+      5: () => put(label.property, size, 35),
+      6: () => put(values.printTime ? dateText(textOf(values.printTime), 'Y-m-d H:i:s') : '', size, 35),
+      7: () => (inputValue.match(/.{1,10}/gsu) ?? []).forEach((piece) => put(piece, size, 30)),
+      8() {
+        texts.push([30, top, `【${textOf(values.tableName)}】`, size])
+        if (y === top) y += 30
+      },
+    }
+    if (isOn) draw[id]?.()
+    // The number and the count keep their place.
+    else if (id === 2 || id === 3) y += 30
+  }
+  return texts
+}
+
+/** The labels of an order, each as its texts. */
+export function labelPaper(template: PrintTemplate, values: PrintValues, now = new Date()): LabelText[][] {
+  const items = itemsOf(template).map(({ printItemId: id, itemValue }) => ({ id, settings: readSettings<Settings>(itemValue) }))
+  return labelsOf(values).map((label) => drawLabel(items, label, values, now))
+}

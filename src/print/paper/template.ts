@@ -1,0 +1,47 @@
+/** A paper as the shop has designed it: its pieces, and the values that each one shows. */
+export interface PrintTemplate {
+  /** "58mm", "80mm" or "110mm"; of a label "40*30" or "30*20". */
+  templateSize?: string
+  basShiftPrintTemplateDtlDto?: TemplateItem[] | null
+}
+
+export interface TemplateItem {
+  /** What kind of piece it is; each kind of paper counts its own. */
+  printItemId: number
+  /** A code, a text, a picture, or several settings as JSON. */
+  itemValue?: string | null
+  /** The columns of a table, as JSON. */
+  itemJson?: string | object | null
+  childNodes?: ChildNode[] | null
+  seq?: number
+}
+
+interface ChildNode {
+  /** The field whose value it shows. */
+  templateTypeCode?: string
+  templateName?: string
+  templateCode?: string
+}
+
+/** What is printed: an order, or what a till has taken. */
+export type PrintValues = Record<string, unknown>
+
+/** A value as it stands on paper. */
+export const textOf = (value: unknown) => (value === undefined || value === null ? '' : String(value))
+
+/** Templates are data, read once: what can't be read is said before anything is printed. */
+export function readSettings<T>(json: unknown): T {
+  if (json && typeof json === 'object') return json as T
+  try {
+    const found: unknown = JSON.parse(String(json))
+    if (found && typeof found === 'object') return found as T
+  } catch {
+    // Said below.
+  }
+  throw new Error('打印模板中有无法读取的内容，请检查打印模板')
+}
+
+export const itemsOf = (template: PrintTemplate) => template.basShiftPrintTemplateDtlDto ?? []
+
+/** The part of a picture's address that holds the picture. */
+export const pictureIn = (address: unknown) => textOf(address).split('base64,')[1] ?? ''

@@ -1,0 +1,30 @@
+import type { Block } from '../paper/block'
+import type { KitchenLine } from '../paper/kitchen'
+import type { LabelText } from '../paper/labels'
+import type { ReceiptKind } from '../receipts/layOut'
+import type { PrintRecord } from '../template/columns'
+
+/** What is to be printed, free of any printer. */
+export type Paper =
+  | { kind: 'sale' | 'list'; size?: string; blocks: Block[] }
+  | { kind: 'kitchen'; lines: KitchenLine[] }
+  | { kind: 'label'; size?: string; labels: LabelText[][] }
+  | { kind: 'page'; template: string; values: PrintRecord; receipt: ReceiptKind }
+
+export interface PrintTask {
+  id: number
+  billCode: string
+  paper: Paper
+  copies: number
+  printerType: number
+  /** Of a printer in the network, or of a PC. */
+  ip: string
+  /** A customer waits for it. */
+  priority: boolean
+  timestamp: number
+  failedTime?: number
+  error?: string
+}
+
+export type NewTask = Omit<PrintTask, 'id' | 'timestamp' | 'failedTime' | 'error'>
+export type Driver = (task: PrintTask) => Promise<void>

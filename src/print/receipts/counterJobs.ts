@@ -1,0 +1,56 @@
+import { add } from '@/common/posArithmetic'
+import { state } from '@/store'
+import { kitchenPaper } from '../paper/kitchen'
+import { labelPaper } from '../paper/labels'
+import { printServiceType } from '../printerTypes'
+import { enqueuePrint } from '../queue/printQueue'
+import type { Paper } from '../queue/task'
+import type { CounterPrintItem } from './counterItems'
+import type { CounterReceipt } from './counterReceipt'
+import { fault } from './faults'
+import { completed } from './printValues'
+
+export interface CounterJobs extends Omit<CounterReceipt, 'SD0015'> {
+  /** Part of settling a sale: only what is set to come out by itself. */
+  printSettlement?: boolean
+}
+
+function hasDesign({ appPrintType, pcContext, basShiftPrintTemplateDtlDto }: CounterPrintItem) {
+  return appPrintType === printServiceType ? !!pcContext : !!basShiftPrintTemplateDtlDto?.length
+}
+
+/** Each printer gets the goods that are made where it stands. */
+function jobsOf({ item, kitchenReceipts, printSettlement }: CounterJobs, templateType: 0 | 1) {
+  if (!Number(state.organizationParameter?.SD0163)) return []
+  const values = completed(item)
+  return (kitchenReceipts ?? [])
+    .filter((job) => job.templateType === templateType && job.appPrintType && (!printSettlement || job.isSettlementPrint) && hasDesign(job))
+    .map((job) => {
+      const detailList = values.detailList.filter(({ productId }) => job.applyAllProduct || job.productIds?.includes(productId as number))
+      const totalNumber = detailList.reduce((sum, { qty }) => add(sum, Number(qty) || 0), 0)
+      return { job, values: { ...values, detailList, totalNumber }, isEmpty: !detailList.length }
+    })
+    .filter(({ isEmpty }) => !isEmpty)
+}
+
+/** Queues what can be printed; what can't is said when the others are on their way. */
+function queueJobs(request: CounterJobs, templateType: 0 | 1, printerTypes: number[]) {
+  const failures: unknown[] = []
+  for (const { job, values } of jobsOf(request, templateType)) {
+    const { appPrintType: printerType = 0, appPrintPort: ip = '', printCount: copies = 0, templateSize: size } = job
+    try {
+      if (!printerTypes.includes(printerType)) throw fault('type')
+      const paper: Paper = templateType ? { kind: 'kitchen', lines: kitchenPaper(job, values) } : { kind: 'label', size, labels: labelPaper(job, values) }
+      if (copies > 0) enqueuePrint({ paper, billCode: values.billCode, copies, printerType, ip, priority: false })
+    } catch (error) {
+      failures.push(error)
+    }
+  }
+  if (failures.length) throw failures[0]
+}
+
+/** A ticket for each kitchen that has to do with the order. */
+export const KitchenPrinting = (request: CounterJobs) => queueJobs(request, 1, [7, 8, 9, 10])
+
+/** A label for each piece of the order. */
+export const OrderingLabelPrinting = (request: CounterJobs) => queueJobs(request, 0, [11])

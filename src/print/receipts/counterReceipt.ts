@@ -1,0 +1,33 @@
+import type { PrintValues } from '../paper/template'
+import type { CounterPrintItem } from './counterItems'
+import { checkPrinter, checkTemplate, fault } from './faults'
+import { handOver } from './handOver'
+import { completed, type OrderPrintValue } from './printValues'
+import { withQrCodes } from './qrCodes'
+
+export interface CounterReceipt<Values = OrderPrintValue> {
+  item: Values
+  /** What the counter prints, and where. */
+  kitchenReceipts: CounterPrintItem[] | null
+  SD0015?: string | number
+}
+
+function settingsFor(items: CounterPrintItem[] | null, templateType: 2 | 20) {
+  const found = items?.find((item) => item.templateType === templateType)
+  if (!found) throw fault('settings')
+  const [printerType, ip] = [found.appPrintType ?? 0, found.appPrintPort ?? '']
+  checkPrinter(printerType, ip)
+  checkTemplate(printerType, found, found.appPcContext)
+  return { printerType, ip, copies: found.printCount || 1, template: found, pcTemplate: found.appPcContext }
+}
+
+/** The receipt of food that was ordered by phone. */
+export async function PrintingOfOrderingReceipts({ item, kitchenReceipts, SD0015 = '' }: CounterReceipt) {
+  const settings = settingsFor(kitchenReceipts, 2)
+  handOver({ ...settings, kind: 'sale', values: await withQrCodes(completed(item), settings.template, SD0015) })
+}
+
+/** What a till has taken, as a list. */
+export function PrintingOfOrderingListReceipts({ item, kitchenReceipts }: CounterReceipt<PrintValues>) {
+  handOver({ ...settingsFor(kitchenReceipts, 20), kind: 'list', values: item })
+}

@@ -1,0 +1,24 @@
+import { dateText } from '@/common'
+import { state } from '@/store'
+import type { PrintValues } from '../paper/template'
+
+/** An order as `SdPosOrder/GetOrderPrintValue` gives it for its papers. */
+export interface OrderPrintValue extends PrintValues {
+  billCode: string
+  billDate?: string
+  detailList: PrintValues[]
+}
+
+export const tillLogin = () => (state.posLogin ?? {}) as Record<string, string | number | undefined>
+
+const date = (value: unknown, pattern: string) => (value ? dateText(String(value), pattern) : '')
+
+/** The order's values with those of the shop. */
+export function completed(item: OrderPrintValue): OrderPrintValue {
+  const shop = (state.otherStoreInformation ?? {}) as Record<string, string | undefined>
+  const { shopName, organizationName: ouName } = tillLogin()
+  return {
+    ...item, availableIntegral: item.availableIntegral || 0, billDate: date(item.billDate, 'Y-m-d H:i:s'), shopName, ouName,
+    shopAddress: shop.shopAddress, shopPhone: shop.phone, shopMobile: shop.mobile, shopFullname: shop.shopFullname, openingDate: date(shop.openingDate, 'Y-m-d'),
+  }
+}

@@ -1,0 +1,48 @@
+import { call } from '@/api'
+import { state } from '@/store'
+import type { PrintTemplate } from '../paper/template'
+import type { PrintConfig } from '../printConfig'
+import { printServiceType } from '../printerTypes'
+import { checkPrinter, checkTemplate, fault } from './faults'
+import { handOver } from './handOver'
+import { completed, tillLogin, type OrderPrintValue } from './printValues'
+import { withQrCodes } from './qrCodes'
+
+interface TemplateInfo {
+  printingNumber?: number
+  mobilePrintTemplateDto?: PrintTemplate | null
+  pcTemplateContext?: string | null
+}
+
+function templateOf({ printerType, ticketTemplateId }: PrintConfig) {
+  const isService = Number(printerType) === printServiceType
+  const asked = call.post<TemplateInfo | null>('retailPort', 'SdPosConfig/GetPrintTemplateInfo', {
+    ouId: tillLogin().organizationID, counterId: tillLogin().counterId, printTypeId: isService ? 1 : 2, mobileTemplateType: printerType,
+    moduleId: isService ? 429 : 3682, ticketTemplateId,
+  }, { quiet: true, timeout: 10_000 })
+  return asked.catch((error) => {
+    console.warn('receipt template', error)
+    throw fault('request')
+  })
+}
+
+export interface TillReceipt {
+  item: OrderPrintValue
+  /** Part of settling a sale, and not asked for by the user: the till may be set not to print then. */
+  printSettlement: boolean
+  SD0015: string | number
+}
+
+/** The receipt of a sale, on the till's own printer. */
+export async function printTillReceipt({ item, printSettlement, SD0015 }: TillReceipt) {
+  const config = state.getInfo as PrintConfig | null
+  if (!config) throw fault('settings')
+  if (printSettlement && !config.printTicketEnabled) return
+  const [printerType, ip] = [Number(config.printerType), config.posIp || '']
+  checkPrinter(printerType, ip)
+  const found = await templateOf(config)
+  const [template, pcTemplate] = [found?.mobilePrintTemplateDto, found?.pcTemplateContext]
+  checkTemplate(printerType, template, pcTemplate)
+  const copies = Number(config.ticketTemplateId) ? Number(config.ticketPrintingNumber) || 1 : (found?.printingNumber ?? 1)
+  handOver({ kind: 'sale', values: await withQrCodes(completed(item), template ?? {}, SD0015), template, pcTemplate, printerType, ip, copies })
+}
