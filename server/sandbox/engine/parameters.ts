@@ -28,6 +28,8 @@ const settings = (): Record<string, string | string[]> => ({
   KC0072: '1',
   // Stocktaking leaves out goods that are no longer sold.
   KC0080: '0', KC0083: '0',
+  // A completed review of an online order sends it.
+  DS0001: '1',
   SD0012: '1', SD0085: '1', SD0086: '1',
 })
 

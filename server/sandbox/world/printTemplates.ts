@@ -8,7 +8,7 @@ interface PrintTemplate {
   isDefault: boolean
 }
 
-const files: Record<number, string> = { 701: 'transferOutA4', 702: 'transferOutForm', 703: 'transferIn', 704: 'allocation' }
+const files: Record<number, string> = { 701: 'transferOutA4', 702: 'transferOutForm', 703: 'transferIn', 704: 'allocation', 709: 'delivery' }
 /** One design for goods that come and go for other reasons: its words and fields by file. */
 const otherGoods: Record<number, [title: string, stock: string, qty: string]> = {
   705: ['其它出库单', 'outStockName', 'outQty'], 706: ['其它入库单', 'inStockName', 'inQty'],
@@ -23,6 +23,7 @@ export const printTemplates = {
   transferOut: [template(702, '调拨出库单 241×140', false), template(701, '调拨出库单 A4（尺码矩阵）')],
   transferIn: [template(703, '调拨入库单 A4')],
   allocation: [template(704, '调拨申请单 A4')],
+  delivery: [template(709, '发货单 A4')],
   otherOut: [template(705, '其它出库单 A4')],
   otherIn: [template(706, '其它入库单 A4')],
   otherOutReq: [template(707, '其它出库申请单 A4')],

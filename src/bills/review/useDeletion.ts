@@ -1,6 +1,6 @@
 import { call, showError, type Outcome } from '@/api'
 import { dialogs, usePage, withLoading } from '@/platform'
-import type { Operation } from '../BillFrame.vue'
+import type { Operation } from '../OperationMenu.vue'
 import type { Bill, BillHeader } from '../kind'
 import { refreshSet, reloadChanged } from '../refreshSet'
 

@@ -17,6 +17,8 @@ const dictionaries: Record<string, string[]> = {
   BAS_SettlementMode: ['银行转账', '现金', '承兑汇票'],
   SCM_BillType: ['正常采购', '受托代销'],
   SCM_PurchaseType: ['现货采购', '期货采购'],
+  // The first is the system's own, for orders that nobody takes in time.
+  OMS_RejectReason: ['超时未接单', '库存不足', '商品有瑕疵', '门店繁忙', '其他原因'],
   ShopWorkProperty: ['直营店', '加盟店', '联营店', '奥特莱斯', '快闪店'],
 }
 

@@ -7,9 +7,12 @@ import { goodsOf, stockName } from '../../engine/views'
 import { paged, refuse, service, type Request } from '../../service'
 import { goods, type Batch } from '../../world/goods'
 
+const onlineOrder = 30
+
 /** The lines of the bill that the request names, if it is saved, with the fields in which they count. */
 function linesOf({ world }: Request, billType: unknown, billId: unknown) {
-  if (!Number(billType) || !Number(billId)) return { lines: [] as Line[], qty: 'qty', batch: 'batchNo' }
+  // Online orders keep their own batches, and say how many they have of each.
+  if (!Number(billType) || !Number(billId) || Number(billType) === onlineOrder) return { lines: [] as Line[], qty: 'qty', batch: 'batchNo' }
   const { kind, bill } = billOfType(world, billType, billId)
   return { ...kind.lines, lines: bill.lines }
 }

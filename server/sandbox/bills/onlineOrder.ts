@@ -1,0 +1,132 @@
+import { stockName, goodsOf, total } from '../engine/views'
+import { refuse, type Fields } from '../service'
+import type { World } from '../world'
+import type { Account } from '../world/people'
+import { demoOrders } from './onlineDemo'
+
+export interface CountedBatch {
+  id: number
+  batchNo: string
+  checkQty: number
+}
+
+export interface OnlineLine {
+  seq: number
+  skuId: number
+  qty: number
+  /** What has been counted for the parcel, with the codes and batches among it. */
+  checkQty: number
+  codes: string[]
+  batches: CountedBatch[]
+  payPrice: number
+  location: string
+}
+
+/** What somebody has ordered online, and a shop or a warehouse hands out. */
+export interface OnlineOrder {
+  id: number
+  billCode: string
+  billTypeId: number
+  soDate: string
+  /** 0 is the retailer's own mall. */
+  platformId: number
+  /** The platform's numbers, joined by ";". */
+  transCode: string
+  /** Which of the receiver's data the platform gives out at all. */
+  reveals: boolean
+  receiver: { name: string; mobile: string; address: string }
+  shopId: number
+  deliveryStockId: number
+  /** 1 by a carrier, 2 by the shop's own people, 3 fetched. */
+  distributionModeid: number
+  /** 1 offered, 2 accepted, 3 rejected. */
+  dispatchStatus: number
+  isReviewed: boolean
+  isShipped: boolean
+  isCancelled: boolean
+  waybillCode: string
+  logisticsId: number | ''
+  deliverer: string | null
+  pickupCode: string
+  certificates: Fields[]
+  printCount: number
+  lines: OnlineLine[]
+}
+
+export const fetched = 3
+
+export const onlineOrders = (world: World) => world.keep('onlineOrders', () => demoOrders(world))
+
+const states = { cancelled: [7, '已取消'], shipped: [6, '已发货'], reviewed: [3, '已复核'], waiting: [2, '待发货'] } as const
+export const stateOf = (order: OnlineOrder) =>
+  order.isCancelled ? states.cancelled : order.isShipped ? states.shipped : order.isReviewed ? states.reviewed : states.waiting
+
+/** 4 to 6 wait to be sent, 7 is sent; what was rejected or cancelled is neither. */
+export function businessStatusOf({ isCancelled, dispatchStatus, isShipped, isReviewed }: OnlineOrder) {
+  if (isCancelled || dispatchStatus === 3) return 3
+  return isShipped ? 7 : isReviewed ? 5 : 4
+}
+
+/** An order that this user may work on, by its own number or id. */
+export function findOrder(world: World, user: Account, key: unknown) {
+  const order = onlineOrders(world).find(({ id, billCode }) => id === Number(key) || billCode === key) ?? refuse('发货单不存在')
+  if (user.shopIds.length && !ownStocks(world, user).includes(order.deliveryStockId)) refuse('这张发货单不由您的店铺发货')
+  return order
+}
+
+export const ownStocks = (world: World, user: Account) => world.shops.filter(({ id }) => user.shopIds.includes(id)).map(({ stockId }) => stockId)
+
+/** The same, as long as something can still be done with it. */
+export function openOrder(world: World, user: Account, key: unknown) {
+  const order = findOrder(world, user, key)
+  if (order.isCancelled) refuse('买家已取消订单，请把商品放回货架')
+  if (order.isShipped) refuse('这张发货单已经发货')
+  if (order.dispatchStatus === 3) refuse('这张发货单已被拒单')
+  return order
+}
+
+const sealing = [4, 27, 79, 80]
+
+/** Platforms give out a text that only they can read, or one with stars. */
+function receiverOf({ platformId, transCode, receiver: { name, mobile, address } }: OnlineOrder) {
+  if (!transCode) return { consignee: name, consigneeMobile: mobile, completeAddress: address }
+  const seal = (text: string) => `~${Buffer.from(text).toString('base64').slice(0, 24)}~`
+  const hide = sealing.includes(platformId) ? seal : (text: string) => text[0] + '*'.repeat(text.length - 1)
+  return {
+    consignee: hide(name), completeAddress: hide(address),
+    consigneeMobile: hide === seal && platformId !== 4 ? seal(mobile) : `${mobile.slice(0, 3)}****${mobile.slice(7)}`,
+  }
+}
+
+const modes = ['', '快递配送', '门店配送', '到店自提']
+
+/** The header as the list shows it. */
+export function orderRow(world: World, order: OnlineOrder) {
+  const [transStatus, transStatusName] = stateOf(order)
+  const deliveryShop = world.shops.find((shop) => shop.stockId === order.deliveryStockId)
+  return {
+    id: order.id, soId: order.id, billCode: order.billCode, billTypeId: order.billTypeId, soDate: order.soDate,
+    platformId: order.platformId, transCode: order.transCode, isDesen: !!order.transCode, ...receiverOf(order),
+    adAreaLevel1: '浙江省', adAreaLevel2: '杭州市', adAreaLevel3: '拱墅区', adAreaLevel4: '',
+    transStatus, transStatusName, dispatchStatus: order.dispatchStatus, dispatchStatuName: ['', '待接单', '已接单', '已拒单'][order.dispatchStatus],
+    shopId: order.shopId, shopName: world.shops.find((shop) => shop.id === order.shopId)?.shopName ?? '线上商城',
+    distributionModeid: order.distributionModeid, distributionModeName: modes[order.distributionModeid],
+    ouId: world.group.ouId, ouName: world.group.ouName, deliveryOuId: world.group.ouId, deliveryOuName: world.group.ouName,
+    deliveryShopId: deliveryShop?.id ?? 0, deliveryShopName: deliveryShop?.shopName ?? '',
+    deliveryStockId: order.deliveryStockId, deliveryStockName: stockName(world, order.deliveryStockId), stockId: order.deliveryStockId,
+    waybillCode: order.waybillCode, logisticsId: order.logisticsId, logisticsName: order.logisticsId === 801 ? '迅达物流' : order.logisticsId ? '同城快运' : '',
+    deliverer: order.deliverer, delivererId: null, delivererCode: null, qty: total(order.lines, 'qty'),
+  }
+}
+
+const lineOf = (world: World, line: OnlineLine) => {
+  const { spec, ...sku } = goodsOf(world, line)
+  const { codes: _codes, batches: _batches, ...own } = line
+  return { ...sku, ...own, productSpec: spec, payamount: Math.round(line.payPrice * line.qty * 100) / 100, mainImage: `goods/${sku.productId}` }
+}
+
+export const orderView = (world: World, order: OnlineOrder) => ({
+  ...orderRow(world, order),
+  soExtDto: { businessStatus: businessStatusOf(order), orderPreDeliveryTime: new Date(Date.parse(order.soDate) + 48 * 3_600_000).toISOString() },
+  dnOmniDtlBasicDto: order.lines.map((line) => lineOf(world, line)),
+})

@@ -1,0 +1,51 @@
+import { findOrder, onlineOrders, openOrder, type OnlineOrder } from '../../bills/onlineOrder'
+import { next } from '../../engine/bills'
+import { refuse, service, type Fields, type Method } from '../../service'
+
+const withCode = (orders: OnlineOrder[], code: unknown) => orders.find(({ transCode }) => transCode.split(';')[0] === code)
+
+/** One value in the clear, where the platform gives it out. */
+const reveal = (field: keyof OnlineOrder['receiver']): Method => ({ input, world }) => {
+  const order = withCode(onlineOrders(world), input.transCode) ?? refuse('平台订单不存在')
+  return order.reveals ? order.receiver[field] : refuse('平台不允许查看这张订单的收件信息')
+}
+
+/** What a platform shows in a list: enough to tell parcels apart. */
+const sensitive: Method = ({ input, world }) => ({
+  douYinOrderinfoInputDto: (input.douYinOrderinfoInputDto as Fields[]).flatMap(({ orderId }) => {
+    const { receiver } = withCode(onlineOrders(world), orderId) ?? {}
+    if (!receiver) return []
+    const { name, mobile, address } = receiver
+    return { orderId, receiverName: `${name[0]}**`, receiverMobile: `${mobile.slice(0, 3)}****${mobile.slice(7)}`, receiverAddress: `${address.slice(0, 4)}****` }
+  }),
+})
+
+export default service({
+  ReceiverNameDecrypt: reveal('name'),
+  ReceiverMobileDecrypt: reveal('mobile'),
+  ReceiverAddressDecrypt: reveal('address'),
+  KuaiShouBatchSensitive: sensitive,
+  DouyinBatchSensitive: sensitive,
+
+  RefAndAcc({ input, user, world }) {
+    for (const id of input.soId as number[]) {
+      const order = openOrder(world, user, id)
+      if (order.dispatchStatus !== 1) refuse('这张发货单已经被接单')
+      if (!input.isRef && !input.rejectReasonId) refuse('请选择拒单原因')
+      order.dispatchStatus = input.isRef ? 2 : 3
+    }
+  },
+  QueryCertificate: ({ input, user, world }) => findOrder(world, user, input.soId).certificates,
+  CreateOrUpdateCertificate({ input, user, world }) {
+    const order = openOrder(world, user, input.soId)
+    const kept = order.certificates.filter(({ id }) => !(input.deltedIds ?? []).map(Number).includes(id))
+    for (const row of input.certificateList ?? []) {
+      const { certificateType, certificateTypeName, certificateCode, certificateName, certificateMobile } = row
+      const fields = { certificateType, certificateTypeName, certificateCode, certificateName, certificateMobile }
+      const known = kept.find(({ id }) => id === Number(row.id))
+      if (known) Object.assign(known, fields)
+      else kept.push({ id: next(world, 'line', 70_001), soId: order.id, ...fields })
+    }
+    order.certificates = kept
+  },
+})
