@@ -34,6 +34,8 @@ export interface Settings {
   receiptPage: string
   /** Where the print service of a shop's PC answers; "{host}" is the PC as the print settings name it, with or without a port. */
   printService: string
+  /** The address that platforms write down beside whoever asks for a waybill of theirs. */
+  userIp: string
   /** Accounts to try the app with; only a sandbox offers any. */
   demoAccounts: { title: string; username: string; password: string }[]
 }

@@ -1,5 +1,6 @@
 export { addressFault } from './address'
 export { allocationPrint } from './bills/allocation'
+export { deliveryPrint } from './bills/delivery'
 export { otherGoodsPrint } from './bills/otherGoods'
 export { transferInPrint } from './bills/transferIn'
 export { transferOutPrint, type PrintedBill } from './bills/transferOut'

@@ -65,8 +65,8 @@ export interface BillListKind<Q extends object, Row extends ListedBill> {
   service?: ServicePrefix
   /** The record that is sent, as it stands before anybody has chosen anything. */
   query: (scope: Scope) => Q
-  /** Where the answer holds its rows, if not under `pagedResultDtoList` or at its top. */
-  rows?: (answer: unknown) => PageOfRows<Row>
+  /** The rows of an answer, where they don't stand under `pagedResultDtoList` or at its top, or need a hand. */
+  rows?: (answer: unknown, query: Partial<Q>) => PageOfRows<Row>
   /** Settings that the list reads, with their defaults. */
   parameters?: Parameters
   /** What the user may not take back: his own warehouse, his organisation. Holds after a reset too. */

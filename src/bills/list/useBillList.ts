@@ -67,7 +67,7 @@ export function useBillList<Q extends object, Row extends ListedBill>(
       const [from, count] = kind.pageFields ?? ['SkipCount', 'MaxResultCount']
       const body = { ...query, ...days, [from]: skip, [count]: take }
       const answer = await call.post<Answer<Row>>(kind.service ?? 'inventoryPort', kind.url, body, { signal, lastKnown })
-      const found = kind.rows?.(answer) ?? answer.pagedResultDtoList ?? answer
+      const found = kind.rows?.(answer, query) ?? answer.pagedResultDtoList ?? answer
       if (!skip) showFirst(found.items[0], JSON.stringify(query), before)
       return found
     },

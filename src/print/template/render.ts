@@ -18,6 +18,8 @@ export interface RenderOptions {
   preview?: boolean
   /** Hears what the print service answers: a number above 0 for what was printed. */
   answered?: ReturnHandler
+  /** Hears how many copies have come out, once the service has said so. */
+  printed?: (copies: number) => unknown
 }
 
 const told = new Set<string>()
@@ -42,13 +44,18 @@ export async function TEMPLATE_RENDER(
   template: string,
   printData: PrintRecord | PrintRecord[],
   plugin: TemplatePlugin = {},
-  { landscape = false, isBatch = false, preview = false, answered = tellUnprinted }: RenderOptions = {},
+  { landscape = false, isBatch = false, preview = false, answered = tellUnprinted, printed }: RenderOptions = {},
 ): Promise<string> {
   const { posIp } = state.printConfig as PrintConfig
   storage.set('wsHostURI', serviceAddress(posIp ?? ''))
   if (!posIp) return askForSettings('未获取到电脑IP，请前往打印设置页面配置!')
   const fault = addressFault(posIp)
   if (fault) return askForSettings(fault)
+
+  const heard: ReturnHandler = (task, value) => {
+    answered(task, value)
+    if (Number(value) > 0) printed?.(Number(value))
+  }
 
   const client = getCLodop()
   const parsed = readTemplate(template)
@@ -64,7 +71,7 @@ export async function TEMPLATE_RENDER(
   } else TEAMPLATE_BUILD(client, signed(printData), 0, parsed.statements, plugin)
 
   if (landscape) client.SET_PRINT_PAGESIZE(2, 0, 0, '')
-  const task = preview ? client.PREVIEW() : client.PRINT(answered)
+  const task = preview ? client.PREVIEW() : client.PRINT(heard)
   tellFaults(templateFaults(parsed, signed([printData].flat()[0] ?? {}), plugin))
   return task
 }

@@ -1,0 +1,45 @@
+import { FLOAT_CALC } from '@/common'
+import type { OmniLine } from '../omniNote'
+
+/** A line with the codes of single pieces that have been counted for it. */
+export interface CheckedLine extends OmniLine {
+  uniqueList: string[]
+}
+
+const lacks = (line: CheckedLine) => Number(line.checkQty) < Number(line.qty)
+const last = <T>(rows: T[]) => rows[rows.length - 1] as T | undefined
+
+/** The codes that the back end has counted, each on a line that has a piece without one. */
+export function withCodes(lines: OmniLine[], codes: { skuId: number; productUniqueCode: string }[]): CheckedLine[] {
+  const checked = lines.map((line) => ({ ...line, uniqueList: [] as string[] }))
+  for (const { skuId, productUniqueCode } of codes) {
+    const own = checked.filter((line) => line.skuId === skuId)
+    const line = own.find(({ uniqueList, checkQty }) => uniqueList.length < Number(checkQty)) ?? last(own)
+    line?.uniqueList.push(productUniqueCode)
+  }
+  return checked
+}
+
+/**
+ * Puts a piece onto a line, or takes it off: the same goods may stand in an order twice. It fills the first line that
+ * still lacks some, and leaves the last that has some; a code of its own leaves the line that holds it.
+ */
+export function countPiece(lines: CheckedLine[], { skuId, qty, code }: { skuId: number; qty: 1 | -1; code?: string }) {
+  const own = lines.filter((line) => line.skuId === skuId)
+  const line =
+    qty > 0
+      ? (own.find(lacks) ?? last(own))
+      : ((code && own.find(({ uniqueList }) => uniqueList.includes(code))) || last(own.filter(({ checkQty }) => Number(checkQty) > 0)))
+  if (!line) return undefined
+  line.checkQty = FLOAT_CALC.add(Number(line.checkQty), qty)
+  if (code) line.uniqueList = qty > 0 ? [...line.uniqueList, code] : line.uniqueList.filter((other) => other !== code)
+  return line
+}
+
+export const checkedOf = (lines: OmniLine[], skuId?: number) =>
+  lines.reduce((sum, line) => (skuId === undefined || line.skuId === skuId ? FLOAT_CALC.add(sum, Number(line.checkQty)) : sum), 0)
+export const orderedOf = (lines: OmniLine[]) => lines.reduce((sum, line) => FLOAT_CALC.add(sum, Number(line.qty)), 0)
+
+/** The lines that are not complete, with how many pieces they lack; below zero they have too many. */
+export const differences = <T extends OmniLine>(lines: T[]) =>
+  lines.map((line) => ({ line, missing: FLOAT_CALC.subtract(Number(line.qty), Number(line.checkQty)) })).filter(({ missing }) => missing)

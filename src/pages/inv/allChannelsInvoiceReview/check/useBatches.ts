@@ -1,0 +1,48 @@
+import { call, showError } from '@/api'
+import type { BatchAnswer } from '@/bills'
+import type { PageOfRows } from '@/components'
+import { withLoading } from '@/platform'
+import { ownStockId } from '../omniNote'
+import { batchChanges, type BatchEntry } from './batches'
+import type { CheckedLine } from './counts'
+import { everything, type Check } from './useCheck'
+
+/** The batches of a line, chosen on the page that all bills share. */
+export function useBatches({ t, page, state, begin }: Check) {
+  const batchesOf = async ({ skuId, seq: soSeq }: CheckedLine) =>
+    (await call.post<PageOfRows<BatchEntry>>('omsPort', 'OmsDnOmniCheckManagement/QueryDnSimpBatch', { soId: state.note!.soId, skuId, soSeq, ...everything })).items
+
+  async function take({ data, modifyItem }: BatchAnswer) {
+    const line = modifyItem as unknown as CheckedLine
+    try {
+      await withLoading(t('isSaving', '保存中'), async () => {
+        const { add, del } = batchChanges(line, await batchesOf(line), data)
+        await call.put('omsPort', 'OmsDnOmniCheckManagement/UpdateOmsDnSimpleBatchListDto', {
+          soId: state.note!.soId, soSeq: line.seq, skuId: line.skuId, createOmsDnSimpleBatchDto: add, delIds: del, stockId: ownStockId(),
+        })
+      })
+    } catch (error) {
+      showError(error)
+    }
+    await begin()
+  }
+  page.onShow(() => page.takeAnswers({ selectBatchResult: take }))
+
+  return async function selectBatch(line: CheckedLine) {
+    const { soId, deliveryOuId, deliveryOuName, deliveryStockId, deliveryStockName } = state.note!
+    let known: BatchEntry[]
+    try {
+      known = await withLoading(t('loading', '加载中'), () => batchesOf(line))
+    } catch (error) {
+      return showError(error)
+    }
+    const { skuId, skuCode, productName, validityMgt, validDays } = line
+    const { batchNo = '', productionDate = '', expirationTime = '' } = known[0] ?? {}
+    const selectBatch = {
+      ouId: deliveryOuId, skuId, stockId: deliveryStockId, batchNo, productionDate, expirationTime, status: 1, billType: 30, billId: soId,
+      ouName: deliveryOuName, stockName: deliveryStockName, productName, skuCode, skuName: skuCode, validityMgt, validDays, canQtyZero: false,
+      checkCurrentOnly: true, batchNoMap: Object.fromEntries(known.map((batch) => [batch.batchNo, Number(batch.checkQty)])), modifyItem: line as never,
+    }
+    await page.openWith({ selectBatch }, '/pages/inv/selectBatch/selectBatch')
+  }
+}

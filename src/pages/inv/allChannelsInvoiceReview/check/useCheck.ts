@@ -1,0 +1,92 @@
+import { reactive } from 'vue'
+import { call, GET_SYSTEM_PARAM, showError, type Outcome } from '@/api'
+import { refreshSet, useBillTexts } from '@/bills'
+import type { PageOfRows } from '@/components'
+import { dialogs, events, toast, usePage, withLoading } from '@/platform'
+import { deliver, fetchNote, isFetched, isShipped, type OmniNote } from '../omniNote'
+import { checkedOf, differences, orderedOf, withCodes, type CheckedLine } from './counts'
+
+export const isUnknown = (error: unknown) => (error as { outcome?: Outcome }).outcome === 'unknown'
+export const everything = { skipCount: 0, maxResultCount: 999999 }
+
+export const nameOf = ({ productName, productSpec }: CheckedLine) => [productName, productSpec].filter(Boolean).join(' ')
+
+/** The goods of an online order, to be checked before they leave. `usePieces` counts them, `useBatches` knows their batches. */
+export function useCheck() {
+  const page = usePage()
+  const t = useBillTexts()
+  const id = page.query.number('id') || 0
+  const state = reactive({
+    note: undefined as OmniNote | undefined,
+    lines: [] as CheckedLine[],
+    failed: false,
+    goodsCode: page.query.text('pickupCode'),
+    isConfirming: false,
+  })
+
+  async function loadData() {
+    const { note, isReviewed } = await fetchNote(id)
+    const { items } = await call.post<PageOfRows<{ skuId: number; productUniqueCode: string }>>(
+      'omsPort', 'OmsDnOmniCheckManagement/QueryDnSimpUnique', { soid: note.soId, ...everything },
+    )
+    Object.assign(state, { note, lines: withCodes(note.dnOmniDtlBasicDto, items), failed: false })
+    return { note, isReviewed }
+  }
+  async function begin() {
+    try {
+      await withLoading(t('loading', '加载中'), loadData)
+    } catch (error) {
+      state.failed = !state.note
+      showError(error)
+    }
+  }
+
+  /** Names what is missing or too much. */
+  function tellDifferences() {
+    state.isConfirming = false
+    const named = differences(state.lines).map(({ line, missing }) =>
+      missing > 0 ? t('linePiecesMissing', '{0} 少 {1} 件', nameOf(line), missing) : t('linePiecesTooMany', '{0} 多 {1} 件', nameOf(line), -missing),
+    )
+    return dialogs.alert({ title: t('Tips', '提示'), content: [t('checkTips1', '复核数量少于订单数量，不能复核完成!'), ...named].join('\n') })
+  }
+
+  async function finish(hasGone: boolean) {
+    state.isConfirming = false
+    toast(t('checkCompleted', '复核完成'), { icon: 'success' })
+    if (hasGone) refreshSet()
+    events.emit('checkSuccess', id, hasGone)
+    await page.stack.back()
+  }
+
+  return {
+    t, page, state, loadData, begin,
+
+    /** Asks for the last word, once the pieces are all there. */
+    async completeCheck() {
+      // A colleague may have counted the rest.
+      if (differences(state.lines).length) await begin()
+      if (differences(state.lines).length) return tellDifferences()
+      state.isConfirming = true
+    },
+    confirmText: () => t('checkTips2', '订单数量为{0}，复核数量为{1}，是否确认复核完成？', orderedOf(state.lines), checkedOf(state.lines)),
+
+    async checkOperation() {
+      const note = state.note!
+      const selfCode = isFetched(note) ? state.goodsCode.trim() : ''
+      try {
+        const answer = await withLoading(t('CompletingReview', '正在完成复核'), async () => {
+          const { DS0001 } = await GET_SYSTEM_PARAM(['DS0001'], { ouId: note.deliveryOuId })
+          return deliver(note, { isHandSend: DS0001 === '1', selfCode })
+        })
+        await finish(answer.isShipped)
+      } catch (error) {
+        showError(error)
+        // The buyer may have cancelled a piece meanwhile; and without an answer the review may be complete.
+        const now = await withLoading(t('loading', '加载中'), loadData).catch(() => undefined)
+        if (now && isUnknown(error) && (now.isReviewed || isShipped(now.note))) return finish(isShipped(now.note))
+        if (now && differences(state.lines).length) await tellDifferences()
+      }
+    },
+  }
+}
+export type Check = ReturnType<typeof useCheck>

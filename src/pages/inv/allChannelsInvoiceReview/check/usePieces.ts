@@ -1,0 +1,75 @@
+import { ref } from 'vue'
+import { call } from '@/api'
+import { useCodes, type CodeAnswer } from '@/scan'
+import { ownStockId } from '../omniNote'
+import { findPiece, patience, type Fault, type Piece } from './codes'
+import { checkedOf, countPiece, type CheckedLine } from './counts'
+import { isUnknown, nameOf, type Check } from './useCheck'
+
+/** Counts scanned pieces on the back end, one after the other: colleagues may pack the same order. */
+export function usePieces({ t, state, loadData, begin }: Check) {
+  /** Each scan takes a piece out again. */
+  const isAntiScan = ref(false)
+  /** A piece was sent without an answer, and nobody could look whether it counts. */
+  let isUnsure = false
+  let begun = begin()
+
+  const refused = (title: string, note: string): CodeAnswer => ({ sound: 'error', title, note })
+
+  function faultText(fault: Fault) {
+    if (fault === 'unique') return t('tabrkthRecheckDesc6', '启用唯一码的商品只能扫描唯一码')
+    return 'words' in fault ? fault.words : t('checkTips3', '批次 {0} 不存在，请到批次管理中维护', fault.batchNo)
+  }
+
+  function counted(line: CheckedLine | undefined, code: string): CodeAnswer {
+    if (!line) return { sound: 'success', title: t('checkQuantitySuccessfully', '复核数量成功'), note: code }
+    return { sound: 'success', title: nameOf(line), note: code, count: Number(line.checkQty) }
+  }
+
+  async function readAgain() {
+    isUnsure = true
+    await loadData()
+    isUnsure = false
+  }
+
+  /** Says whether a piece counts that was sent without an answer: sent once more, it could count twice. */
+  async function lookForPiece({ sku, productUniqueCode }: Piece, code: string, qty: 1 | -1, before: number) {
+    try {
+      await readAgain()
+    } catch {
+      return refused(t('countUnknown', '不知道这一件有没有计入，恢复网络后再扫'), code)
+    }
+    const holder = state.lines.find(({ uniqueList }) => uniqueList.includes(productUniqueCode))
+    const isCounted = productUniqueCode ? !!holder === qty > 0 : checkedOf(state.lines, sku.skuId) !== before
+    const line = holder ?? state.lines.find(({ skuId }) => skuId === sku.skuId)
+    return isCounted ? counted(line, code) : refused(t('notCounted', '这一件没有计入，请再扫一次'), code)
+  }
+
+  const codes = useCodes<Piece | { fault: Fault } | undefined, { qty: 1 | -1 }>({
+    // Pieces of the same goods are scanned one right after the other.
+    antiRepeatWindow: 300,
+    context: () => ({ qty: isAntiScan.value ? -1 : 1 }),
+    async lookUp(code) {
+      await begun
+      return state.note && findPiece(code, state.note)
+    },
+    async take(piece, code, { qty }) {
+      if (!piece) return refused(t('noteNotLoaded', '单据还没有载入，请再扫一次'), code)
+      if ('fault' in piece) return refused(faultText(piece.fault), code)
+      if (isUnsure) await readAgain()
+      const { sku, productUniqueCode, batchNo } = piece
+      const { billCode, soId, deliverer, delivererId, delivererCode } = state.note!
+      const before = checkedOf(state.lines, sku.skuId)
+      try {
+        await call.put('omsPort', 'OmsDnOmniCheckManagement/UpdateReviewSingleCount', {
+          skuCode: sku.barcode, qty, waybillCode: billCode, soId, productUniqueCode, batchNo, deliverer, delivererId, delivererCode, stockId: ownStockId(),
+        }, { timeout: patience })
+      } catch (error) {
+        return isUnknown(error) ? lookForPiece(piece, code, qty, before) : refused((error as Error).message, code)
+      }
+      return counted(countPiece(state.lines, { skuId: sku.skuId, qty, code: productUniqueCode }), code)
+    },
+  })
+
+  return { codes, isAntiScan, retry: () => (begun = begin()) }
+}

@@ -1,0 +1,73 @@
+import { reactive } from 'vue'
+import { showError } from '@/api'
+import { desensitization } from './desensitization'
+
+export const consigneeFields = ['consignee', 'consigneeMobile', 'completeAddress'] as const
+export type ConsigneeField = (typeof consigneeFields)[number]
+
+/** Who gets the goods of an order. `origin…` hold what the platform sent, `…Done` says that it has been revealed. */
+export interface Consignee {
+  /** The platform's order numbers, joined by ";". Empty for the retailer's own orders. */
+  transCode?: string
+  platformId: number
+  shopId?: number
+  /** The platform keeps these data to itself. */
+  isDesen?: boolean
+  consignee?: string
+  consigneeMobile?: string
+  completeAddress?: string
+  originConsignee?: string
+  originConsigneeMobile?: string
+  originCompleteAddress?: string
+  consigneeDone?: boolean
+  consigneeMobileDone?: boolean
+  completeAddressDone?: boolean
+}
+
+const origins = { consignee: 'originConsignee', consigneeMobile: 'originConsigneeMobile', completeAddress: 'originCompleteAddress' } as const
+
+interface Rule {
+  hides: readonly ConsigneeField[]
+  /** Also where the platform doesn't say that the data are kept. */
+  always?: boolean
+  /** The platform has masks of its own, which are asked for. */
+  asks?: boolean
+}
+type Rules = Record<number, Rule | undefined>
+
+const byPlatform: Rule = { hides: consigneeFields, asks: true }
+const nameAndAddress = ['consignee', 'completeAddress'] as const
+
+/** What is kept from sight, by platform: in the list, and where one order is worked on. */
+export const listMasks: Rules = { 4: { hides: nameAndAddress, always: true }, 79: byPlatform, 80: byPlatform }
+export const noteMasks: Rules = { 4: { hides: nameAndAddress }, 27: { hides: consigneeFields }, 79: byPlatform, 80: byPlatform }
+
+/** The same orders with their consignees hidden. The masks that a platform makes follow when they have come. */
+export function maskConsignee<T extends Consignee>(orders: T[], rules: Rules): T[] {
+  const asked: T[] = []
+  const masked = orders.map((order) => {
+    const rule = order.transCode ? rules[order.platformId] : undefined
+    const shown = reactive({ ...order }) as T
+    if (!rule || !(rule.always || order.isDesen)) return shown
+    for (const field of rule.hides) Object.assign(shown, { [origins[field]]: order[field], [field]: rule.asks ? '' : '******' })
+    if (rule.asks) asked.push(shown)
+    return shown
+  })
+  if (asked.length) {
+    desensitization(asked, {
+      consigneeKey: 'consignee', consigneeMobileKey: 'consigneeMobile', completeAddressKey: 'completeAddress',
+      receiverNameKey: 'originConsignee', receiverMobileKey: 'originConsigneeMobile', receiverAddressKey: 'originCompleteAddress',
+    }).catch(showError)
+  }
+  return masked
+}
+
+const revealing = [0, 2, 4, 79, 80]
+
+/** The platform may give this value to somebody who asks for it. */
+export const canReveal = (order: Consignee, field: ConsigneeField) =>
+  !!order.transCode && !!order.isDesen && !order[`${field}Done`] && revealing.includes(order.platformId)
+
+/** Asks for one value in the clear. Without an answer the mask stays. */
+export const reveal = (order: Consignee, field: ConsigneeField) =>
+  desensitization(order, { valueKey: field, [`${field}Key`]: field }).catch(showError)

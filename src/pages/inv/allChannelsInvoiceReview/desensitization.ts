@@ -1,0 +1,53 @@
+import { call, settings } from '@/api'
+
+/** The platform's values: who tells a single one, and which keys of the field map name where it goes. */
+const values = {
+  receiverName: { method: 'ReceiverNameDecrypt', keys: ['consigneeKey', 'buyerNickKey'] },
+  receiverMobile: { method: 'ReceiverMobileDecrypt', keys: ['consigneeMobileKey', 'consigneePhoneKey'] },
+  receiverAddress: { method: 'ReceiverAddressDecrypt', keys: ['completeAddressKey'] },
+} as const
+type Value = keyof typeof values
+const names = Object.keys(values) as Value[]
+
+/** Where the caller's orders keep what. */
+type FieldMap = Partial<Record<'valueKey' | 'transCodeKey' | (typeof values)[Value]['keys'][number] | `${Value}Key`, string>>
+
+type Entry = { orderId: string } & Record<Value, string>
+
+const batchMethods: Record<number, string> = { 79: 'KuaiShouBatchSensitive', 80: 'DouyinBatchSensitive' }
+
+/**
+ * The only way to a consignee whom a platform keeps to itself. Of one order it tells the value that `valueKey` names;
+ * of a list, all in one question to the platform of the first. The answers are written into the orders.
+ */
+export async function desensitization(target: object | object[], map: FieldMap) {
+  const textOf = (order: object, field = '') => String((order as Record<string, unknown>)[field] ?? '')
+  const orderId = (order: object) => textOf(order, map.transCodeKey ?? 'transCode').split(';')[0]
+
+  if (!Array.isArray(target)) {
+    const asked = names.find((name) => values[name].keys.some((key) => map[key] === map.valueKey))!
+    const result = await call.post<string>('omsPort', `OmsSoManagement/${values[asked].method}`, { transCode: orderId(target) })
+    Object.assign(target, { [map.valueKey!]: result, [`${map.valueKey}Done`]: true })
+    return result
+  }
+
+  const [first] = target as { platformId: number; shopId?: number }[]
+  const ids = [...new Set(target.map(orderId))]
+  const { douYinOrderinfoInputDto: answers } = await call.post<{ douYinOrderinfoInputDto: Entry[] }>(
+    'omsPort', `OmsSoManagement/${batchMethods[first.platformId]}`,
+    {
+      douYinOrderinfoInputDto: ids.map((id) => ({
+        orderId: id, ...Object.fromEntries(names.map((name) => [name, textOf(target.find((order) => orderId(order) === id), map[`${name}Key`])])),
+      })),
+      shopId: first.shopId, isSensitive: true,
+    },
+  )
+  for (const order of target) {
+    const answer = answers.find((entry) => entry.orderId === orderId(order))
+    for (const name of answer ? names : []) for (const key of values[name].keys) if (map[key]) Object.assign(order, { [map[key]]: answer![name] })
+  }
+  return answers
+}
+
+/** Goes with requests for which a platform opens its data. */
+export const getTaoBaoDecryptLogDto = () => ({ ati: '00000000', urlType: 0, userIp: settings.userIp })

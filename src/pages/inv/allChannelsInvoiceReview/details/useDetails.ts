@@ -1,0 +1,90 @@
+import { reactive, ref } from 'vue'
+import { call, ServerError, showError } from '@/api'
+import { useBillTexts } from '@/bills'
+import { dialogs, storage, toast, usePage } from '@/platform'
+import { logisticsRequest, usePicks } from '@/select'
+import { maskConsignee, noteMasks } from '../consignee'
+import '../handOver'
+import { needsCertificate } from '../omniNote'
+import { certificateFault, newCertificate, type Certificate } from './certificates'
+
+/** Who delivers an order and by which carrier, and the papers of whoever fetches it. Everything counts once it is confirmed. */
+export function useDetails() {
+  const page = usePage()
+  const t = useBillTexts()
+  // It names the consignee, and so lies nowhere longer than it must.
+  const given = storage.take('setAllChannelsInvoiceReviewStorage')
+  // A reload finds nothing more: the order has it.
+  if (!given) page.onShow(() => page.stack.back())
+  const parameter = given && maskConsignee([given.data], noteMasks)[0]
+  const isLocked = !!given?.defaParams.checkSuccessState
+  const hasCertificates = !!parameter && needsCertificate(parameter)
+
+  const certificateList = ref<Certificate[]>(given?.data.certificateList ?? [])
+  const deltedIds = given?.data.deltedIds ?? []
+  const isChanged = ref(false)
+  /** The certificate that is being written, and the place of the row that it will replace. */
+  const form = reactive({ isOpen: false, index: -1, row: newCertificate() })
+
+  async function queryCertificate() {
+    try {
+      certificateList.value = (await call.post<Certificate[] | null>('omsPort', `OmsSoManagement/QueryCertificate?soId=${parameter!.id}`)) ?? []
+    } catch (error) {
+      if (!(error instanceof ServerError)) return showError(error)
+      const { error: told } = (error.details ?? {}) as { error?: { details?: string } }
+      await dialogs.alert({ content: [error.message, told?.details].filter(Boolean).join('\n') })
+    }
+  }
+  if (hasCertificates && !given.data.certificateList) void queryCertificate()
+
+  function edit(fields: object) {
+    Object.assign(parameter!, fields)
+    isChanged.value = true
+  }
+  const { pick } = usePicks({
+    employee: ([{ employeeName }]) => edit({ deliverer: employeeName }),
+    logisticsCompany: ([{ id, contactName }]) => edit({ logisticsId: id, logisticsName: contactName }),
+  })
+  page.onLeave(() => !isChanged.value || dialogs.discard())
+
+  return {
+    t, parameter, isLocked, hasCertificates, certificateList, form,
+
+    chooseDeliverer: () =>
+      pick({
+        key: 'employee', control: 'employee', leftProp: '',
+        params: {
+          DeptId: [], DeptName: '', EmployeeCode: '', EmployeeName: '', Mobile: '', OuName: '', SearchKey: '', ShopName: '', Sorting: '',
+          StockId: '', OuId: [parameter!.ouId], ShopId: [], Status: 1, TypeId: [2],
+        },
+      }),
+    chooseCompany: () => pick({ ...logisticsRequest('logisticsCompany', 'applicationForAllocation', parameter!.ouId), titleLangKey: 'logisticsCompany', title: t('chooseLogistics', '选物流公司') }),
+
+    addCertificate: () => Object.assign(form, { isOpen: true, index: -1, row: newCertificate() }),
+    changeCurrentInfo: (row: Certificate, index: number) => Object.assign(form, { isOpen: true, index, row: { ...row } }),
+    async removeCertificate(row: Certificate) {
+      if (!(await dialogs.destroy(t('deleteCertificateAsk', '删除 {0} 的证件？', row.certificateName), t('Delete', '删除')))) return
+      certificateList.value = certificateList.value.filter((other) => other !== row)
+      if (row.id) deltedIds.push(row.id)
+      isChanged.value = true
+    },
+    handleConformAdd() {
+      const fault = certificateFault(form.row, certificateList.value.filter((_row, index) => index !== form.index))
+      if (fault) return toast(t(...fault))
+      const row = { ...form.row, certificateCode: form.row.certificateCode.trim() }
+      certificateList.value = form.index < 0 ? [...certificateList.value, row] : certificateList.value.map((other, index) => (index === form.index ? row : other))
+      Object.assign(form, { isOpen: false, index: -1, row: newCertificate() })
+      isChanged.value = true
+    },
+
+    async confirm() {
+      const { deliverer, logisticsId, logisticsName } = parameter!
+      if (isChanged.value) {
+        const certificates = hasCertificates ? { certificateList: certificateList.value, deltedIds } : {}
+        storage.set('setallChannelsInvoiceMainDataBack', { deliverer, logisticsId, logisticsName, ...certificates })
+      }
+      isChanged.value = false
+      await page.stack.back()
+    },
+  }
+}

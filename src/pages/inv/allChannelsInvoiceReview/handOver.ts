@@ -1,0 +1,3 @@
+import { storage } from '@/platform'
+
+storage.place('session', 'setAllChannelsInvoiceReviewStorage', 'setallChannelsInvoiceMainDataBack')

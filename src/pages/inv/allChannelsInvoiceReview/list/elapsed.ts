@@ -1,0 +1,9 @@
+import type { Text } from '@/bills'
+
+/** How long ago something was, as one says it: days, then hours, then minutes. */
+export function elapsed(since: string, now = Date.now()): Text {
+  const minutes = Math.max(0, Math.floor((now - Date.parse(since)) / 60_000))
+  if (minutes < 60) return ['elapsedMinutes', '{0}分钟', minutes]
+  const hours = Math.floor(minutes / 60)
+  return hours < 48 ? ['elapsedHours', '{0}小时', hours] : ['elapsedDays', '{0}天', Math.floor(hours / 24)]
+}

@@ -1,0 +1,88 @@
+import { computed, onScopeDispose, reactive } from 'vue'
+import { showError, type Outcome } from '@/api'
+import { refreshSet, useBillTexts } from '@/bills'
+import { events, storage, usePage, withLoading } from '@/platform'
+import { maskConsignee, noteMasks } from '../consignee'
+import type { CertificateChanges } from '../details/certificates'
+import { fetchNote, nextStep, type OmniNote } from '../omniNote'
+
+/** One online order as it stands. `useNoteSave` keeps what is changed of it, `useNoteActions` adds what can be done with it. */
+export function useNote() {
+  const page = usePage()
+  const t = useBillTexts()
+  const id = page.query.number('id') || 0
+  const state = reactive({
+    parameter: undefined as OmniNote | undefined,
+    /** The order with its consignee as he came. */
+    original: undefined as OmniNote | undefined,
+    checkSuccessState: false,
+    /** Something is to be saved; `isEdited`: by the user himself, who would miss it. */
+    modifyState: false,
+    isEdited: false,
+    certificates: undefined as CertificateChanges | undefined,
+    originWaybillCode: '',
+    /** What the customer shows. The order may have been found by it. */
+    goodsCode: page.query.text('pickupCode'),
+    failed: false,
+    /** The last action got no answer, and nobody could look whether it was done. */
+    isUnsure: false,
+    /** The goods have gone, though the order may not say so yet. */
+    hasGone: false,
+  })
+
+  function show({ note, isReviewed }: Awaited<ReturnType<typeof fetchNote>>) {
+    const [parameter] = maskConsignee([note], noteMasks)
+    const employeeName = storage.get('USER_INFO')?.employeeName
+    const isFilled = !parameter.deliverer && parameter.dispatchStatus !== 3 && !!employeeName
+    if (isFilled) parameter.deliverer = employeeName
+    Object.assign(state, {
+      parameter, original: note, checkSuccessState: isReviewed, originWaybillCode: parameter.waybillCode ?? '',
+      failed: false, isUnsure: false, isEdited: false, certificates: undefined,
+      modifyState: isFilled && !!parameter.deliveryShopName && parameter.dispatchStatus !== 2,
+    })
+  }
+
+  async function loadData() {
+    try {
+      show(await withLoading(t('loading', '加载中'), () => fetchNote(id)))
+    } catch (error) {
+      // What is on the screen stays.
+      state.failed = !state.parameter
+      showError(error)
+    }
+  }
+
+  /** Runs an action, and says what goes wrong. Where nobody knows whether it was done, the order is read again: it says what is left to do. */
+  async function act(text: string, work: () => Promise<unknown>) {
+    try {
+      await withLoading(text, work)
+      return true
+    } catch (error) {
+      showError(error)
+      if ((error as { outcome?: Outcome }).outcome === 'unknown') {
+        state.isUnsure = true
+        await loadData()
+      }
+      return false
+    }
+  }
+
+  const step = computed(() => (state.hasGone ? 'print' : state.parameter && nextStep(state.parameter, state.checkSuccessState)))
+
+  let timer: ReturnType<typeof setTimeout>
+  onScopeDispose(() => clearTimeout(timer))
+  /** The goods have gone. The order may take a moment to say so. */
+  async function shipped() {
+    state.hasGone = true
+    refreshSet()
+    await loadData()
+    if (state.parameter && nextStep(state.parameter, true) !== 'print') timer = setTimeout(loadData, 1000)
+  }
+
+  events.on('checkSuccess', (checked, isShipped) => {
+    if (checked === id && isShipped) state.hasGone = true
+  })
+
+  return { id, t, page, state, step, loadData, act, shipped }
+}
+export type Note = ReturnType<typeof useNote>

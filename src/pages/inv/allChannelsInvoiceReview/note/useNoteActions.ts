@@ -1,0 +1,119 @@
+import { ref, shallowRef } from 'vue'
+import { call, showError } from '@/api'
+import { GetDateTime } from '@/common'
+import { dialogs, events, storage, toast } from '@/platform'
+import { deliveryPrint, printBill, type PrintRecord } from '@/print'
+import { getTaoBaoDecryptLogDto } from '../desensitization'
+import { deliver, isFetched, needsCertificate, ownStockId } from '../omniNote'
+import type { Note } from './useNote'
+import type { NoteSave } from './useNoteSave'
+
+interface Reason {
+  itemName: string
+  itemValue: number
+}
+
+/** What can be done with an online order, from accepting it to its paper. */
+export function useNoteActions({ id, t, page, state, step, act, loadData, shipped }: Note, { saveFirst }: NoteSave) {
+  const singleReason = shallowRef<Reason[]>([])
+  const isRejecting = ref(false)
+  const trackingData = shallowRef<{ acceptTime: string; remark: string }[]>([])
+  const code = () => encodeURIComponent(state.parameter!.billCode)
+
+  /** Accepts the order, or rejects it for a reason. */
+  async function orderhandler(isRef: boolean, reason?: Reason) {
+    isRejecting.value = false
+    const answer = {
+      isBatch: false, employeeID: storage.get('USER_INFO')?.employeeId ?? null, soId: [id], isRef, remark: reason?.itemName ?? '',
+      isEmpCommonType: Number(storage.get('platformType')) === 1, rejectReasonId: reason?.itemValue ?? '', stockId: ownStockId(),
+    }
+    if (!(await act(t('loading', '加载中'), () => call.post('omsPort', 'OmsSoManagement/RefAndAcc', answer)))) return
+    toast(isRef ? t('orderSuccessfully', '接单成功') : t('fromSingleSuccessful', '拒单成功'))
+    events.emit('omniNoteChanged')
+    await loadData()
+  }
+
+  return {
+    orderhandler, singleReason, isRejecting, trackingData,
+
+    async askReason() {
+      const load = async () => {
+        const found = await call.get<Reason[]>('basicPort', 'DataDictionary/GetDictItem', { dictName: 'OMS_RejectReason' })
+        // The first is for orders that nobody takes.
+        singleReason.value = found.filter(({ itemValue }) => Number(itemValue) !== 1)
+      }
+      if (singleReason.value.length || (await act(t('loading', '加载中'), load))) isRejecting.value = true
+    },
+
+    async obtainElectronicBill() {
+      if (!(await saveFirst())) return
+      const ask = async () => {
+        const waybillCode = await call.post<string>('omsPort', 'OmsDnOmniManagement/GetCourierNumber', {
+          soId: id, taoBaoDecryptLogDto: getTaoBaoDecryptLogDto(), stockId: ownStockId(),
+        })
+        if (!waybillCode) throw new Error(t('noWaybillCode', '物流公司没有返回运单号，请换一家或手工填写'))
+      }
+      if (!(await act(t('CallingLogistics', '正在呼叫物流'), ask))) return
+      toast(t('getSuccess', '获取成功！'))
+      await loadData()
+    },
+
+    async cancelElectronicBill() {
+      const { waybillCode } = state.parameter!
+      if (!(await dialogs.destroy(t('cancelWaybillAsk', '运单号 {0} 将作废。', waybillCode ?? ''), t('cancelLogistics', '取消物流')))) return
+      const cancel = () => call.post('omsPort', `OmsWaveManagement/CancelOrder?Order=${code()}&stockId=${ownStockId()}`)
+      if (!(await act(t('TODOLAN', '取消物流中'), cancel))) return
+      toast(t('logisticsCancelled', '取消物流成功'))
+      await loadData()
+    },
+
+    getTrackingData: () =>
+      act(t('SaleOrderPage004', '获取数据中'), async () => {
+        const route = await call.post<{ acceptTime: string; remark: string }[]>('omsPort', `OmsWaveManagement/OrderRoute?order=${code()}`)
+        trackingData.value = route.map((entry) => ({ ...entry, acceptTime: GetDateTime(entry.acceptTime) }))
+      }),
+
+    async check() {
+      const { parameter, goodsCode } = state
+      if (!(await saveFirst())) return
+      const isThere = () => call.post('omsPort', `OmsDnOmniManagement/QueryProductStorage?soId=${parameter!.id}`)
+      if (needsCertificate(parameter!) && !(await act(t('loading', '加载中'), isThere))) return
+      const shownCode = goodsCode ? `&pickupCode=${encodeURIComponent(goodsCode)}` : ''
+      await page.stack.open(`/pages/inv/allChannelsInvoiceReview/allChannelsInvoiceReviewCheck?id=${id}${shownCode}`)
+    },
+
+    async emptyQty() {
+      if (!(await dialogs.destroy(t('emptyCheckAsk', '已复核的数量会全部清空，需要重新扫描。'), t('emptyCheckQty', '清空复核数量')))) return
+      const empty = () => call.post('omsPort', 'OmsDnOmniCheckManagement/EmptyCheckQty', { id: state.parameter!.billCode })
+      if (await act(t('emptyNumber', '正在清空复核数量'), empty)) await loadData()
+    },
+
+    /** Sends the goods, or hands them to the customer who fetches them. */
+    async checkOperation() {
+      const isPickUp = isFetched(state.parameter!)
+      const selfCode = isPickUp ? state.goodsCode.trim() : ''
+      if (isPickUp && !selfCode) return toast(t('enterPickupCode', '请输入提货码'))
+      if (!(await saveFirst())) return
+      let hasGone = false
+      const text = isPickUp ? t('PickingUpTheGoods', '正在提货') : t('isTheDelivery', '正在发货')
+      const isDone = await act(text, async () => ({ isShipped: hasGone } = await deliver(state.parameter!, { isHandSend: true, selfCode })))
+      // Without an answer the order itself says whether it was sent.
+      if (!isDone) return step.value === 'print' && shipped()
+      if (!hasGone) return toast(t('nothingShipped', '还没有发货，请核对单据后再试'))
+      toast(isPickUp ? t('toTheSuccess', '自提成功') : t('successfulDelivery', '发货成功'), { icon: 'success' })
+      await shipped()
+    },
+
+    handlePrintCLodop() {
+      const { dnOmniDtlBasicDto: lines, soExtDto } = state.parameter!
+      return printBill({
+        allowed: true, service: 'omsPort', template: 'OmsDnOmniManagement/Print',
+        async record() {
+          const [printed] = await call.post<PrintRecord[]>('omsPort', 'OmsDnOmniManagement/DnOmniPrint', { ids: [id] })
+          return deliveryPrint(printed, { lines, preDeliveryTime: soExtDto?.orderPreDeliveryTime })
+        },
+        printed: (count) => call.post('omsPort', 'OmsDnOmniManagement/PintCountUpdate', [{ printType: 1, id, count }], { quiet: true }).catch(showError),
+      })
+    },
+  }
+}

@@ -1,0 +1,108 @@
+import { call } from '@/api'
+import type { Text } from '@/bills'
+import { useScope } from '@/store'
+import type { Consignee } from './consignee'
+
+export interface OmniLine {
+  /** Its place in the order: the same goods may stand in it twice, as bought and as a gift. */
+  seq: number
+  skuId: number
+  skuCode: string
+  barcode: string
+  productCode: string
+  productName: string
+  productSpec?: string
+  mainImage?: string
+  location?: string
+  qty: number
+  /** What has been counted for the parcel. */
+  checkQty: number
+  lotMgt?: boolean
+  validityMgt?: boolean
+  validDays?: number
+}
+
+/** An online order as a shop or a warehouse hands it out. */
+export interface OmniNote extends Consignee {
+  id: number
+  soId: number
+  billCode: string
+  billTypeId: number
+  soDate?: string
+  adAreaLevel1?: string
+  adAreaLevel2?: string
+  adAreaLevel3?: string
+  adAreaLevel4?: string
+  waybillCode?: string | null
+  logisticsId?: number | ''
+  logisticsName?: string
+  deliverer?: string | null
+  delivererId?: number | null
+  delivererCode?: string | null
+  /** 1 offered to the shop, 2 accepted, 3 rejected. */
+  dispatchStatus: number
+  dispatchStatuName?: string
+  /** 2 waits, 6 is sent. */
+  transStatus: number
+  transStatusName?: string
+  distributionModeid: number
+  distributionModeName?: string
+  ouId: number
+  shopName?: string
+  stockId: number
+  deliveryOuId: number
+  deliveryOuName?: string
+  deliveryShopName?: string
+  deliveryStockId: number
+  deliveryStockName?: string
+  /** `businessStatus`: 4 to 6 wait to be sent, 7 is sent. */
+  soExtDto?: { businessStatus?: number; orderPreDeliveryTime?: string }
+  dnOmniDtlBasicDto: OmniLine[]
+}
+
+/** The second row of the list's tabs, by the state of the review. */
+export const checkStatuses: { text: Text; checkStatus: number }[] = [
+  { text: ['notChecked', '未复核'], checkStatus: 1 },
+  { text: ['alreadyChecked', '已复核'], checkStatus: 2 },
+]
+
+export const waitingStatuses = [4, 5, 6]
+export const shippedStatuses = [7]
+
+/** The customer fetches the goods himself. */
+export const isFetched = ({ distributionModeid }: Pick<OmniNote, 'distributionModeid'>) => distributionModeid === 3
+/** Whoever fetches these must show who he is. */
+export const needsCertificate = (note: OmniNote) => note.platformId === 14 && isFetched(note)
+
+export const isShipped = ({ transStatus, soExtDto }: OmniNote) => transStatus === 6 || shippedStatuses.includes(soExtDto?.businessStatus ?? 0)
+
+/** What comes next with an order; nothing once the shop has no more to do with it. */
+export function nextStep(note: OmniNote, isReviewed: boolean): 'accept' | 'check' | 'deliver' | 'print' | undefined {
+  if (isShipped(note)) return 'print'
+  if (note.dispatchStatus === 3 || !waitingStatuses.includes(note.soExtDto?.businessStatus ?? 4)) return undefined
+  if (note.dispatchStatus === 1) return 'accept'
+  return isReviewed ? 'deliver' : 'check'
+}
+
+/** Carrier and waybill are not the shop's to change. */
+export function buttonDisabled2(note: OmniNote, isReviewed: boolean) {
+  if (note.platformId === 101) return true
+  if (note.billTypeId !== 204) return false
+  return isReviewed || note.transStatus === 6 || note.soExtDto?.businessStatus !== 4 || isFetched(note) || ![1, 2].includes(note.dispatchStatus)
+}
+
+/** The warehouse that a request is made for: a store user's own, else none in particular. */
+export const ownStockId = () => useScope().shop?.stockId ?? 0
+
+/** An order as it stands now, and whether its goods have been checked. */
+export async function fetchNote(id: number) {
+  const [note, isReviewed] = await Promise.all([
+    call.get<OmniNote>('omsPort', 'OmsDnOmniManagement/GetDnOmniResultDtl', { id }),
+    call.get<boolean>('omsPort', 'OmsDnOmniCheckManagement/GetReviewResult', { soid: id }),
+  ])
+  return { note, isReviewed: !!isReviewed }
+}
+
+/** Ends the review or hands the goods over: the back end says whether they have gone. */
+export const deliver = ({ billCode, soId }: OmniNote, { isHandSend, selfCode }: { isHandSend: boolean; selfCode: string }) =>
+  call.post<{ isShipped: boolean }>('omsPort', 'OmsDnOmniManagement/Deliver', { billCode, soId, isHandSend, selfCode, stockId: ownStockId() })

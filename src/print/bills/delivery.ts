@@ -1,0 +1,40 @@
+import { FLOAT_CALC, GetDateTime } from '@/common'
+import type { PrintColumn, PrintRecord } from '../template/columns'
+import { dateOnly } from './printRecord'
+
+const columns: PrintColumn[] = [
+  { label: '序号', prop: 'seq' },
+  { label: '商品条码', prop: 'barcode' },
+  { label: '商品编码', prop: 'productCode' },
+  { label: '商品名称', prop: 'productName' },
+  { label: '商品规格', prop: 'productSpec' },
+  { label: '数量', prop: 'qty' },
+  { label: '零售价', prop: 'retailPrice' },
+  { label: '结算价', prop: 'payPrice' },
+  { label: '结算金额', prop: 'payamount' },
+]
+const addressFields = ['adAreaLevel1', 'adAreaLevel2', 'adAreaLevel3', 'adAreaLevel4', 'completeAddress']
+
+/** A code such as "A-1" can be read as a date, too, and is none. */
+const isDate = (value: unknown): value is string => typeof value === 'string' && /^\d{4}[-/]\d{1,2}[-/]\d{1,2}([T ]|$)/.test(value) && dateOnly(value) !== ''
+
+interface Shown {
+  lines: { qty: number }[]
+  preDeliveryTime?: string
+}
+
+/** What an online order gives its template: its print data, with what the page shows of it. */
+export function deliveryPrint(printed: PrintRecord, { lines, preDeliveryTime = '' }: Shown) {
+  const record: PrintRecord = {
+    ...printed,
+    soDate: isDate(printed.soDate) ? GetDateTime(printed.soDate) : '',
+    completeAddress: addressFields.map((field) => printed[field] ?? '').join(''),
+    jddjTotal: lines.reduce((sum, { qty }) => FLOAT_CALC.add(sum, Number(qty)), 0),
+    preDeliveryTime,
+  }
+  const dates = Object.entries(record).filter((field): field is [string, string] => isDate(field[1]))
+  return {
+    record: { ...record, ...Object.fromEntries(dates.flatMap(([name, date]) => [[`${name}_time`, GetDateTime(date)], [`${name}_date`, dateOnly(date)]])) },
+    plugin: { dnOmniDtlBasicDtoColumn: columns } as Record<string, PrintColumn[]>,
+  }
+}
