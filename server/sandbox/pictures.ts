@@ -1,4 +1,5 @@
 import { Hono } from 'hono'
+import { drawnPicture } from './till/goodsPictures'
 import type { World } from './world'
 import { goods } from './world/goods'
 
@@ -20,6 +21,8 @@ export function pictureHost(world: World) {
   })
   app.get('/*', (context, next) => {
     const picture = uploadedPictures(world).get(context.req.path.replace('/pictures/', ''))
+    const drawn = picture ? undefined : drawnPicture(world, context.req.path.replace('/pictures/', ''))
+    if (drawn) return context.body(drawn, 200, { 'Content-Type': 'image/svg+xml', 'Cache-Control': 'max-age=86400' })
     if (!picture) return next()
     return context.body(picture.bytes, 200, { 'Content-Type': picture.type, 'X-Content-Type-Options': 'nosniff' })
   })

@@ -5,11 +5,13 @@
 import './keys'
 
 export { addition, changeSalesman, removeLine, subtraction } from './cart'
+export { addGoods } from './goods/addGoods'
 export { buyLimitFault } from './goods/buyLimits'
-export { enterGoods } from './goods/enterGoods'
+export { enterGoods, freeOf } from './goods/enterGoods'
 export { findGoods, type FoundGoods, type NotForSale, type PosProperty } from './goods/findGoods'
 export { mayEnterGoods, maySell } from './goods/mayEnterGoods'
 export { getQuerySkuByProductCodeForRetail } from './goods/otherSizes'
+export { clickBatchChange, iSsourceBillNo, returnbatchChangeCheckbox, returnSingleChoiceBatch, type ChosenBatch } from './lines/batches'
 export { inCurrency } from './money/convert'
 export {
   AutomaticErasureCashReceipts, changeAmount, checkout, collected, currencies, dueFor, isCash, methods, returnCollectionAmount, returnOtherPayAmount, settledBy, toBePaidAmount,
@@ -18,6 +20,11 @@ export { paymentKinds, type Currency, type Payment, type PaymentMethod } from '.
 export { clearSale, followSale, mustBeFinished, restoreSale, saleOfOtherTill } from './openSale'
 export { lastSale, printAgain, returnPOS, type LastSale } from './order/afterSale'
 export { confirmCheckout, isLocked, lookForOrder, needBillCode } from './order/submit'
+export { cashierPage, openBeside, openGoods, tillIsOpen, useOpenTill } from './open'
+export type { ListedGoods } from './choose/goodsQuery'
+export { switchGoods } from './choose/switchGoods'
+export { useSkuChoice } from './choose/useSkuChoice'
+export { batchesOf } from './goods/findGoods'
 export { DigitalTypeParameters, organisationNumber, ParameterHandle, ReturnParameterValue } from './parameters'
 export { cart, order, salesman, saleTypes, till, type CartLine, type Employee } from './sale'
 export { basicData, employeesOf, getShopInfo, isOfEarlierDay, signInTill, usualSalesman } from './start'

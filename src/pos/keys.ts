@@ -1,4 +1,5 @@
 import type { OrderUnderWay } from './order/orderUnderWay'
+import type { ChosenBatch } from './lines/batches'
 import type { Payment } from './money/payment'
 
 /** A sale that isn't finished, as the device keeps it. */
@@ -14,5 +15,7 @@ export interface OpenSale {
 declare module '@/platform/storage' {
   interface StorageKeys {
     openSale: OpenSale
+    /** The answer to whoever asks for batches of goods to come. */
+    chosenBatches: { skuId: number; batches: ChosenBatch[] }
   }
 }

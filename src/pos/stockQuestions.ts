@@ -23,6 +23,15 @@ export async function Inventory_GetClearOutInventory(goods: { productId: number;
   })
 }
 
+/** The same for products, whatever their colour and size. */
+export async function Inventory_GetPosSoldoutProductInvQty(goods: { productId: number }[]) {
+  if (!goods.length || !isOn('isSoldout')) return []
+  const { ouId, shopId, counterId } = till()
+  const productIds = [...new Set(goods.map(({ productId }) => productId))]
+  const rows = (await call.post<{ productId: number; isSoldout: boolean; qty: number }[] | null>('retailPort', 'SdSoldout/GetPosSoldoutProductInvQty', { ouId, shopId, counterId, productIds })) ?? []
+  return rows.map(({ productId, isSoldout, qty }) => ({ productId, isSoldout, invQty: qty ?? 0 }))
+}
+
 export async function Inventory_GetGeneralInventory(skuIds: number[]) {
   const { ouId, stockId } = till()
   const queryInvQtyDtos = skuIds.map((skuId) => ({ skuId, ouId, stockId, invQty: 0 }))

@@ -1,4 +1,4 @@
-import type { Replies, Sent } from './backEnd'
+import { plain, type Replies, type Sent } from './backEnd'
 import { storeUser } from './openPage'
 
 /** A till that is signed in, for today. */
@@ -23,6 +23,8 @@ export const shop: Replies = {
   'Price/GetProductInfoByBarcodeSinge': ({ fields }: Sent) => goods[String(fields.barCode)] ?? null,
   'HubInvPhysicalManagement/QueryInvQty': ({ fields }: Sent) => (fields.queryInvQtyDtos as { skuId: number }[]).map(({ skuId }) => ({ skuId, invQty: skuId === 13 ? 0 : 5 })),
   'SdPosOrder/GetBillCode': 'XS1',
+  // The goods beside the cart, on a tablet.
+  'Price/GetPosProductPage': { items: [], totalCount: 0 }, 'SdShopBrand/GetAlls': [], 'SdCounter/GetPosCustomPropertyValues': null, 'CategoryManagement/GetCategoryTree': plain([]),
   'TagLibraryManagement/GetAllTag': [],
   'RetailLog/AddPosError': null,
   'ProductCombineManagement/GetCombineItemsBySkuIds': {},

@@ -29,8 +29,13 @@ export function asked(world: World, input: Fields): Sku[] {
   })
 }
 
+/** What a SKU has of each specification. */
+const specsOf = ({ colorName, sizeName }: Sku) =>
+  [['COLOR', '颜色', colorName], ['SIZE', '尺码', sizeName]].map(([specId_SpecCode, specId_SpecName, value]) => ({ specId_SpecCode, specId_SpecName, specValueCode: value, specValueName: value }))
+
 /** A SKU as its list answers it, with the stock of the warehouse that was named. */
 export function productRow(world: World, sku: Sku, input: Fields) {
+  const row = { ...sku, skuSpecValue_GrandTable: specsOf(sku) }
   const stockId = Number(input.stockId || input.outStockId)
-  return stockId ? { ...sku, invQty: stock(world).qty(stockId, sku.skuId) } : sku
+  return stockId ? { ...row, invQty: stock(world).qty(stockId, sku.skuId) } : row
 }

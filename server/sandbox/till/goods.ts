@@ -4,9 +4,13 @@ import { Refusal, type Fields } from '../service'
 import type { World } from '../world'
 import { catalogue } from '../world/catalogue'
 import type { Sku } from '../world/goods'
+import { pictureOf } from './goodsPictures'
 
 /** A price plan of the season: one product costs less until it ends. */
 const plan = { npBillNo: 'JG202612010001', productId: 1005, npPrice: 199 }
+
+/** The new overcoat goes on sale next week; all else has long been in the shops. */
+export const saleDateOf = (productId: number) => (productId === 1011 ? new Date(Date.now() + 7 * 86_400_000).toISOString() : '2026-01-01T00:00:00.000Z')
 
 /** A SKU as the till's price service knows it. */
 export function tillGoods(sku: Sku, { productUniqueCode = '', batchNo = '' } = {}) {
@@ -14,8 +18,8 @@ export function tillGoods(sku: Sku, { productUniqueCode = '', batchNo = '' } = {
   return {
     productId: sku.productId, productCode: sku.productCode, productName: sku.productName, skuId: sku.skuId, skuCode: sku.skuCode, skuName: sku.skuName,
     skuSpecValue: sku.specName, specValueName: sku.specName, barcode: sku.barcode, barCode: sku.barcode, brandId: sku.brandId, brandCode: '', brandName: sku.brandName,
-    categoryId: sku.categoryId, categoryName: sku.categoryName, img: '', productAttachments: [], unitName: sku.unitName,
-    retailPrice: sku.retailPrice, memberPrice: 0, discount: 1, exchangeIntegral: 0, saleDate: '2026-01-01T00:00:00.000Z',
+    categoryId: sku.categoryId, categoryName: sku.categoryName, img: pictureOf(sku.productId), productAttachments: [], unitName: sku.unitName,
+    retailPrice: sku.retailPrice, memberPrice: 0, discount: 1, exchangeIntegral: 0, saleDate: saleDateOf(sku.productId),
     npBillNo: planned ? plan.npBillNo : '', npPrice: planned ? plan.npPrice : sku.retailPrice, npVipRule: 0, npVipDiscount: 1, npIsDiscountByZKQ: false,
     uniqueMgt: sku.uniqueMgt, lotMgt: sku.lotMgt, isServiceCategory: sku.serviceProductEnabled, isGifProduct: false, isSoldout: false, packageId: 0,
     productUniqueCode, batchNo, qty: 1, remark: '',

@@ -21,7 +21,7 @@ const currency = (id: number, currencyCode: string, currencyName: string, symbol
 
 /** The retailer's own currency first. Shops near the port take dollars too; for euros nobody has settled a rate. */
 export const currencies = [
-  currency(1, 'CNY', '人民币', '￥', 1, [100, 50, 20, 10, 5, 1, 0.5, 0.1]),
+  currency(1, 'CNY', '人民币', '¥', 1, [100, 50, 20, 10, 5, 1, 0.5, 0.1]),
   currency(2, 'USD', '美元', '$', 7.1, [100, 50, 20, 10, 5, 1]),
   currency(3, 'EUR', '欧元', '€', 0, []),
 ]

@@ -1,7 +1,7 @@
 import { call, type Translate } from '@/api'
 import { state } from '@/store'
 import { organisationNumber } from '../parameters'
-import { cart, till } from '../sale'
+import { cart, till, type CartLine } from '../sale'
 import { isOn } from '../switches'
 import { splitCommodityBySku } from '../totals'
 
@@ -12,11 +12,11 @@ interface Limit {
   qty: number
 }
 
-/** What of this sale goes beyond what one customer may buy, in words; nothing where all is well. */
-export async function buyLimitFault(t: Translate): Promise<string | undefined> {
+/** What of this sale, or of these lines, goes beyond what one customer may buy, in words; nothing where all is well. */
+export async function buyLimitFault(t: Translate, lines: CartLine[] = cart()): Promise<string | undefined> {
   if (!organisationNumber('SD0093') || !isOn('isOpenBuylimitProject') || ![4, 5, 10, 11, 20, 52].includes(state.currentSalesType)) return undefined
   const bought = new Map<number, { skuId: number; qty: number; skuName: string }>()
-  for (const { skuId, qty, skuName, productName } of splitCommodityBySku(cart())) {
+  for (const { skuId, qty, skuName, productName } of splitCommodityBySku(lines)) {
     bought.set(skuId, { skuId, qty: (bought.get(skuId)?.qty ?? 0) + qty, skuName: String(skuName || productName) })
   }
   const { ouId, shopId } = till()

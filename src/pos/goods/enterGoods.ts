@@ -1,4 +1,5 @@
-import { reduce } from '@/common/posArithmetic'
+import { add, reduce } from '@/common/posArithmetic'
+import { state } from '@/store'
 import { collectionData } from '../cart'
 import { cart, type CartLine } from '../sale'
 import { qtyInCart } from '../totals'
@@ -10,21 +11,49 @@ type Words = (key: string, text: string) => string
 const isSold = (code: string) =>
   cart().some((line) => line.sdPosOrderUniqueDto?.some((sold) => sold.productUniqueCode.toLowerCase() === code.toLowerCase()))
 
+/** What was said about the goods before they came in. */
+export interface Chosen {
+  qty?: number
+  productProperty?: string
+  /** Without one the batches are sold as they expire. */
+  batchNo?: string
+}
+
 export type Entered = { refusal: string } | { line: CartLine; warning?: string }
 
-/** Puts one piece into the cart if there is one left beside those in it, however fast they were scanned. */
-export function enterGoods(found: FoundGoods | NotForSale, t: Words, productProperty = ''): Entered {
+/** What the cart leaves of a batch, or all of it but some lines. */
+export const freeOf = ({ batchNo, availableQty }: { batchNo: string; availableQty: number }, except: CartLine[] = []) =>
+  reduce(availableQty, qtyInCart(cart().filter((line) => !except.includes(line)), (other) => other.batchNo === batchNo))
+
+/** The batches from which so many pieces come, in their order; nothing when there aren't as many. */
+function shareOut(batches: { batchNo: string; availableQty: number }[], qty: number) {
+  const shares: { batchNo: string; qty: number }[] = []
+  for (const batch of batches) {
+    const share = Math.min(freeOf(batch), qty)
+    if (share <= 0) continue
+    shares.push({ batchNo: batch.batchNo, qty: share })
+    qty = reduce(qty, share)
+    if (qty <= 0) return shares
+  }
+  return undefined
+}
+
+/** Puts goods into the cart if there are as many left beside those in it, however fast they come. */
+export function enterGoods(found: FoundGoods | NotForSale, t: Words, { qty = 1, productProperty = '', batchNo }: Chosen = {}): Entered {
   if ('refusal' in found) return found
   const { goods, available, mayBeShort, batches, isPositivePrice } = found
   if (goods.productUniqueCode && isSold(goods.productUniqueCode)) return { refusal: t('uniqueCodeHasBeenEntered', '此唯一码已录入，不能重复录入') }
-  const line = { ...newLine(goods), isPositivePrice, productProperty }
+  if (state.currentSalesType === 19 && !cart().some((line) => line.qty < 0 && line.productId === goods.productId && line.retailPrice === goods.retailPrice)) {
+    return { refusal: t('OnlySameItemAdded', '只能添加同款商品相同零售价的尺码') }
+  }
+  const line = { ...newLine(goods), qty, isPositivePrice, productProperty }
   if (batches) {
     if (!batches.length) return { refusal: t('NoBatchFound', '沒查到批次信息或批次库存不足') }
-    const free = batches.find(({ batchNo, availableQty }) => reduce(availableQty, qtyInCart(cart(), (other) => other.batchNo === batchNo)) > 0)
-    if (!free) return { refusal: t('InsufficientBatchInventory', '批次可用库存不足') }
-    return { line: collectionData({ ...line, batchNo: free.batchNo }) }
+    const shares = shareOut(batchNo ? batches.filter((batch) => batch.batchNo === batchNo) : batches, qty)
+    if (!shares) return { refusal: t('InsufficientBatchInventory', '批次可用库存不足') }
+    return { line: shares.map((share) => collectionData({ ...line, ...share })).pop()! }
   }
-  const isShort = available !== undefined && 1 + qtyInCart(cart(), (other) => other.skuId === goods.skuId) > available
+  const isShort = available !== undefined && add(qty, qtyInCart(cart(), (other) => other.skuId === goods.skuId)) > available
   if (isShort && !mayBeShort) return { refusal: t('InsufficientStockAvailable', '可用库存数量不足') }
   return { line: collectionData(line), warning: isShort ? t('PayAttentionSalesExceedingAvailability', '请注意，销售数量大于可用库存') : undefined }
 }

@@ -13,7 +13,7 @@ export interface FoundGoods {
   available?: number
   /** More than there is may be sold. */
   mayBeShort?: boolean
-  batches?: { batchNo: string; availableQty: number }[]
+  batches?: Batch[]
   isPositivePrice: boolean
   /** What has to be said about each piece, such as its flavour. */
   properties?: PosProperty[]
@@ -69,15 +69,23 @@ async function stockOf(goods: Goods): Promise<Pick<FoundGoods, 'available' | 'ma
   return { mayBeShort, available: left ? left.invQty : availableOf(rows, skuId) - (held[0]?.invQty ?? 0) }
 }
 
+export interface Batch {
+  batchNo: string
+  availableQty: number
+  productionDate?: string
+  expirationDate?: string
+}
+
 /** The batches of goods that are managed by them, the one to sell first in front. */
-function batchesOf({ skuId, productId, barCode, barcode }: Goods) {
+export function batchesOf({ skuId, productId, barCode, barcode }: Pick<Goods, 'skuId' | 'productId' | 'barCode' | 'barcode'>, isIgnoreZero = true) {
   const { ouId, stockId } = till()
-  return call.post<FoundGoods['batches']>('inventoryPort', 'InvBatchExpirationManagement/QueryBatchDto', {
-    type: 1, ouId, stockId, skuId, productId, barcode: barCode ?? barcode ?? '', isIgnoreZero: true, batchNo: '', invInventoryType: 1,
+  return call.post<Batch[] | null>('inventoryPort', 'InvBatchExpirationManagement/QueryBatchDto', {
+    type: 1, ouId, stockId, skuId, productId, barcode: barCode ?? barcode ?? '', isIgnoreZero, batchNo: '', invInventoryType: 1,
   })
 }
 
-async function GetPosPropertySource({ productId }: Goods) {
+/** What may be said about each piece of a product. */
+export async function GetPosPropertySource({ productId }: Pick<Goods, 'productId'>) {
   if (!isOn('isOpenPosShowProperty')) return []
   return (await call.post<PosProperty[] | null>('retailPort', 'SdQrFood/GetOneProductProperty', { ProductId: productId, foodConfigId: 0, productRang: 2 })) ?? []
 }

@@ -1,4 +1,5 @@
 import { call } from '@/api'
+import type { PageOfRows } from '@/components'
 import type { SalesOrder } from './salesOrder'
 
 /** Requests whose names no description of the back end gives. Only the sandbox has answered them so far. */
@@ -7,4 +8,42 @@ export const orderCalls = {
   billCode: () => call.post<string>('retailPort', 'SdPosOrder/GetBillCode?billCodeTpye=1', undefined, { quiet: true }),
   /** Without an answer the order may have been made all the same. */
   create: (body: SalesOrder) => call.post<{ id: number; billCode: string }>('retailPort', 'SdPosOrder/Create', body, { quiet: true, timeout: 20_000 }),
+}
+
+/** What a list of goods is asked for. */
+export interface GoodsQuery {
+  itemClassList: object[]
+  brandID: number
+  itemID: number[]
+  propertyValueCodeLst: string[]
+  propertyId: number
+  productIds: number[]
+  ShopId: number
+  ouID: number
+  productNameOrCode: string
+  barCode: string
+  saleDate: string
+  skipCount: number
+  maxResultCount: number
+}
+interface ProductRow {
+  productId: number
+  productCode: string
+  productName: string
+  retailPrice: number
+  pictureUrl: string
+  saleDate?: string
+}
+interface PackageRow {
+  id: number
+  packageCode: string
+  packageName: string
+  price: number
+  packageUrl: string
+}
+
+export const goodsCalls = {
+  /** What the shop sells, a row for each product. */
+  products: (query: GoodsQuery, signal: AbortSignal) => call.post<PageOfRows<ProductRow>>('mcOuPrice', 'Price/GetPosProductPage', query, { signal }),
+  packages: (query: GoodsQuery, signal: AbortSignal) => call.post<PageOfRows<PackageRow>>('basicPort', 'BasPackage/GetPageForPos', query, { signal }),
 }

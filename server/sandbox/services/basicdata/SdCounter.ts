@@ -1,4 +1,5 @@
 import { paged, refuse, service, type Fields } from '../../service'
+import { season } from '../../till/goodsList'
 import { counterPrintItems } from '../../till/papers'
 import { counters } from '../../till/tills'
 
@@ -11,5 +12,8 @@ export default service({
     Object.assign(item, sent)
     return item.id
   },
+  GetPosCustomPropertyValues: () => ({
+    propertyName: season.propertyName, items: season.values.map(({ code, name }) => ({ propertyId: season.propertyId, propertyValueCode: code, propertyValueName: name })),
+  }),
   UpdateCounterTermno: () => true,
 })

@@ -1,6 +1,7 @@
 import { service, type Fields, type Request } from '../../service'
 import { wholePrice } from '../../bills/newProduct'
 import { goodsOfCode } from '../../till/goods'
+import { productPage } from '../../till/goodsList'
 import { catalogue } from '../../world/catalogue'
 
 const prices = ({ input, world }: Request) =>
@@ -13,4 +14,5 @@ export default service({
   GetRetailPrice: prices,
   GetWholePrice: (request) => prices(request).map(({ skuId, retailPrice }) => ({ skuId, price: retailPrice, wholePrice: wholePrice(request.world, skuId) })),
   GetProductInfoByBarcodeSinge: ({ input, world }) => goodsOfCode(world, input),
+  GetPosProductPage: ({ input, world }) => productPage(world, input),
 })

@@ -26,9 +26,9 @@ export function useSaleCodes({ covered, entered, ask }: Host) {
     lookUp: async (code, refusal) => (refusal ? { refusal } : findGoods(code, t)),
     async take(found, code) {
       const properties = 'refusal' in found ? undefined : found.properties
-      const property = properties?.length ? await ask(properties) : ''
-      if (property === undefined) return undefined
-      const result = enterGoods(found, t, property)
+      const productProperty = properties?.length ? await ask(properties) : ''
+      if (productProperty === undefined) return undefined
+      const result = enterGoods(found, t, { productProperty })
       if ('refusal' in result) return { sound: 'error', title: result.refusal, note: code }
       entered()
       getQuerySkuByProductCodeForRetail(result.line).catch(() => {})

@@ -2,7 +2,7 @@ import { onScopeDispose, ref, watch } from 'vue'
 import { showError } from '@/api'
 import { dialogs, storage, usePage } from '@/platform'
 import {
-  basicData, cart, clearSale, followSale, isOfEarlierDay, mustBeFinished, order, restoreSale, signInTill, stopPOSCenterTimer, usualSalesman, useTillTexts, type Employee,
+  basicData, cart, clearSale, followSale, isOfEarlierDay, mustBeFinished, order, restoreSale, signInTill, stopPOSCenterTimer, tillIsOpen, usualSalesman, useTillTexts, type Employee,
 } from '@/pos'
 import { state } from '@/store'
 
@@ -76,6 +76,10 @@ export function useTill() {
   }
   // A till that stood open overnight.
   watch(() => stage.value === 'open' && cart().length === 1 && order().qty === 1, (begins) => begins && askForTheDay())
+
+  // The pages above the cart wait for it after a reload.
+  watch(stage, (now) => (tillIsOpen.value = now === 'open'))
+  onScopeDispose(() => (tillIsOpen.value = false))
 
   const isHere = onlyHere()
   void open(isHere)

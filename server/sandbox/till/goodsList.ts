@@ -1,0 +1,27 @@
+import { among, fitting, like, pageOf, type Rule } from '../engine/list'
+import type { Fields } from '../service'
+import type { World } from '../world'
+import { catalogue } from '../world/catalogue'
+import type { Sku } from '../world/goods'
+import { saleDateOf } from './goods'
+import { pictureOf } from './goodsPictures'
+
+/** The counter's own way to sort its goods. */
+export const season = { propertyId: 1, propertyName: '适用季节', values: ['春季', '夏季', '秋季', '冬季'].map((name, index) => ({ code: `S${index + 1}`, name })) }
+
+const ofSeason: Rule<Sku> = (sku, codes) =>
+  season.values.some(({ code, name }) => [codes].flat().includes(code) && sku.basProductPropertyRpcDtos.some((property) => property.propertyValueName === name))
+
+const rules = {
+  productNameOrCode: like('productName', 'productCode', 'skuCode', 'barcode', 'barcode1'), barCode: like('barcode'),
+  brandID: among('brandId'), itemID: among('categoryId'), productIds: among('productId'), propertyValueCodeLst: ofSeason,
+}
+
+/** What the shops sell, a row for each product. */
+export function productPage(world: World, input: Fields) {
+  const found = fitting(catalogue(world).skus.filter((sku) => sku.status), input, rules)
+  const products = [...new Map(found.map((sku) => [sku.productId, sku])).values()]
+  return pageOf(products, input, ({ productId, productCode, productName, retailPrice, uniqueMgt, validityMgt, brandId, categoryId }) => ({
+    productId, productCode, productName, retailPrice, uniqueMgt, validityMgt, brandId, categoryId, pictureUrl: pictureOf(productId), saleDate: saleDateOf(productId),
+  }))
+}

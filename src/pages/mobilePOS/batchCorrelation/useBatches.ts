@@ -1,0 +1,70 @@
+import { ref } from 'vue'
+import { showError } from '@/api'
+import { add } from '@/common/posArithmetic'
+import { storage, toast, usePage } from '@/platform'
+import { batchesOf, cart, freeOf, returnbatchChangeCheckbox, returnSingleChoiceBatch, useOpenTill, useTillTexts, type ChosenBatch } from '@/pos'
+
+export interface BatchRow extends ChosenBatch {
+  availableQty: number
+  /** What the cart leaves of it. */
+  currentAvailableQty: number
+  isChecked: boolean
+  productionDate?: string
+  expirationDate?: string
+}
+
+/** single: one batch. multi: pieces of a line from several. gift: the same for a gift that isn't in the cart yet. */
+export type Mode = 'single' | 'multi' | 'gift'
+
+/** The batches of a SKU. A line of the cart is changed here; who asks for goods to come gets the choice as an answer. */
+export function useBatches(mode: Mode) {
+  const { query, stack } = usePage()
+  const t = useTillTexts()
+  const rows = ref<BatchRow[]>([])
+  const stage = ref<'loading' | 'failed' | 'ready'>('loading')
+  const wanted = query.number('qty') || 1
+  const seq = query.number('seq')
+  /** The pieces that are being given out are free for any batch. */
+  const own = cart().filter((line) => (mode === 'gift' ? line.presentFromSeq === query.number('presentFromSeq') && line.skuId === query.number('skuId') : mode === 'multi' && line.seq === seq))
+  const chosenBefore = query.json<{ qty: number; batchNo: string }[]>('batchNoList') ?? []
+  const asksQty = mode !== 'single' || query.flag('isChangeQuantity')
+
+  async function load() {
+    stage.value = 'loading'
+    try {
+      const batches = await batchesOf({ skuId: query.number('skuId'), productId: query.number('productId'), barCode: query.text('barcode') }, query.text('isIgnoreZero') !== 'false')
+      rows.value = (batches ?? []).map((batch) => {
+        const before = chosenBefore.find(({ batchNo }) => batchNo === batch.batchNo)?.qty
+        const currentAvailableQty = freeOf(batch, own)
+        const isCurrent = mode === 'single' && batch.batchNo === query.text('batchNo') && currentAvailableQty > 0
+        return { ...batch, currentAvailableQty, selectQty: before ?? Math.max(1, Math.min(mode === 'single' ? wanted : 1, currentAvailableQty)), isChecked: !!before || isCurrent }
+      })
+      stage.value = 'ready'
+    } catch (error) {
+      stage.value = 'failed'
+      showError(error)
+    }
+  }
+  useOpenTill(load)
+
+  const mayTake = ({ currentAvailableQty }: BatchRow) => currentAvailableQty > 0
+  function choose(row: BatchRow) {
+    const now = mode === 'single' || !row.isChecked
+    if (mode === 'single') for (const other of rows.value) other.isChecked = false
+    row.isChecked = now
+  }
+
+  function enter() {
+    const chosen = rows.value.filter((row) => row.isChecked).map(({ batchNo, selectQty }) => ({ batchNo, selectQty }))
+    if (!chosen.length && mode !== 'gift') return toast(t('selectBatchFirst', '请先选择批次'))
+    const sum = chosen.reduce((all, { selectQty }) => add(all, selectQty), 0)
+    const most = mode === 'gift' ? query.number('maxQty') : mode === 'multi' ? wanted : Infinity
+    if (sum > most) return toast(mode === 'gift' ? t('notBeGreaterGiven', '不能大于可赠送数量') : t('moreThanLine', '超过本行数量 {0}', most))
+    if (!asksQty && wanted > rows.value.find((row) => row.isChecked)!.currentAvailableQty) return toast(t('InsufficientBatchInventory', '批次可用库存不足'))
+    if (mode === 'multi') returnbatchChangeCheckbox(seq, chosen)
+    else if (seq) returnSingleChoiceBatch(seq, chosen[0].batchNo)
+    else storage.set('chosenBatches', { skuId: query.number('skuId'), batches: chosen })
+    return stack.back()
+  }
+  return { t, rows, stage, asksQty, load, mayTake, choose, enter }
+}

@@ -1,0 +1,43 @@
+import { afterEach, expect, test, vi } from 'vitest'
+import { pageAddress } from '@/platform'
+import { openPage, storeUser, type Replies } from '#test/openPage'
+import { login, shop } from '#test/till'
+
+let page: Awaited<ReturnType<typeof openPage>>
+afterEach(() => page.close())
+
+const sku = (skuId: number, size: string) => ({
+  skuId, productId: 1, productName: '面霜', barcode: '6905', retailPrice: 100, lotMgt: true,
+  skuSpecValue_GrandTable: [{ specId_SpecCode: 'S', specId_SpecName: '容量', specValueCode: size, specValueName: size }],
+})
+const cream = { productId: 1, skuId: 15, productName: '面霜', barcode: '6905', retailPrice: 100, saleDate: '', lotMgt: true }
+const replies: Replies = {
+  ...shop, 'Price/GetProductInfoByBarcodeSinge': cream, 'SkuManagement/GetProductDetail': { items: [sku(15, '50ml'), sku(16, '30ml')] },
+  'InvBatchExpirationManagement/QueryBatchDto': [{ batchNo: 'A', availableQty: 2 }, { batchNo: 'B', availableQty: 4 }],
+}
+async function open(more: Replies = {}) {
+  page = await openPage('/pages/mobilePOS/POSCashier/POSCashier', { user: storeUser, replies: { ...replies, ...more }, storage: { posLogin: login } })
+  await vi.waitFor(() => expect(page.text()).toContain('扫描商品开始收银'))
+  await page.stack.open(pageAddress('/pages/mobilePOS/chooseDetails/chooseDetailsRouter/chooseDetailsRouter', { data: { productId: 1, productName: '100%面霜', retailPrice: 100 } }))
+  await vi.waitFor(() => expect(page.text()).toContain('50ml'))
+}
+
+test('three pieces come from the batch that expires first, and the rest from the next', async () => {
+  await open()
+  await page.tap('加入')
+  expect(page.text()).toContain('请选择规格')
+  await page.tap('50ml')
+  await page.type('数量', '3')
+  await page.tap('加入')
+  await vi.waitFor(() => expect(page.text()).toContain('共 3 件'))
+  expect(page.text()).toMatch(/A.*¥200\.00.*B.*¥100\.00/)
+})
+
+test('more than all batches have is refused, and the choice stays', async () => {
+  await open()
+  await page.tap('50ml')
+  await page.type('数量', '7')
+  await page.tap('加入')
+  await vi.waitFor(() => expect(page.text()).toContain('批次可用库存不足'))
+  expect(page.text()).toContain('100%面霜')
+})

@@ -1,0 +1,52 @@
+import { computed, ref, watch } from 'vue'
+import { pageAddress, toast, usePage } from '@/platform'
+import { addGoods, organisationNumber, saleTypes, useOpenTill, useSkuChoice, useTillTexts, type ListedGoods } from '@/pos'
+import { state } from '@/store'
+
+/** The product that was tapped in the browser, on its way into the cart. */
+export function useGoodsDetails() {
+  const { query, stack, onShow, takeAnswers } = usePage()
+  const t = useTillTexts()
+  const goods = query.json<ListedGoods>('data')
+  const choice = useSkuChoice()
+  const { sku, said } = choice
+  const qty = ref(1)
+  const batchNo = ref('')
+  const load = () => (goods ? choice.load(goods.productId) : stack.back())
+  useOpenTill(load)
+  watch(sku, () => (batchNo.value = ''))
+
+  function changeQty(next: number) {
+    const digits = organisationNumber('SD0175') || 2
+    if (String(Math.trunc(Math.abs(next))).length > digits) toast(t('MaximumSalesQuantityPrompt', '销售数量最大为{0}位，请检查后重新录入', digits))
+    else qty.value = next
+  }
+
+  /** A batch may be chosen with the quantity that is taken of it. */
+  function openBatch() {
+    const { skuId, productId, barcode } = sku.value!
+    const byHand = state.currentSalesType === 19 || (saleTypes.returns.includes(state.currentSalesType) && !state.returnGoodsDatas && !state.isReplacement)
+    void stack.open(pageAddress('/pages/mobilePOS/batchCorrelation/singleChoiceBatch', { skuId, productId, barcode, batchNo: batchNo.value, qty: qty.value, isChangeQuantity: 1, isIgnoreZero: !byHand }))
+  }
+  onShow(() => takeAnswers({
+    chosenBatches: ({ batches: [batch] }) => {
+      batchNo.value = batch.batchNo
+      qty.value = batch.selectQty
+    },
+  }))
+
+  async function confirm() {
+    if (!sku.value) return toast(t('chooseSpecFirst', '请选择规格'))
+    if (!qty.value) return toast(t('PleaseSelectPurchaseQuantity', '请选择购买数量'))
+    const left = state.acticitySearchGoods?.exchangeableQuantity
+    if (left !== undefined && Number(left) < qty.value) return toast(t('InsufficientInterchangeableQuantity', '可换购数量不足'))
+    const isIn = await addGoods(sku.value.barcode, { qty: qty.value, productProperty: choice.productProperty.value, batchNo: batchNo.value }, t)
+    if (isIn) await stack.back()
+  }
+
+  return {
+    t, goods, choice, qty, changeQty, batchNo, openBatch, load, confirm, said,
+    price: computed(() => sku.value?.retailPrice ?? goods?.retailPrice),
+    inStock: computed(() => sku.value?.left),
+  }
+}

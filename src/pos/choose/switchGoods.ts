@@ -1,0 +1,17 @@
+import type { Translate } from '@/api'
+import { toast } from '@/platform'
+import { state } from '@/store'
+import { mayEnterGoods } from '../goods/mayEnterGoods'
+import { openBeside } from '../open'
+
+/** Opens the list from which this sale's goods are chosen, searched for what was typed. */
+export function switchGoods(t: Translate, productCode = '') {
+  const type = state.currentSalesType
+  const why = mayEnterGoods(t)
+    ?? (type === 406 ? t('noGoodsInSaleType', '当前销售类型不可添加商品') : undefined)
+    ?? (type === 8 && Number(state.groupPurchaseSalesData?.restrictTypeId) === 2 ? t('DetailsCannotBeUsed', '团购明细约束不能使用此功能') : undefined)
+    ?? (type === 110 && !state.fanOrMembersExchangeCoupon ? t('PleaseEnterExchangeVoucherFirst', '请先录入兑换券') : undefined)
+  if (why) return toast(why)
+  state.acticitySearchGoods = null
+  return openBeside('chooseGoods/chooseGoodsRouter/chooseGoodsRouter', { productCode })
+}

@@ -1,0 +1,45 @@
+import { add, reduce } from '@/common/posArithmetic'
+import { state } from '@/store'
+import { changeCart, nextSeq } from '../cart'
+import { openBeside } from '../open'
+import { commodityCalculation } from '../price'
+import { saleTypes, type CartLine } from '../sale'
+
+/** A batch, and how much is taken of it. */
+export interface ChosenBatch {
+  batchNo: string
+  selectQty: number
+}
+
+/** A line of goods from an order that was sold. */
+export const iSsourceBillNo = (line: CartLine) => !!line.sourceBillNo && [...saleTypes.returns, 19].includes(state.currentSalesType)
+
+function mayChangeBatch(line: CartLine) {
+  const type = state.currentSalesType
+  if (!line.lotMgt || !saleTypes.withBatches.includes(type)) return false
+  if (saleTypes.returns.includes(type)) return iSsourceBillNo(line)
+  return type !== 19 || String(state.returnGoodsDatas?.shopID) !== String(state.posLogin?.shopID)
+}
+
+/** Opens the batches of a line: one for all of it, or where the sale asks for it several. */
+export function clickBatchChange(line: CartLine) {
+  if (!mayChangeBatch(line)) return
+  const { skuId, productId, barCode: barcode, batchNo, qty, seq } = line
+  const known = { skuId, productId, barcode, batchNo, qty, seq }
+  const several = (state.currentSalesType === 8 && Number(state.groupPurchaseSalesData?.restrictTypeId) === 2) || (state.currentSalesType === 21 && line.saleTypeID === 2)
+  return openBeside(`batchCorrelation/${several ? 'batchChangeCheckbox' : 'singleChoiceBatch'}`, several ? known : { ...known, isChangeQuantity: 0, isIgnoreZero: qty >= 0 })
+}
+
+/** All of a line comes from another batch. */
+export const returnSingleChoiceBatch = (seq: number, batchNo: string) => changeCart((lines) => lines.map((line) => (line.seq === seq ? { ...line, batchNo } : line)))
+
+/** Pieces of a line go to batches of their own, each with a line. */
+export function returnbatchChangeCheckbox(seq: number, batches: ChosenBatch[]) {
+  changeCart((lines) => {
+    const line = lines.find((other) => other.seq === seq)
+    if (!line) return lines
+    const rest = reduce(line.qty, batches.reduce((sum, { selectQty }) => add(sum, selectQty), 0))
+    const others = rest > 0 ? lines.map((other) => (other === line ? commodityCalculation([{ ...line, qty: rest }])[0] : other)) : lines.filter((other) => other !== line)
+    return batches.reduce((all, { batchNo, selectQty }) => [...all, ...commodityCalculation([{ ...line, batchNo, qty: selectQty, seq: nextSeq([...all, line]) }])], others)
+  })
+}
