@@ -26,6 +26,8 @@ export interface Consignee {
 
 const origins = { consignee: 'originConsignee', consigneeMobile: 'originConsigneeMobile', completeAddress: 'originCompleteAddress' } as const
 
+const stars = '******'
+
 interface Rule {
   hides: readonly ConsigneeField[]
   /** Also where the platform doesn't say that the data are kept. */
@@ -49,7 +51,7 @@ export function maskConsignee<T extends Consignee>(orders: T[], rules: Rules): T
     const rule = order.transCode ? rules[order.platformId] : undefined
     const shown = reactive({ ...order }) as T
     if (!rule || !(rule.always || order.isDesen)) return shown
-    for (const field of rule.hides) Object.assign(shown, { [origins[field]]: order[field], [field]: rule.asks ? '' : '******' })
+    for (const field of rule.hides) Object.assign(shown, { [origins[field]]: order[field], [field]: rule.asks ? '' : stars })
     if (rule.asks) asked.push(shown)
     return shown
   })
@@ -57,7 +59,12 @@ export function maskConsignee<T extends Consignee>(orders: T[], rules: Rules): T
     desensitization(asked, {
       consigneeKey: 'consignee', consigneeMobileKey: 'consigneeMobile', completeAddressKey: 'completeAddress',
       receiverNameKey: 'originConsignee', receiverMobileKey: 'originConsigneeMobile', receiverAddressKey: 'originCompleteAddress',
-    }).catch(showError)
+    })
+      .catch(showError)
+      // What a platform doesn't tell is hidden, not missing.
+      .finally(() => {
+        for (const order of asked) for (const field of consigneeFields) order[field] ||= stars
+      })
   }
   return masked
 }

@@ -7,8 +7,8 @@ import { batchChanges, type BatchEntry } from './batches'
 import type { CheckedLine } from './counts'
 import { everything, type Check } from './useCheck'
 
-/** The batches of a line, chosen on the page that all bills share. */
-export function useBatches({ t, page, state, begin }: Check) {
+/** The batches of a line, chosen on the page that all bills share. `changed`: the last answer to a scan is no longer the last word. */
+export function useBatches({ t, page, state, begin }: Check, changed: () => void) {
   const batchesOf = async ({ skuId, seq: soSeq }: CheckedLine) =>
     (await call.post<PageOfRows<BatchEntry>>('omsPort', 'OmsDnOmniCheckManagement/QueryDnSimpBatch', { soId: state.note!.soId, skuId, soSeq, ...everything })).items
 
@@ -24,6 +24,7 @@ export function useBatches({ t, page, state, begin }: Check) {
     } catch (error) {
       showError(error)
     }
+    changed()
     await begin()
   }
   page.onShow(() => page.takeAnswers({ selectBatchResult: take }))

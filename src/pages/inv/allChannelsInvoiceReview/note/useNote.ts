@@ -52,20 +52,25 @@ export function useNote() {
     }
   }
 
-  /** Runs an action, and says what goes wrong. Where nobody knows whether it was done, the order is read again: it says what is left to do. */
-  async function act(text: string, work: () => Promise<unknown>) {
+  async function attempt(text: string, work: () => Promise<unknown>): Promise<Outcome | 'done'> {
     try {
       await withLoading(text, work)
-      return true
+      return 'done'
     } catch (error) {
       showError(error)
-      if ((error as { outcome?: Outcome }).outcome === 'unknown') {
-        state.isUnsure = true
-        await loadData()
-      }
-      return false
+      return (error as { outcome?: Outcome }).outcome ?? 'refused'
     }
   }
+
+  /** Does what must not be done twice. After a failure the order is read again: it says what is left to do. */
+  async function act(text: string, work: () => Promise<unknown>) {
+    const outcome = await attempt(text, work)
+    if (outcome === 'unknown') state.isUnsure = true
+    if (outcome !== 'done') await loadData()
+    return outcome === 'done'
+  }
+  /** Does what can simply be tried again. */
+  const look = async (text: string, work: () => Promise<unknown>) => (await attempt(text, work)) === 'done'
 
   const step = computed(() => (state.hasGone ? 'print' : state.parameter && nextStep(state.parameter, state.checkSuccessState)))
 
@@ -83,6 +88,6 @@ export function useNote() {
     if (checked === id && isShipped) state.hasGone = true
   })
 
-  return { id, t, page, state, step, loadData, act, shipped }
+  return { id, t, page, state, step, loadData, act, look, shipped }
 }
 export type Note = ReturnType<typeof useNote>

@@ -14,7 +14,7 @@ interface Reason {
 }
 
 /** What can be done with an online order, from accepting it to its paper. */
-export function useNoteActions({ id, t, page, state, step, act, loadData, shipped }: Note, { saveFirst }: NoteSave) {
+export function useNoteActions({ id, t, page, state, step, act, look, loadData, shipped }: Note, { saveFirst }: NoteSave) {
   const singleReason = shallowRef<Reason[]>([])
   const isRejecting = ref(false)
   const trackingData = shallowRef<{ acceptTime: string; remark: string }[]>([])
@@ -42,7 +42,7 @@ export function useNoteActions({ id, t, page, state, step, act, loadData, shippe
         // The first is for orders that nobody takes.
         singleReason.value = found.filter(({ itemValue }) => Number(itemValue) !== 1)
       }
-      if (singleReason.value.length || (await act(t('loading', '加载中'), load))) isRejecting.value = true
+      if (singleReason.value.length || (await look(t('loading', '加载中'), load))) isRejecting.value = true
     },
 
     async obtainElectronicBill() {
@@ -68,7 +68,7 @@ export function useNoteActions({ id, t, page, state, step, act, loadData, shippe
     },
 
     getTrackingData: () =>
-      act(t('SaleOrderPage004', '获取数据中'), async () => {
+      look(t('SaleOrderPage004', '获取数据中'), async () => {
         const route = await call.post<{ acceptTime: string; remark: string }[]>('omsPort', `OmsWaveManagement/OrderRoute?order=${code()}`)
         trackingData.value = route.map((entry) => ({ ...entry, acceptTime: GetDateTime(entry.acceptTime) }))
       }),
@@ -77,7 +77,7 @@ export function useNoteActions({ id, t, page, state, step, act, loadData, shippe
       const { parameter, goodsCode } = state
       if (!(await saveFirst())) return
       const isThere = () => call.post('omsPort', `OmsDnOmniManagement/QueryProductStorage?soId=${parameter!.id}`)
-      if (needsCertificate(parameter!) && !(await act(t('loading', '加载中'), isThere))) return
+      if (needsCertificate(parameter!) && !(await look(t('loading', '加载中'), isThere))) return
       const shownCode = goodsCode ? `&pickupCode=${encodeURIComponent(goodsCode)}` : ''
       await page.stack.open(`/pages/inv/allChannelsInvoiceReview/allChannelsInvoiceReviewCheck?id=${id}${shownCode}`)
     },

@@ -12,7 +12,7 @@ interface Company {
 }
 
 /** Carrier, waybill, who delivers, and the certificates of whoever fetches the goods. */
-export function useNoteSave({ id, t, page, state, step, act, loadData }: Note) {
+export function useNoteSave({ id, t, page, state, step, look, loadData }: Note) {
   const companies = shallowRef<Company[]>([])
 
   async function getLogisticsName() {
@@ -56,7 +56,7 @@ export function useNoteSave({ id, t, page, state, step, act, loadData }: Note) {
     }
     const { waybillCode, logisticsId, deliverer, ouId } = state.parameter!
     const certificates = saveCertificate()
-    const isSaved = await act(t('isSaving', '保存中'), () =>
+    const isSaved = await look(t('isSaving', '保存中'), () =>
       call.post('omsPort', 'OmsDnOmniManagement/ChangeOrder', {
         id, waybillCode, logisticsId, operationType: 1, deliverer: deliverer ?? '', stockId: ownStockId(), ouId,
       }),

@@ -1,0 +1,94 @@
+import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import { noConnection, openPage, refused, storeUser, type Replies, type Sent } from '#test/openPage'
+import { batchChanges, type BatchEntry } from './batches'
+import { countPiece, withCodes } from './counts'
+
+const line = (seq: number, skuId: number, qty: number, checkQty = 0) => ({
+  seq, skuId, skuCode: `S${skuId}`, barcode: `${skuId}`, productCode: 'T', productName: `上衣${skuId}`, qty, checkQty, lotMgt: false,
+})
+
+test('of two lines with the same goods the first is filled first, and the last emptied first; a code leaves the line that holds it', () => {
+  const lines = withCodes([line(1, 11, 1, 1), line(2, 11, 2, 1)], [{ skuId: 11, productUniqueCode: 'A' }, { skuId: 11, productUniqueCode: 'B' }])
+  const count = (qty: 1 | -1, code?: string) => {
+    countPiece(lines, { skuId: 11, qty, code })
+    return lines.map(({ checkQty, uniqueList }) => `${checkQty}${uniqueList.join('')}`).join(' ')
+  }
+  expect([count(1, 'C'), count(-1, 'A'), count(1, 'D'), count(-1), count(-1, 'X')]).toEqual(['1A 2BC', '0 2BC', '1D 2BC', '1D 1BC', '1D 0BC'])
+})
+
+test('a batch with another number of pieces goes and comes anew', () => {
+  const known = [{ id: 1, batchNo: 'A', checkQty: 1 }, { id: 2, batchNo: 'B', checkQty: 2 }, { id: 3, batchNo: 'C', checkQty: 1 }] as BatchEntry[]
+  const chosen = [['A', 1], ['B', 1], ['D', 2]].map(([batchNo, nowQty]) => ({ billId: 0, skuId: 11, batchNo: String(batchNo), nowQty: Number(nowQty), productionDate: '', expirationDate: '' }))
+  const { add, del } = batchChanges(line(1, 11, 4), known, chosen)
+  expect([add.map(({ batchNo, checkQty }) => `${batchNo}${checkQty}`), del]).toEqual([['B1', 'D2'], [2, 3]])
+})
+
+const check = (method: string) => `OmsDnOmniCheckManagement/${method}`
+let page: Awaited<ReturnType<typeof openPage>>
+let now = 0
+/** What the back end has counted. */
+let lines: ReturnType<typeof line>[]
+async function open(replies: Replies = {}) {
+  lines = [line(1, 11, 1), line(2, 12, 1)]
+  page = await openPage('pages/inv/allChannelsInvoiceReview/allChannelsInvoiceReviewCheck?id=7', {
+    user: storeUser,
+    replies: {
+      'OmsDnOmniManagement/GetDnOmniResultDtl': () => ({
+        id: 7, soId: 7, billCode: 'FH7', dispatchStatus: 2, transStatus: 2, distributionModeid: 1, stockId: 21, deliveryOuId: 3, deliveryStockId: 21, dnOmniDtlBasicDto: lines,
+      }),
+      [check('GetReviewResult')]: false,
+      [check('QueryDnSimpUnique')]: { items: [] },
+      [check('UpdateReviewSingleCount')]: ({ fields }: Sent) => void (lines = lines.map((own) => (own.barcode === fields.skuCode ? { ...own, checkQty: own.checkQty + Number(fields.qty) } : own))),
+      'SkuManagement/ScanCode': ({ fields }: Sent) => {
+        const [barcode, more] = String(fields.skuCode).split('-')
+        return { skuId: Number(barcode), skuCode: `S${barcode}`, barcode, uniqueMgt: barcode === '12', batchNo: more === 'old' ? 'old' : '' }
+      },
+      'CodeToSkuService/GetBatchNo': null,
+      'BasParaConfig/GetParasByCodes': [{ paraCode: 'DS0001', paraValue: '1' }],
+      ...replies,
+    },
+  })
+  await page.settle()
+}
+async function scan(code: string, answer: string) {
+  now += 400
+  await page.type('扫描或输入条码', code)
+  await page.tap('查询')
+  await vi.waitFor(() => expect(document.querySelector('.scan-answer')?.textContent).toContain(answer))
+}
+const counts = () => page.sent(check('UpdateReviewSingleCount')).map(({ skuCode, qty, productUniqueCode, batchNo }) => [skuCode, qty, productUniqueCode, batchNo].join('/'))
+beforeEach(() => void vi.spyOn(performance, 'now').mockImplementation(() => now))
+afterEach(() => page?.close())
+
+test('goods with codes of their own count by these, a batch must be known, and a reversed scan takes a piece out', async () => {
+  await open()
+  await scan('12', '只能扫描唯一码')
+  await scan('11-old', '批次 old 不存在')
+  await scan('12-A', '上衣12')
+  await scan('11', '上衣11')
+  await page.tap('反扫（减去）')
+  await scan('11', '上衣11110')
+  expect(counts()).toEqual(['12/1/12-A/', '11/1//', '11/-1//'])
+})
+
+test.each([
+  ['was counted', 1, '上衣11'],
+  ['was not', 0, '请再扫一次'],
+])('a piece without an answer %s: the order says so, and it is not sent again', async (_case, checkQty, answer) => {
+  await open({ [check('UpdateReviewSingleCount')]: noConnection() })
+  lines = [{ ...lines[0], checkQty }, lines[1]]
+  await scan('11', answer)
+  expect([counts(), document.querySelector('.check-head')?.textContent?.includes(`${checkQty} / 2`)]).toEqual([['11/1//'], true])
+})
+
+test('pieces that a buyer cancels while they are packed are named', async () => {
+  await open({ 'OmsDnOmniManagement/Deliver': refused('复核数量与订单数量不一致') })
+  lines = lines.map((own) => ({ ...own, checkQty: 1 }))
+  // A colleague has counted both.
+  await page.tap('复核完成')
+  await vi.waitFor(() => expect(page.text()).toContain('订单数量为2，复核数量为2'))
+  lines = [lines[0], { ...lines[1], qty: 0 }]
+  await page.tap('完成')
+  await vi.waitFor(() => expect(page.text()).toContain('上衣12 多 1 件'))
+  expect(page.sent('OmsDnOmniManagement/Deliver')).toMatchObject([{ isHandSend: true }])
+})

@@ -1,0 +1,100 @@
+import { afterEach, expect, test, vi } from 'vitest'
+import { storage } from '@/platform'
+import { noConnection, openPage, refused, storeUser, type Replies } from '#test/openPage'
+import type { OmniNote } from '../omniNote'
+
+const folder = 'pages/inv/allChannelsInvoiceReview'
+const note = {
+  id: 7, soId: 7, billCode: 'FH/7', billTypeId: 204, platformId: 0, transCode: '', dispatchStatus: 2, transStatus: 2, distributionModeid: 1,
+  ouId: 3, stockId: 21, deliveryOuId: 3, deliveryStockId: 21, consignee: '江晚晴', waybillCode: 'XD1', logisticsId: 801, soExtDto: { businessStatus: 4 },
+  dnOmniDtlBasicDto: [{ seq: 1, skuId: 1, skuCode: 'T1', barcode: '11', productCode: 'T', productName: '上衣', qty: 1, checkQty: 1 }],
+} satisfies Partial<OmniNote>
+
+let page: Awaited<ReturnType<typeof openPage>>
+async function open(fields: Partial<OmniNote> = {}, replies: Replies = {}) {
+  page = await openPage(`${folder}/allChannelsInvoiceReviewModify?id=7&ouId=3`, {
+    user: storeUser, storage: { CurrentShop: { id: 11, name: '人民路店', code: 'S11', stockId: 21 } },
+    replies: {
+      'OmsDnOmniManagement/GetDnOmniResultDtl': { ...note, ...fields },
+      'OmsDnOmniCheckManagement/GetReviewResult': true,
+      'ContactSupplierManagement/GetSupplierPage': { items: [], totalCount: 0 },
+      'OmsDnOmniManagement/ChangeOrder': true,
+      ...replies,
+    },
+  })
+  await page.settle()
+}
+const sent = (method: string) => page.sent(`OmsDnOmniManagement/${method}`)
+afterEach(() => page.close())
+
+test('a delivery without an answer is looked up in the order, and not sent again', async () => {
+  await open({}, { 'OmsDnOmniManagement/Deliver': noConnection() })
+  page.replies['OmsDnOmniManagement/GetDnOmniResultDtl'] = noConnection()
+  await page.tap('发货')
+  expect(page.text()).toContain('没有收到上次操作的结果')
+  expect([...document.querySelectorAll('.page-foot .btn')].map((button) => button.textContent)).toEqual(['重新查看'])
+  page.replies['OmsDnOmniManagement/GetDnOmniResultDtl'] = { ...note, transStatus: 6 }
+  await page.tap('重新查看')
+  expect(page.text()).toContain('打印')
+  expect(sent('Deliver')).toEqual([{ billCode: 'FH/7', soId: 7, isHandSend: true, selfCode: '', stockId: 21 }])
+})
+
+test('an answer that nothing was shipped leaves the order as it is; one that was tells the lists', async () => {
+  await open({ distributionModeid: 3 }, { 'OmsDnOmniManagement/Deliver': { isShipped: false } })
+  await page.tap('提货')
+  expect(sent('Deliver')).toEqual([])
+  await page.type('提货码', ' 6688 ')
+  await page.tap('提货')
+  expect([page.text().includes('还没有发货'), storage.get('refreshStatus')]).toEqual([true, undefined])
+  page.replies['OmsDnOmniManagement/Deliver'] = { isShipped: true }
+  await page.tap('提货')
+  expect([page.find('打印').className, storage.get('refreshStatus')]).toEqual(['btn main', true])
+  expect(sent('Deliver').map(({ selfCode }) => selfCode)).toEqual(['6688', '6688'])
+})
+
+test('a rejection names its reason, and a list hears of it without a shipment', async () => {
+  await open({ dispatchStatus: 1 }, {
+    'DataDictionary/GetDictItem': [{ itemName: '超时', itemValue: 1 }, { itemName: '库存不足', itemValue: 2 }],
+    'OmsSoManagement/RefAndAcc': true,
+  })
+  await page.tap('拒单')
+  expect(document.body.textContent).not.toContain('超时')
+  await page.tap('库存不足')
+  expect(page.sent('OmsSoManagement/RefAndAcc')).toEqual([
+    { isBatch: false, employeeID: 1001, soId: [7], isRef: false, remark: '库存不足', isEmpCommonType: false, rejectReasonId: 2, stockId: 21 },
+  ])
+  expect(storage.get('refreshStatus')).toBeUndefined()
+})
+
+test('who fetches goods of platform 14 shows a paper, which is kept until it is saved', async () => {
+  const row = { id: 5, soId: 7, certificateType: 4, certificateTypeName: '居民身份证', certificateCode: 'A1', certificateName: '江晚晴', certificateMobile: '136' }
+  await open({ platformId: 14, distributionModeid: 3 }, {
+    'OmsDnOmniCheckManagement/GetReviewResult': false,
+    'OmsSoManagement/QueryCertificate': [row],
+    'OmsSoManagement/CreateOrUpdateCertificate': refused('证件无效'),
+  })
+  await page.tap('提货证件')
+  await vi.waitFor(() => page.find('居民身份证 A1'))
+  expect(storage.get('setAllChannelsInvoiceReviewStorage')).toBeUndefined()
+  await page.tap('添加提货人证件')
+  await page.type('证件号码', 'A1')
+  await page.tap('确定')
+  expect(page.text()).toContain('证件号码不可以重复')
+  for (const [field, text] of [['证件号码', 'B2'], ['姓名', '秦悦'], ['手机号码', '137']]) await page.type(field, text)
+  await page.tap('证件类型', '回乡证', '确定', '确定')
+  await page.settle()
+  await page.tap('保存')
+  expect(page.text()).toContain('证件无效')
+  page.replies['OmsSoManagement/CreateOrUpdateCertificate'] = true
+  await page.tap('保存')
+  const saved = page.sent('OmsSoManagement/CreateOrUpdateCertificate')
+  expect(saved).toHaveLength(2)
+  expect(saved[1]).toMatchObject({ soId: 7, deltedIds: [], certificateList: [row, { id: 0, certificateType: 2, certificateCode: 'B2', certificateName: '秦悦' }] })
+  expect([...document.querySelectorAll('.page-foot .btn')].map((button) => button.textContent)).toEqual(['复核'])
+})
+
+test('a reload of the details leads back to the order', async () => {
+  await open()
+  await page.stack.open(`${folder}/allChannelsInvoiceReviewMore`)
+  await vi.waitFor(() => expect(page.stack.top?.route).toBe(`${folder}/allChannelsInvoiceReviewModify`))
+})
