@@ -48,7 +48,7 @@ async function open(replies: Replies = {}) {
       ...replies,
     },
   })
-  await page.settle()
+  await vi.waitFor(() => expect(page.text()).toContain('上衣12'))
 }
 async function scan(code: string, answer: string) {
   now += 400

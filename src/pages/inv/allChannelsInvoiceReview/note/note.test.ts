@@ -22,7 +22,7 @@ async function open(fields: Partial<OmniNote> = {}, replies: Replies = {}) {
       ...replies,
     },
   })
-  await page.settle()
+  await vi.waitFor(() => expect(page.text()).toContain('上衣'))
 }
 const sent = (method: string) => page.sent(`OmsDnOmniManagement/${method}`)
 afterEach(() => page.close())
