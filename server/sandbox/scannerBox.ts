@@ -1,3 +1,4 @@
+import { payCodes } from './till/gateway'
 import type { World } from './world'
 import { goods, type Sku } from './world/goods'
 
@@ -26,6 +27,7 @@ export function scannerCodes(world: World) {
       const sku = bySku.get(batch.skuId)!
       return row('批次码', sku, sku.barcode + batch.batchNo)
     }),
+    ...payCodes.map(({ name, code }) => ({ kind: '付款码', name, code })),
     { kind: '其他', name: '没有档案的条码', code: '6900000000000' },
   ]
 }

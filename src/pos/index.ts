@@ -12,19 +12,23 @@ export { findGoods, type FoundGoods, type NotForSale, type PosProperty } from '.
 export { mayEnterGoods, maySell } from './goods/mayEnterGoods'
 export { getQuerySkuByProductCodeForRetail } from './goods/otherSizes'
 export { clickBatchChange, iSsourceBillNo, returnbatchChangeCheckbox, returnSingleChoiceBatch, type ChosenBatch } from './lines/batches'
+export {
+  chargeWallet, enterByHand, enterLater, forgetTrade, giveBack, hasGoneBack, isTaken, isWallet, namesWallet, scanModes, settleOpenTrades, type OpenTrade,
+} from './gateway/collect'
+export { wholeCents } from './gateway/wallets'
 export { inCurrency } from './money/convert'
 export {
-  AutomaticErasureCashReceipts, changeAmount, checkout, collected, currencies, dueFor, isCash, methods, returnCollectionAmount, returnOtherPayAmount, settledBy, toBePaidAmount,
+  AutomaticErasureCashReceipts, changeAmount, checkout, collected, currencies, dueFor, isCash, isLocked, methods, returnCollectionAmount, returnOtherPayAmount, settledBy, toBePaidAmount,
 } from './money/checkout'
 export { paymentKinds, type Currency, type Payment, type PaymentMethod } from './money/payment'
 export { clearSale, followSale, mustBeFinished, restoreSale, saleOfOtherTill } from './openSale'
 export { lastSale, printAgain, returnPOS, type LastSale } from './order/afterSale'
-export { confirmCheckout, isLocked, lookForOrder, needBillCode } from './order/submit'
 export { cashierPage, openBeside, openGoods, tillIsOpen, useOpenTill } from './open'
 export type { ListedGoods } from './choose/goodsQuery'
 export { switchGoods } from './choose/switchGoods'
 export { useSkuChoice } from './choose/useSkuChoice'
 export { batchesOf } from './goods/findGoods'
+export { confirmCheckout, lookForOrder, needBillCode } from './order/submit'
 export { DigitalTypeParameters, organisationNumber, ParameterHandle, ReturnParameterValue } from './parameters'
 export { cart, order, salesman, saleTypes, till, type CartLine, type Employee } from './sale'
 export { basicData, employeesOf, getShopInfo, isOfEarlierDay, signInTill, usualSalesman } from './start'

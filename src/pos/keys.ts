@@ -1,3 +1,4 @@
+import type { OpenTrade } from './gateway/collect'
 import type { OrderUnderWay } from './order/orderUnderWay'
 import type { ChosenBatch } from './lines/batches'
 import type { Payment } from './money/payment'
@@ -9,6 +10,7 @@ export interface OpenSale {
   /** The keys of the state that make the sale. */
   sale: Record<string, unknown>
   payments: Payment[]
+  trades?: OpenTrade[]
   order?: OrderUnderWay
 }
 

@@ -10,9 +10,9 @@ import { cart, order, saleTypes, type CartLine } from './sale'
 const stays = ['otherStoreInformation', 'CheakPayFastPayDetailInfo', 'salesType', 'topupData', 'groupsdGrouponReqBrand', 'sdGrouponReqBrand', 'cloudStorageScheme', 'isopenScreen', 'posDualScrpv', 'groupDualScrpv']
 const saleKeys = Object.keys(posSale()).filter((key) => !stays.includes(key))
 
-const isEmpty = () => !cart().length && !checkout.payments.length && !checkout.order
+const isEmpty = () => !cart().length && !mustBeFinished()
 /** Money that was taken, or an order that may exist: nobody may drop such a sale. */
-export const mustBeFinished = () => checkout.payments.length > 0 || !!checkout.order
+export const mustBeFinished = () => checkout.payments.length > 0 || checkout.trades.length > 0 || !!checkout.order
 
 /** A line without what is usual: a long cart is written after each scan. Lines never change, so each is cut once. */
 const cut = new WeakMap<CartLine, object>()
@@ -28,7 +28,7 @@ export function keepSale() {
   if (isEmpty()) return storage.remove('openSale')
   const sale = Object.fromEntries([...saleKeys, 'salesman'].map((key) => [key, state[key]]))
   sale.commodityCollectionData = cart().map(short)
-  storage.set('openSale', { posLogin: state.posLogin ?? {}, sale, payments: checkout.payments, order: checkout.order })
+  storage.set('openSale', { posLogin: state.posLogin ?? {}, sale, payments: checkout.payments, trades: checkout.trades, order: checkout.order })
 }
 
 let timer: ReturnType<typeof setTimeout> | undefined
@@ -64,6 +64,7 @@ export function restoreSale() {
   Object.assign(state, kept.sale, { POSMainTableData: { ...newOrder(), ...(kept.sale.POSMainTableData as object) } })
   state.commodityCollectionData = markRaw(((kept.sale.commodityCollectionData ?? []) as CartLine[]).map((line) => ({ ...usual, ...line })))
   checkout.payments = kept.payments
+  checkout.trades = kept.trades ?? []
   checkout.order = kept.order?.stage === 'sent' ? { ...kept.order, stage: 'unanswered' } : kept.order
   if (!isEmpty()) totalCalculation()
   return !isEmpty()
@@ -81,6 +82,7 @@ export function clearSale({ codeWasUsed = false } = {}) {
   state.currentSalesType = saleTypes.normal
   if (!codeWasUsed) order().billCode = billCode
   checkout.payments = []
+  checkout.trades = []
   checkout.order = undefined
   keepSale()
 }

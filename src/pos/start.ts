@@ -2,13 +2,14 @@ import { call, GET_BUTTON_PERMISSION, GET_SYSTEM_PARAMS } from '@/api'
 import { storage } from '@/platform'
 import { loadPrintConfigs, type CounterPrintItem } from '@/print'
 import { login, state } from '@/store'
+import { loadChannels } from './gateway/terminal'
 import { allPaymentKinds, type Currency, type PaymentMethod } from './money/payment'
 import { organisationNumber } from './parameters'
 import { till, type Employee } from './sale'
 import { initPOSCenterTimer, POSCenter } from './switches'
 
 /** The parameters that the organisation sets for all its tills. */
-const organisationCodes = ['SC0002', 'EI0001', 'DS0007', 'SD0041', 'SD0050', 'SD0093', 'SD0116', 'SD0157', 'SD0163', 'SD0175', 'SD0201', 'Sys0002']
+const organisationCodes = ['SC0002', 'EI0001', 'DS0007', 'FP0002', 'SD0041', 'SD0050', 'SD0093', 'SD0116', 'SD0157', 'SD0163', 'SD0175', 'SD0201', 'Sys0002']
 
 /** A shop's parameters, with their temporary values. They are asked for on signing in, and after a reload. */
 export async function getShopInfo(place: { ouId: number; shopId: number }) {
@@ -80,7 +81,8 @@ export async function loadCounterItems() {
 export async function basicData(): Promise<Employee[]> {
   const { ouId, shopId } = till()
   void initPOSCenterTimer(true).catch(() => {})
-  // Without it there are no receipts, and the sale goes on.
+  // Without them no wallet is offered, and without the next there are no receipts: the sale goes on.
+  void loadChannels().catch(() => {})
   void loadPrintConfigs().then(([config]) => void (state.getInfo = config ?? null), () => {})
   void loadCounterItems().catch(() => {})
   const parameters = getShopInfo({ ouId, shopId })

@@ -6,6 +6,7 @@ import { refuse, type Fields } from '../service'
 import type { World } from '../world'
 import { catalogue } from '../world/catalogue'
 import type { Account } from '../world/people'
+import { mustPay } from './gateway'
 import { counters } from './tills'
 import { tillSettings } from './settings'
 
@@ -53,6 +54,7 @@ export function createOrder(world: World, user: Account, input: Fields): Order {
   const paid = total(lines(sent.scPayList), 'amount')
   if (money(paid) !== due) refuse(`收款金额 ${paid} 与应付金额 ${due} 不符`)
 
+  mustPay(world, lines(sent.scPayList))
   stock(world).apply(movesOf(world, sent), { mayBeShort: tillSettings(world).SD0010 === '1' })
   const order: Order = {
     ...sent, detailList: lines(sent.detailList), scPayList: lines(sent.scPayList), id: next(world, 'posOrder', 800_001), billCode, billDate: sent.billDate || new Date().toISOString(), createdTime: new Date().toISOString(),

@@ -31,16 +31,19 @@ interface Method {
   paymentName: string
   currency?: number
 }
-/** 0 cash, 12 taken by hand. */
+/** 0 cash, 2 and 3 the two wallets, 12 taken by hand, 16 any wallet. */
 const methods: Method[] = [
   { payTypeid: 0, paymentName: '现金' }, { payTypeid: 12, paymentName: '银行卡' }, { payTypeid: 12, paymentName: '购物卡' },
+  { payTypeid: 2, paymentName: '支付宝' }, { payTypeid: 3, paymentName: '微信' }, { payTypeid: 16, paymentName: '聚合支付' },
   { payTypeid: 0, paymentName: '美元现金', currency: 2 }, { payTypeid: 12, paymentName: '外币卡', currency: 2 },
 ]
+
+const icons: Record<number, string> = { 0: 'cash', 2: 'Alipay', 3: 'Wechat' }
 
 export const paymentMethods = methods.map(({ payTypeid, paymentName, currency: currencyId = 1 }, index) => {
   const { currencyName, currencyCode, symbol, fixExrateValue, exrateModeValue, faceValues } = currencies.find((one) => one.id === currencyId)!
   return {
-    id: 901 + index, payTypeid, payTypeCode: payTypeid ? 'other' : 'cash', paymentCode: `P${901 + index}`, paymentName, currencyId, currencyName, currencyCode,
+    id: 901 + index, payTypeid, payTypeCode: icons[payTypeid] ?? 'other', paymentCode: `P${901 + index}`, paymentName, currencyId, currencyName, currencyCode,
     currencySymbol: symbol, faceValues, fixExrateValue, exrateModeValue, isJoinPayamountCalc: true, integralCalculateEnabled: true,
     performanceAmountEnabled: true, invoiceAmountEnabled: true, seq: index + 1, remark: '', isShoppingPartUse: false, status: 1,
   }

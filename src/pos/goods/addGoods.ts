@@ -1,7 +1,7 @@
 import { showError, type Translate } from '@/api'
 import { toast, withLoading } from '@/platform'
 import { lastSale } from '../order/afterSale'
-import { isLocked } from '../order/submit'
+import { isLocked } from '../money/checkout'
 import { cart } from '../sale'
 import { splitCommodityBySku } from '../totals'
 import { buyLimitFault } from './buyLimits'

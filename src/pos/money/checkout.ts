@@ -2,6 +2,7 @@ import { reactive } from 'vue'
 import { AMONTDECIMAL } from '@/common'
 import { add, reduce } from '@/common/posArithmetic'
 import { state } from '@/store'
+import type { OpenTrade } from '../gateway/collect'
 import type { OrderUnderWay } from '../order/orderUnderWay'
 import { DigitalTypeParameters } from '../parameters'
 import { order } from '../sale'
@@ -12,7 +13,14 @@ import { paymentKinds, paymentOf, type Currency, type Payment, type PaymentMetho
 export const checkout = reactive({
   payments: [] as Payment[],
   order: undefined as OrderUnderWay | undefined,
+  /** Payments by wallet whose end nobody knows yet. */
+  trades: [] as OpenTrade[],
 })
+
+/** Money that can't be handed back over the counter lies in this sale, or may. */
+const hasTakenMoney = () => checkout.trades.length > 0 || checkout.payments.some(({ out_trade_no }) => !!out_trade_no)
+/** Nobody may change what is sold any more. */
+export const isLocked = () => !!checkout.order || hasTakenMoney()
 
 export const methods = () => state.PaymentManagementData as PaymentMethod[]
 export const currencies = () => state.currentShopAllCurrency as unknown as Currency[]

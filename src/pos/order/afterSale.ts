@@ -11,6 +11,8 @@ export interface LastSale {
   billCode: string
   payamount: number | string
   change: number
+  /** What somebody must look after: money that may have come or gone. */
+  lookAfter?: string
   /** What didn't go right behind the order. It needs no answer before the next customer. */
   trouble?: string
 }
@@ -27,10 +29,10 @@ async function print(sale: LastSale, printSettlement: boolean) {
 }
 
 /** Ends a sale whose order was made. Nothing that follows can undo it or holds up the next one. */
-export function returnPOS() {
+export function returnPOS(lookAfter?: string) {
   const { sent, id } = checkout.order!
   const { billCode, payamount } = sent.sdPosOrderInputDto
-  const sale = { id: id!, billCode, payamount, change: changeAmount() }
+  const sale = { id: id!, billCode, payamount, change: changeAmount(), lookAfter }
   clearSale({ codeWasUsed: true })
   lastSale.value = sale
   void print(sale, true)

@@ -6,9 +6,6 @@ import { logger } from '../trace'
 import { orderCalls } from './addresses'
 import { salesOrder } from './salesOrder'
 
-/** Whether somebody may still change what is sold and paid. */
-export const isLocked = () => !!checkout.order
-
 /** The sale's number, asked for before its order: the same order sent twice is one. A code that was never sent serves the next sale. */
 export async function needBillCode() {
   if (!order().billCode) order().billCode = await orderCalls.billCode()

@@ -1,6 +1,7 @@
 import { among, fitting, from, like, newestFirst, pageOf, until } from '../../engine/list'
 import { money, total } from '../../engine/views'
 import { refuse, service, type Request } from '../../service'
+import { orderPaidBy } from '../../till/gateway'
 import { createOrder, newBillCode, orderRow, orders, printValue } from '../../till/orders'
 
 const order = ({ input, world }: Request, field: 'id' | 'billCode') =>
@@ -21,6 +22,7 @@ export default service({
     const sums = { payamount: money(total(rows, 'payamount')), qty: total(rows, 'qty'), actualPayamount: money(total(rows, 'actualPayamount')), posTage: 0 }
     return { ...pageOf(newestFirst(rows as (typeof rows[number] & { createdTime: string })[]), input, (row) => row), ...sums }
   },
+  GetPayOutBill: ({ input, world }) => orderPaidBy(world, input.outTradeNo)?.billCode ?? null,
   GetOrderPrintValue: (request) => printValue(request.world, order(request, 'id')),
   UpdateOrderPrintCount(request) {
     order(request, 'billCode').printCount++

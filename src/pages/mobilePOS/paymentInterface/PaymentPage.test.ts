@@ -57,3 +57,80 @@ test('an order without an answer is looked for, and sent again by nobody but the
   const [first, second] = page.sent('SdPosOrder/Create')
   expect(second).toEqual(first)
 })
+
+const wallets = [{ id: 906, payTypeid: 2, paymentName: '支付宝', currencyId: 1, currencyName: '人民币' }, { id: 901, payTypeid: 0, paymentName: '现金', currencyId: 1, currencyName: '人民币' }]
+const paid = { code: 0, trade_state: 'SUCCESS', out_Trade_No: 'ZF1', trade_Amount: 10000, trade_no: 'W1' }
+
+/** Sells one piece for 100 and shows a code of the first wallet. */
+async function payByPhone(replies: Replies) {
+  page = await openPage('/pages/mobilePOS/POSCashier/POSCashier', {
+    user: storeUser, storage: { posLogin: { ...login, terminalNo: 'T1' } },
+    replies: {
+      ...shop, 'PaymentManagement/GetPaymentListForPos': wallets, 'APIParameter/CheakPayFastPayDetailInfo': [], 'SdPosOrder/GetPayOutBill': null, 'SdPosOrder/Create': { id: 7, billCode: 'XS1' },
+      'BasParaConfig/GetParasByCodes': [{ paraCode: 'FP0002', paraValue: '28,29' }], ...replies,
+    },
+  })
+  await page.type('扫描或输入条码', '6901')
+  await page.tap('查询')
+  await shows('共 1 件')
+  await page.tap('结算')
+  await shows('支付宝')
+  await page.tap('支付宝')
+  await charge('280001')
+}
+async function charge(code: string) {
+  await page.type('扫描或输入顾客付款码', code)
+  await page.tap('收款')
+}
+
+test('a wallet pays the sale, and the order names its payment', async () => {
+  await payByPhone({ 'Alipay/Submit': paid })
+  await shows('ZF1')
+  expect(page.sent('Alipay/Submit')).toMatchObject([{ payAmount: 10000, auth_Code: '280001', terminalCode: 'T1', billType: 'Pos_Sale', remark: 'POS销售订单(人民路店)' }])
+  await page.tap('完成收款')
+  await shows('扫描商品开始收银')
+  expect(page.sent('SdPosOrder/Create')).toMatchObject([{ sdPosOrderInputDto: { scPayList: [{ payTypeId: 2, amount: 100, out_trade_no: 'ZF1', transNo: 'W1', isUnionManual: false }] } }])
+  expect(page.sent('Alipay/Query')).toEqual([])
+})
+
+test('a wallet without an answer isn\'t charged again unasked; its payment counts once it is found, and only once', async () => {
+  await payByPhone({ 'Alipay/Submit': noConnection(), 'Alipay/Query': { ...paid, trade_Amount: 9000 } })
+  await shows('付款结果未知')
+  await page.tap('确定')
+  await page.type('扫描或输入商户订单号', 'ZF1')
+  await page.tap('查询')
+  await shows('补录金额:90,不等于应收金额:100')
+  page.replies['SdPosOrder/GetPayOutBill'] = 'XS0'
+  await page.tap('查询')
+  await shows('此商户订单号已被订单使用！')
+  await page.tap('支付宝支付')
+  await charge('280001')
+  await shows('确定再收一次？')
+  await page.tap('取消')
+  expect(page.sent('Alipay/Submit')).toHaveLength(1)
+  page.replies['SdPosOrder/GetPayOutBill'] = null
+  page.replies['Alipay/Query'] = paid
+  await page.tap('补录支付')
+  await page.type('扫描或输入商户订单号', 'ZF1')
+  await page.tap('查询')
+  await vi.waitFor(() => expect(page.text()).not.toContain('结果未知'))
+  await shows('ZF1')
+})
+
+test('a code of another wallet charges nobody, and what a wallet has paid goes back before the goods change', async () => {
+  await payByPhone({ 'Alipay/Submit': paid, 'Alipay/AbnormalRefund': refused('退款金额大于付款金额') })
+  await shows('ZF1')
+  void page.stack.back()
+  await shows('先把钱退给顾客')
+  await page.tap('确定', '退款', '退款')
+  await shows('退款金额大于付款金额')
+  await page.tap('确定')
+  page.replies['Alipay/AbnormalRefund'] = paid
+  await page.tap('退款', '退款')
+  await vi.waitFor(() => expect(page.text()).not.toContain('ZF1'))
+  expect(page.sent('Alipay/AbnormalRefund').at(-1)).toMatchObject({ out_Trade_No: 'ZF1', refund_Amount: 10000, terminalCode: 'T1' })
+  await page.tap('支付宝')
+  await charge('130001')
+  await shows('无法识别的付款码')
+  expect(page.sent('Alipay/Submit')).toHaveLength(1)
+})

@@ -2,7 +2,8 @@ import { computed, ref } from 'vue'
 import { call, showError } from '@/api'
 import { dialogs, toast, usePage, withLoading } from '@/platform'
 import {
-  checkout, collected, confirmCheckout, currencies, isCash, isLocked, lookForOrder, methods, paymentKinds, returnCollectionAmount, returnOtherPayAmount, returnPOS, toBePaidAmount, useTillTexts,
+  checkout, collected, confirmCheckout, currencies, isCash, isLocked, isWallet, lookForOrder, methods, paymentKinds, returnCollectionAmount, returnOtherPayAmount, returnPOS, settleOpenTrades,
+  toBePaidAmount, useTillTexts,
   type PaymentMethod,
 } from '@/pos'
 
@@ -20,9 +21,11 @@ export function usePayment() {
   const t = useTillTexts()
   const currencyId = ref(currencies()[0]?.id)
   const currency = computed(() => currencies().find(({ id }) => id === currencyId.value) ?? currencies()[0])
+  /** Wallets and cards pay in the shop's own money. */
+  const isOwn = computed(() => currency.value === currencies()[0])
   const offered = computed(() =>
     methods()
-      .filter((method) => method.currencyId === currency.value?.id && [paymentKinds.cash, paymentKinds.other].includes(method.payTypeid))
+      .filter((method) => method.currencyId === currency.value?.id && ([paymentKinds.cash, paymentKinds.other].includes(method.payTypeid) || (isWallet(method) && isOwn.value)))
       .sort((one, other) => Number(isCash(other)) - Number(isCash(one)) || (one.seq ?? 0) - (other.seq ?? 0)),
   )
   const allTag = ref<TagGroup[]>([])
@@ -45,13 +48,20 @@ export function usePayment() {
 
   const verifyOrderLabel = () => allTag.value.some((group) => !group.tags.some((tag) => tag.isSelext))
 
-  function end() {
-    returnPOS()
+  function toCashier() {
     const below = stack.pages.findIndex((page) => page.route === cashierPage.slice(1))
     return below < 0 ? stack.redirect(`${cashierPage}?isOpenMember=false`) : stack.back(stack.pages.length - 1 - below)
   }
+  function end() {
+    returnPOS(lookAfter)
+    return toCashier()
+  }
+  // After a reload the till opens first, and comes back here with a sale that must be finished.
+  if (!methods().length) void toCashier()
 
   let busy = false
+  /** What somebody must look after, though the sale is done. */
+  let lookAfter = ''
   async function send(work: () => Promise<void>) {
     if (busy) return
     busy = true
@@ -73,17 +83,24 @@ export function usePayment() {
   function settle() {
     if (toBePaidAmount() > 0) return toast(t('stillToPay', '还有 {0} 待收', toBePaidAmount()))
     if (verifyOrderLabel()) return toast(t('Pleaseselectthelabel', '请选择订单标签'))
-    return send(confirmCheckout)
+    return send(async () => {
+      if (checkout.trades.length) lookAfter = await settleOpenTrades(t)
+      await confirmCheckout()
+    })
   }
 
   if (checkout.order) void send(lookForOrder)
 
-  /** Money entered by hand is entered again when the goods have changed. */
+  /** Money entered by hand is entered again when the goods have changed. What a wallet has paid stays until it has gone back. */
   onLeave(async () => {
+    if (!busy && !checkout.order && isLocked()) {
+      await dialogs.alert(t('walletHasPaid', '顾客已扫码付款。请完成收款，或先把钱退给顾客。'))
+      return false
+    }
     if (busy || checkout.order || !checkout.payments.length) return !busy
     const may = await dialogs.confirm({ content: t('leavePayment', '返回后要重新录入已收的 {0}。', collected()), confirmText: t('backToGoods', '返回商品'), cancelText: t('goOnPaying', '继续收款') })
     if (may) checkout.payments = []
     return may
   })
-  return { currency, currencyId, offered, allTag, returnCurrency, take, settle, isLocked, look: () => send(lookForOrder), sendAgain: () => send(confirmCheckout) }
+  return { currency, currencyId, offered, allTag, returnCurrency, take, settle, look: () => send(lookForOrder), sendAgain: () => send(confirmCheckout) }
 }

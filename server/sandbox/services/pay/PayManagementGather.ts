@@ -1,0 +1,33 @@
+import { service, type Fields } from '../../service'
+import { charge, refund, tradeOf, type Trade } from '../../till/gateway'
+import type { World } from '../../world'
+
+const codes = { SUCCESS: 0, WAIT_BUYER_PAY: 3, TRADE_FAIL: 1 }
+const answer = ({ number, amount, state, date, wallet }: Trade) => ({ code: codes[state], msg: state === 'TRADE_FAIL' ? '顾客取消了付款' : '', amount, out_Trade_No: number, payTermType: wallet, trade_no: `W${number}`, out_sn: number, trade_Date: date })
+const refusal = (msg: string) => ({ code: 2, msg, amount: 0 })
+
+function giveBack({ input, world }: { input: Fields; world: World }) {
+  const fault = refund(world, tradeOf(world, input.out_Trade_No), Number(input.refundAmount), String(input.refundNo ?? ''))
+  return fault ? refusal(fault) : { code: 0, msg: '', refund_No: input.refundNo }
+}
+
+/** The gateway that takes the codes of several wallets. */
+export default service({
+  PaySubmit({ input, world }) {
+    const trade = charge(world, String(input.auth_Code), Number(input.payAmount))
+    return typeof trade === 'string' ? refusal(trade) : answer(trade)
+  },
+  PayQuery({ input, world }) {
+    const trade = tradeOf(world, input.out_Trade_No)
+    return trade ? answer(trade) : refusal('商户订单号不存在')
+  },
+  PayCancel({ input, world }) {
+    const trade = tradeOf(world, input.out_Trade_No)
+    if (trade?.state !== 'WAIT_BUYER_PAY') return refusal('没有等待中的付款')
+    trade.state = 'TRADE_FAIL'
+    return { code: 0, msg: '' }
+  },
+  PayRefund: giveBack,
+  PayAbnormalRefund: giveBack,
+  AliPayMerchant: ({ input }) => ({ retcode: 'SUCCESS', retmsg: '', termno: `TN${String(input.counterId)}` }),
+})

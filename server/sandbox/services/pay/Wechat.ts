@@ -1,0 +1,3 @@
+import { walletService } from '../../till/walletService'
+
+export default walletService('WECHAT')

@@ -1,0 +1,180 @@
+import { call, ReportedError, ServerError, type Translate } from '@/api'
+import { except } from '@/common/posArithmetic'
+import { storage } from '@/platform'
+import { checkout, currencies, toBePaidAmount } from '../money/checkout'
+import { paymentOf, type Payment, type PaymentMethod } from '../money/payment'
+import { keepSale } from '../openSale'
+import { till } from '../sale'
+import { logger } from '../trace'
+import { pollTrade } from './pollTrade'
+import { channels, JudgingConnectivity } from './terminal'
+import { wallets, type Trade } from './wallets'
+
+/** A payment that was asked for and isn't known to have come or failed: the buyer may have paid. */
+export interface OpenTrade {
+  id: number
+  payTypeid: number
+  paymentId: number
+  paymentName: string
+  /** In cents. */
+  amount: number
+  /** Empty when not even the gateway's first answer came: then the buyer's phone has it. */
+  out_Trade_No: string
+  payTermType?: string
+}
+
+const isUnanswered = (error: unknown) => (error instanceof ReportedError || error instanceof ServerError) && error.outcome === 'unknown'
+
+/** Writes down what is known of a trade, in place of what was. */
+function note(trade: OpenTrade) {
+  checkout.trades = [...checkout.trades.filter(({ id }) => id !== trade.id), trade]
+  keepSale()
+  return trade
+}
+/** The trade came to its end, or the cashier knows that nobody has paid. */
+export function forgetTrade({ id }: OpenTrade) {
+  checkout.trades = checkout.trades.filter((other) => other.id !== id)
+  keepSale()
+}
+
+function take(method: PaymentMethod, { amount, out_Trade_No, trade_no, trade_Date, payTermType }: Trade) {
+  const worth = except(amount, 100)
+  const payment: Payment = {
+    ...paymentOf(method, currencies()[0], worth, worth), isUnionManual: !out_Trade_No, out_trade_no: out_Trade_No, transNo: trade_no ?? '', trade_Date: trade_Date ?? '', payTermType: payTermType ?? '',
+  }
+  checkout.payments = [...checkout.payments, payment]
+  keepSale()
+}
+
+/** Records what the buyer has paid past the till. */
+export const enterByHand = (method: PaymentMethod, amount: number) => take(method, { state: 'paid', amount, out_Trade_No: '' })
+
+interface ChargeOptions {
+  t: Translate
+  signal: AbortSignal
+  onWaiting: () => void
+}
+
+/**
+ * Charges the wallet whose code was shown. Answers whether it has paid; when nobody knows, the trade stays open, and
+ * nothing charges the buyer a second time by itself. Amounts in cents.
+ */
+export async function chargeWallet(method: PaymentMethod, code: string, amount: number, { t, signal, onWaiting }: ChargeOptions): Promise<boolean> {
+  const wallet = wallets[method.payTypeid]
+  if (wallet.isForeign(code)) throw new ServerError(t('UnrecognizedPaymentCode', '无法识别的付款码'))
+  const terminal = await JudgingConnectivity(method.payTypeid)
+  const trace = logger.begin('扫码支付', { paymentName: method.paymentName, amount })
+  const due = toBePaidAmount()
+  const id = Math.max(0, ...checkout.trades.map((other) => other.id)) + 1
+  let open = note({ id, payTypeid: method.payTypeid, paymentId: method.id, paymentName: method.paymentName, amount, out_Trade_No: '' })
+  let trade: Trade | undefined
+  try {
+    trade = await wallet.submit(code, { amount, due, terminal })
+    const { out_Trade_No, payTermType } = trade
+    open = note({ ...open, out_Trade_No, payTermType })
+    if (trade.state === 'waiting') {
+      onWaiting()
+      trade = await pollTrade({ signal, query: () => wallet.query(out_Trade_No, { due }, { payTermType }) })
+    }
+  } catch (error) {
+    logger.error(trace, (error as Error).message)
+    // A refused question says nothing about the payment.
+    if (isUnanswered(error)) return false
+    if (!open.out_Trade_No) forgetTrade(open)
+    throw error
+  }
+  logger.end(trace)
+  if (!trade) return false
+  forgetTrade(open)
+  if (trade.state === 'failed') throw new ServerError(trade.message || t('PaymentFailed', '付款失败'))
+  take(method, { ...trade, out_Trade_No: trade.out_Trade_No || open.out_Trade_No })
+  return true
+}
+
+/** A wallet that is known only as one of several is named when its payment is looked up. */
+export const namesWallet = ({ payTypeid }: { payTypeid: number }) =>
+  payTypeid === 16 && channels().some(({ payTypeId, payPlatformId }) => payTypeId === 16 && [16, 19].includes(payPlatformId))
+
+/** An order that was paid with this payment. */
+async function isUsed(outTradeNo: string) {
+  const { ouId, shopId } = till()
+  const found = await call.get<unknown>('retailPort', 'SdPosOrder/GetPayOutBill', { outTradeNo, groupId: storage.get('USER_INFO')?.groupId, ouId, shopId })
+  return Array.isArray(found) ? found.length > 0 : !!found
+}
+
+export async function mustBeUnused(number: string, t: Translate) {
+  const isHere = checkout.payments.some((payment) => payment.out_trade_no === number)
+  if (isHere || (await isUsed(number))) throw new ServerError(t('MerchantOrderNumberUsed', '此商户订单号已被订单使用！'))
+}
+
+/** Takes a payment that was made already, by the number that the gateway gave it. Throws when it can't pay this sale. */
+export async function enterLater(method: PaymentMethod, number: string, amount: number, t: Translate, payTermType = '') {
+  await mustBeUnused(number, t)
+  const due = toBePaidAmount()
+  const open = checkout.trades.find((trade) => trade.out_Trade_No === number) ?? checkout.trades.find((trade) => !trade.out_Trade_No && trade.paymentId === method.id && trade.amount === amount)
+  const trade = await wallets[method.payTypeid].query(number, { due }, { isLater: true, payTermType: open?.payTermType || payTermType })
+  if (trade.state !== 'paid') {
+    if (trade.state === 'failed' && open?.out_Trade_No) forgetTrade(open)
+    throw new ServerError(t('SupplementaryEntryFailed', '补录失败'))
+  }
+  if (trade.amount !== amount) {
+    const [entered, expected] = [except(trade.amount, 100), except(amount, 100)]
+    throw new ServerError(t('aaaaa', '补录金额:{0},不等于应收金额:{1}', entered, expected))
+  }
+  if (open) forgetTrade(open)
+  take(method, { ...trade, out_Trade_No: number })
+}
+
+/** Money that a wallet has paid into this sale. */
+export const isTaken = (payment: Payment) => !!payment.out_trade_no
+
+/** Gives a wallet's payment back while no order has used it. */
+export async function giveBack(payment: Payment, t: Translate) {
+  const { payTypeid, out_trade_no, payTermType, trade_Date } = payment as Payment & Record<string, string>
+  const amount = Math.round(payment.amount * 100)
+  const replace = (...now: Payment[]) => {
+    checkout.payments = checkout.payments.flatMap((other) => (other.out_trade_no === out_trade_no ? now : [other]))
+    keepSale()
+  }
+  replace({ ...payment, goesBack: true })
+  try {
+    await wallets[Number(payTypeid)].giveBack(out_trade_no, { amount, due: payment.amount }, { payTermType, origDate: trade_Date })
+    replace()
+  } catch (error) {
+    if (isUnanswered(error)) throw new ServerError(t('refundUnanswered', '没有收到退款结果，请看顾客手机是否已退款'), undefined, 'unknown')
+    replace(payment)
+    throw error
+  }
+}
+
+/** The buyer's phone says that the money has come back. */
+export function hasGoneBack({ out_trade_no }: Payment) {
+  checkout.payments = checkout.payments.filter((other) => other.out_trade_no !== out_trade_no)
+  keepSale()
+}
+
+/**
+ * Asks once more for payments that never came, now that the sale is paid in another way: what has arrived since goes
+ * back. Answers what somebody must still look after.
+ */
+export async function settleOpenTrades(t: Translate) {
+  const troubles = await Promise.all(checkout.trades.map(async (trade) => {
+    const { out_Trade_No: number, payTermType, payTypeid, paymentName } = trade
+    const amount = except(trade.amount, 100)
+    const look = t('lookAfterTrade', '{0} {1} 没有结果，请核对商户订单号 {2}', paymentName, amount, number || '—')
+    if (!number) return look
+    try {
+      const now = await wallets[payTypeid].query(number, { due: amount }, { payTermType })
+      if (now.state === 'paid') await wallets[payTypeid].giveBack(number, { amount: trade.amount, due: amount }, { payTermType, origDate: now.trade_Date })
+      return now.state === 'waiting' ? look : now.state === 'paid' ? t('lateMoneyBack', '{0} {1} 迟到的付款已退回', paymentName, amount) : undefined
+    } catch {
+      return look
+    }
+  }))
+  checkout.trades = []
+  return troubles.filter(Boolean).join('；')
+}
+
+/** What a till offers for a wallet: 1 the buyer's code, 2 a payment made before, 3 by hand. */
+export const scanModes = (rule: number) => (rule > 1 ? [1, 2, 3] : [1, 2])
+export const isWallet = ({ payTypeid }: { payTypeid: number }) => payTypeid in wallets

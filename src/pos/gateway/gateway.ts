@@ -1,0 +1,90 @@
+import { call, ServerError } from '@/api'
+import { storage } from '@/platform'
+
+/** What a wallet's own gateway says of a trade. Amounts are in cents. */
+export interface TradeResult {
+  code: number | string
+  error_Msg?: string
+  trade_state?: string
+  out_Trade_No?: string
+  trade_no?: string
+  out_sn?: string
+  trade_Amount?: number
+  trade_Date?: string
+}
+
+/** What the gateway for several wallets says. `code`: 0 done, 3 the buyer is still paying. */
+export interface GatherPayResult {
+  code: number | string
+  msg?: string
+  amount?: number
+  out_Trade_No?: string
+  /** The wallet behind the payment. */
+  payTermType?: string
+  trade_no?: string
+  out_sn?: string
+  trade_Date?: string
+}
+
+const minute = 60_000
+const refusal = (message: string | undefined, result: object) => new ServerError(message ?? '', result)
+
+const post = <T>(path: string, body: object, timeout = 2 * minute) => call.post<T>('pay', path, body, { quiet: true, timeout })
+/** The wallets' own gateways are asked for a tenant. */
+const ofTenant = (path: string) => `${path}?groupid=${encodeURIComponent(String(storage.get('USER_INFO')?.groupId ?? ''))}`
+
+/** A trade that counts when its state is among these; a question about one counts in any. */
+const trade = (path: string, states?: string[]) => async (request: object) => {
+  const result = await post<TradeResult>(ofTenant(path), request)
+  if (Number(result.code) !== 0 || (states && !states.includes(result.trade_state ?? ''))) throw refusal(result.error_Msg, result)
+  return result
+}
+
+const refund = (path: string) => async (request: object) => {
+  const result = await post<TradeResult>(ofTenant(path), request, minute)
+  if (Number(result.code) !== 0) throw refusal(result.error_Msg, result)
+  if (result.trade_state !== 'SUCCESS') throw refusal(`交易失败:${result.error_Msg ?? ''}`, result)
+  return result
+}
+
+const gathered = (path: string, codes: number[] | undefined, timeout: number) => async (request: object) => {
+  const result = await post<GatherPayResult>(`PayManagementGather/${path}`, request, timeout)
+  if (codes && !codes.includes(Number(result.code))) throw refusal(result.msg, result)
+  return result
+}
+
+export interface RefundAnswer {
+  reqsn: string
+  chnltrxid: string
+}
+
+const submitted = ['SUCCESS', 'WAIT_BUYER_PAY']
+
+/** The payment gateways. What one refuses is thrown in its own words. */
+export const payGatewayApi = {
+  PaySubmit: trade('Alipay/Submit', submitted),
+  PayQuery: trade('Alipay/Query'),
+  PayRefund: refund('Alipay/Refund'),
+  PayAbnormalRefund: refund('Alipay/AbnormalRefund'),
+  WechatpaySubmit: trade('Wechat/Submit', submitted),
+  WechatpayQuery: trade('Wechat/Query'),
+  WechatpayRefund: refund('Wechat/Refund'),
+  WechatAbnormalRefund: refund('Wechat/AbnormalRefund'),
+  async UnifiedPaymentRefund(request: object) {
+    const result = await post<{ errorCode: number; success: boolean; errorMsg?: string; content: RefundAnswer }>(ofTenant('UnifiedPayment/PayRefund'), request, minute)
+    if (Number(result.errorCode) !== 0 || !result.success) throw refusal(result.errorMsg, result)
+    return result.content
+  },
+  async CheckoutPageRefundRequest(request: object) {
+    const result = await post<RefundAnswer & { code: number; message?: string }>(ofTenant('CheckoutPage/RefundRequest'), request, minute)
+    if (Number(result.code) !== 0) throw refusal(result.message, result)
+    return result
+  },
+  AggregatedPayment: {
+    query: gathered('PayQuery', undefined, 80_000),
+    submit: gathered('PaySubmit', [0, 3], 2 * minute),
+    cancel: gathered('PayCancel', [0], 2 * minute),
+    refund: gathered('PayRefund', [0], minute),
+    PayAbnormalRefund: gathered('PayAbnormalRefund', [0], minute),
+  },
+}

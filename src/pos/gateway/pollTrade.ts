@@ -1,0 +1,33 @@
+import { ReportedError } from '@/api'
+import type { Trade } from './wallets'
+
+interface Poll {
+  query: () => Promise<Trade>
+  /** Between two questions, in ms. */
+  pause?: number
+  maxQueries?: number
+  signal: AbortSignal
+}
+
+const rest = (ms: number, signal: AbortSignal) =>
+  new Promise<void>((resolve) => {
+    const timer = setTimeout(resolve, ms)
+    signal.addEventListener('abort', () => (clearTimeout(timer), resolve()), { once: true })
+  })
+
+/**
+ * Asks for a payment until the buyer has decided. Answers `undefined` when he took too long or the caller stopped:
+ * he may still pay. A lost connection is no answer, and is asked over.
+ */
+export async function pollTrade({ query, pause = 5000, maxQueries = 9, signal }: Poll): Promise<Trade | undefined> {
+  for (let left = maxQueries; left > 0 && !signal.aborted; left--) {
+    try {
+      const trade = await query()
+      if (trade.state !== 'waiting') return trade
+    } catch (error) {
+      if (!(error instanceof ReportedError)) throw error
+    }
+    await rest(pause, signal)
+  }
+  return undefined
+}
