@@ -23,6 +23,13 @@ const isFree = (line: CartLine) => line.saleTypeID === 2 && !line.activiteId
 /** What a promotion, or the order that comes back, has priced already. */
 const isSettled = (line: CartLine) => !!line.sourceBillNo || (line.activiteId > 0 && !!line.matchRule) || (line.activiteId1 > 0 && !!line.matchRule1)
 
+function unitPrice(line: CartLine, paysMemberPrice: boolean) {
+  if (isFree(line)) return 0
+  if (line.typedPrice !== undefined) return ride(line.typedPrice, line.couponDiscount)
+  const discounts = line.isPositivePrice ? 1 : factors.reduce((product, factor) => ride(product, line[factor] ?? 1), 1)
+  return ride(basePrice(line, paysMemberPrice), discounts)
+}
+
 export interface PriceRules {
   /** A member is there, and the chain has prices for members. */
   paysMemberPrice: boolean
@@ -32,9 +39,7 @@ export interface PriceRules {
 /** A line with its amounts, from its prices, quantity and discounts. */
 export function priced(line: CartLine, { paysMemberPrice, round }: PriceRules): CartLine {
   if (isSettled(line)) return line
-  const discounts = line.isPositivePrice ? 1 : factors.reduce((product, factor) => ride(product, line[factor] ?? 1), 1)
-  const price = isFree(line) ? 0 : ride(basePrice(line, paysMemberPrice), discounts)
-  const exact = ride(price, line.qty)
+  const exact = ride(unitPrice(line, paysMemberPrice), line.qty)
   const payamount = round(exact)
   return {
     ...line,

@@ -43,7 +43,9 @@ export interface CartLine extends Record<string, unknown> {
   employeeName: string
   /** An exchange line beyond what its condition allows: it counts in no total. */
   exchangeNotSatisfied?: boolean
-  /** Its price was typed. */
+  /** The unit price that somebody has typed: it holds whatever else would. */
+  typedPrice?: number
+  /** Its price was typed for this quantity. */
   isUpdatePrice?: boolean
   /** Sold at the regular price, without any discount. */
   isPositivePrice?: boolean

@@ -7,8 +7,8 @@ const names = [
   'onDutyInquiry', 'priceInventoryInquiry', 'estimateClarifyPage', 'remoteReturn', 'voucherCollectionCenter', 'giftCardSales', 'appMemberrecharge', 'ScanCodeVerification', 'groupPurchase',
   'SdPosShiftHandover', 'shiftPaymentOrder', 'printSetting', 'logTracker',
 ]
-/** A franchisee's staff sells at the chain's prices, and his shop closes when he says so. */
-const withheld: Record<string, string[]> = { customer: ['ChangeDiscountSales', 'ChangeAmountSales', 'BusinessHoursEnded'] }
+/** A franchisee's staff, and whoever only helps out in a shop, sell at the chain's prices. */
+const withheld: Record<string, string[]> = { customer: ['ChangeDiscountSales', 'ChangeAmountSales', 'BusinessHoursEnded'], area: ['ChangeDiscountSales', 'ChangeAmountSales'] }
 
 /** What somebody may do at a till: 1 yes, 0 no. */
 export const tillRights = ({ userCode }: Pick<Account, 'userCode'>) =>

@@ -7,6 +7,8 @@ const settings: Record<string, string> = {
   SD0025: '0', SD0028: '2', SD0026: '0', SD0027: '2',
   // Nothing is sold that isn't there, and what is on hold counts as sold.
   SD0010: '0', SD0011: '1',
+  // Whoever has the right may type another price.
+  SD0030: '2',
   // The price system's plans hold.
   SD0043: '1',
   // A line counts at most 999 pieces.
