@@ -4,6 +4,8 @@ interface NativeShell {
   appVersion?: string
   /** The maker's name of the device, such as "DT50". */
   model?: string
+  /** Who made it. */
+  brand?: string
   statusBarHeight?: number
   plugins?: Record<string, unknown>
 }
@@ -37,6 +39,9 @@ export const device = {
   get model() {
     return shell().model ?? ''
   },
+  get brand() {
+    return shell().brand ?? ''
+  },
   get statusBarHeight() {
     return shell().statusBarHeight ?? 0
   },
@@ -54,4 +59,11 @@ export const device = {
 /** A native plug-in by name, or nothing when this device has none: features then say so and go without. */
 export function plugin<T>(name: string): T | undefined {
   return shell().plugins?.[name] as T | undefined
+}
+
+/** A native plug-in's global event reaches the web view as an event of the window. */
+export function onNativeEvent<T>(name: string, handler: (detail: T) => void) {
+  const listen = (event: Event) => handler((event as CustomEvent<T>).detail)
+  window.addEventListener(name, listen)
+  return () => window.removeEventListener(name, listen)
 }

@@ -1,5 +1,6 @@
+export { bluetooth, type Bluetooth, type BluetoothDevice, type BluetoothFault } from './bluetooth'
 export { copyText } from './clipboard'
-export { device, plugin } from './device'
+export { device, onNativeEvent, plugin } from './device'
 export { events, NobodyAnswered, type AppEvents } from './events'
 export { dialogs, type DialogOptions } from './feedback/dialogs'
 export { guardDoubleTaps } from './feedback/doubleTaps'

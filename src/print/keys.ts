@@ -1,3 +1,5 @@
+import type { BluetoothDevice } from '@/platform/bluetooth'
+
 export interface ReceiptTemplate {
   id: number
   templateName: string
@@ -15,4 +17,15 @@ declare module '@/platform/events' {
     /** The template chooser's. */
     printTemplate: [template: ReceiptTemplate]
   }
+}
+
+/** What a Bluetooth printer is for: receipts, barcodes, price tags, or the labels of the price inquiry. */
+export type BluetoothKind = 'pos' | 'barPrint' | 'pricePrint' | 'printSET'
+
+/** The printer of each kind, as the device remembers it: "posdeviceId". */
+type Remembered = Record<`${BluetoothKind}${'deviceId' | 'deviceName' | 'serviceId' | 'writeId'}`, string> &
+  Record<`${BluetoothKind}devicesList`, BluetoothDevice[]>
+
+declare module '@/platform/storage' {
+  interface StorageKeys extends Remembered {}
 }

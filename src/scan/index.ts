@@ -2,7 +2,7 @@ import './rfidRequest'
 
 export type { CameraCode } from './cameraPage'
 export { deviceId } from './deviceId'
-export { initNativeScan, onNativeEvent, startScanInputs } from './inputs'
+export { initNativeScan, startScanInputs } from './inputs'
 export { hasRfid, openRfidReader, type RfidReader } from './rfid'
 export type { RfidConfig, RfidRow } from './rfidRequest'
 export { default as ScanAnswer } from './ScanAnswer.vue'

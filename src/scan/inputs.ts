@@ -1,4 +1,4 @@
-import { events, plugin, storage, toast } from '@/platform'
+import { events, onNativeEvent, plugin, storage, toast } from '@/platform'
 import { listen, receive } from './hub'
 
 /** Android's broadcasts, as the native shell hands them on. */
@@ -9,13 +9,6 @@ interface BroadcastReceiver {
 export interface DeviceInfoModule {
   getAndroidId(answer: (device: { AndroidID: string }) => void): void
   startScan(...settings: number[]): void
-}
-
-/** A native plug-in's global event reaches the web view as an event of the window. */
-export function onNativeEvent<T>(name: string, handler: (detail: T) => void) {
-  const listen = (event: Event) => handler((event as CustomEvent<T>).detail)
-  window.addEventListener(name, listen)
-  return () => window.removeEventListener(name, listen)
 }
 
 let lastBroadcast = { code: '', at: -Infinity }

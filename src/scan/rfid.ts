@@ -1,6 +1,5 @@
 import { settings } from '@/api'
-import { device, plugin } from '@/platform'
-import { onNativeEvent } from './inputs'
+import { device, onNativeEvent, plugin } from '@/platform'
 
 /** The handhelds with a built-in reader. */
 const newland = 'NLS-MT93'

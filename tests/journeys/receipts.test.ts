@@ -33,7 +33,7 @@ function usePrinter(userCode: string, printerType: number) {
   const { world } = shop.sandbox
   const { userId } = world.accounts.find((account) => account.userCode === userCode)!
   const configs = world.keep('printConfigs', () => new Map<number, object>())
-  configs.set(userId, { id: 1, printTypeId: 2, printerType, posIp: '', ticketTemplateId: 0, ticketPrintingNumber: 1, printTicketEnabled: true })
+  configs.set(userId, { id: 1, printTypeId: 2, printerType, posIp: '', printerCode: 'BT:58', ticketTemplateId: 0, ticketPrintingNumber: 1, printTicketEnabled: true })
 }
 
 async function sell(page: Page, codes: string[], cash: number) {
@@ -63,8 +63,16 @@ test('receipts, kitchen tickets and labels', async () => {
   await sell(page, [plain[0].barcode, plain[0].barcode, plain[5].barcode], 2000)
   await look(page, 'receipts-sold')
   await expect.poll(async () => (await paperOf('sunmi')).length, { timeout: 10_000 }).toBe(1)
-  const paper = await openDevice(tablet)
+  for (const [type, printer] of [[2, 'BT:58'], [3, 'handheld'], [5, 'allInOne'], [6, 'pad'], [9, 'usb']] as const) {
+    usePrinter('manager', type)
+    await page.reload()
+    await page.getByText('扫描商品开始收银').waitFor()
+    await sell(page, [plain[type].barcode, plain[type + 10].barcode], 2000)
+    await expect.poll(async () => (await paperOf(printer)).length, { timeout: 20_000 }).toBe(1)
+  }
+  await look(page, 'receipts-sold')
+  const paper = await openDevice({ viewport: { width: 2400, height: 1100 } })
   await paper.goto(`${desk()}/printers.html`)
   await paper.locator('figure').first().waitFor()
   await look(paper, 'receipts-paper')
-}, 120_000)
+}, 180_000)

@@ -1,4 +1,6 @@
 import type { WebSocket } from 'ws'
+import { bluetoothPlugin } from './bluetooth'
+import { csnPrinter, lcPrinter, padPrinter } from './builtIn'
 import { posPrinterModule } from './posPrinter'
 import type { Printers } from './printers'
 
@@ -17,7 +19,10 @@ type Plugin = Record<string, (...args: unknown[]) => unknown>
 /** Serves the plug-ins of one device that runs the app. What it calls, and nothing else, decides what is on the paper. */
 export function servePlugins(socket: WebSocket, printers: Printers) {
   const say = (message: object) => socket.send(JSON.stringify(message))
-  const plugins = { PosPrinterModule: posPrinterModule(printers) } as unknown as Record<string, Plugin>
+  const plugins = {
+    PosPrinterModule: posPrinterModule(printers), Bluetooth: bluetoothPlugin(printers), CSNPrinterModule: csnPrinter(printers.get('allInOne')!), PadPrinterModule: padPrinter(printers.get('pad')!),
+    LcPrinter: lcPrinter(printers.get('handheld')!, (detail) => say({ event: 'onPrintCallback', detail })),
+  } as unknown as Record<string, Plugin>
 
   /** Functions and bytes can't travel as they are. */
   function received(value: unknown) {
@@ -34,6 +39,8 @@ export function servePlugins(socket: WebSocket, printers: Printers) {
       else console.warn(`${plugin}.${method}:`, (error as Error).message)
     }
   }
+  // The app has gone, perhaps in the middle of a receipt.
+  socket.on('close', () => void plugins.Bluetooth.close())
   socket.on('message', (text) => {
     for (const call of JSON.parse(String(text)) as Call[]) void run(call)
   })

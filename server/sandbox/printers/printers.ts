@@ -38,6 +38,11 @@ export const makePrinters = () =>
     [
       new Printer('sunmi', '商米收银机内置', 80),
       new Printer('usb', '汉印 USB', 80),
+      new Printer('pad', '通用 USB', 80),
+      new Printer('handheld', 'PDA 内置', 58),
+      new Printer('allInOne', '一体机内置', 58),
+      new Printer('BT:58', '蓝牙小票机', 58),
+      new Printer('BT:60', '蓝牙条码机', 60, 40),
       new Printer('192.168.1.60', '收银台网络打印机', 80),
       new Printer('192.168.1.61', '后厨网络打印机', 80),
       new Printer('192.168.1.70', '标签打印机', 40, 30),

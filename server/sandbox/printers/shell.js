@@ -40,17 +40,18 @@
     if (outbox.push({ id, plugin, method, args: sent }) === 1) setTimeout(flush)
   }
 
-  /** Any method by its name; `asks` gives a promise for each. */
-  const plugin = (name, asks) =>
-    new Proxy({}, {
-      get: (_target, method) => (...args) => {
-        if (!asks) return send(name, method, args)
-        return new Promise((resolve, reject) => send(name, method, args, expect({ resolve, reject })))
-      },
-    })
+  /** Any method by its name; `asks` gives a promise for each. A plug-in itself is none. */
+  const plugin = (name, asks) => {
+    const call = (method) => (...args) =>
+      asks ? new Promise((resolve, reject) => send(name, method, args, expect({ resolve, reject }))) : send(name, method, args)
+    return new Proxy({}, { get: (_target, method) => (method === 'then' ? undefined : call(method)) })
+  }
   window.nativeShell = {
     platform: 'android',
     brand: 'SUNMI',
-    plugins: { PosPrinterModule: plugin('PosPrinterModule') },
+    plugins: {
+      ...Object.fromEntries(['PosPrinterModule', 'LcPrinter', 'CSNPrinterModule', 'PadPrinterModule'].map((name) => [name, plugin(name)])),
+      Bluetooth: plugin('Bluetooth', true),
+    },
   }
 })()

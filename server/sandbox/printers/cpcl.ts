@@ -1,0 +1,47 @@
+import { code128 } from '../printService/codes/linear'
+import type { Roll } from './roll'
+
+const chinese = new TextDecoder('gb18030')
+/** Dots that a Chinese character is high, by font. */
+const heights: Record<string, number> = { 55: 16, 20: 20 }
+
+/** Draws one label from its lines; what it doesn't know stays out. */
+function draw(lines: string[], roll: Roll) {
+  let hasText = false
+  for (const line of lines) {
+    const [command, ...fields] = line.split(' ')
+    if (command === 'TEXT') {
+      const [font, , x, y, ...text] = fields
+      roll.place(text.join(' '), Number(x), Number(y), heights[font] ?? 24)
+    }
+    if (command === 'BARCODE-TEXT') hasText = fields[0] !== 'OFF'
+    if (command === 'BARCODE') {
+      const [, width, , height, x, y, ...data] = fields.map((field, at) => (at && at < 6 ? Number(field) : field))
+      const code = data.join(' ')
+      const path = [...(code128(code) ?? '').matchAll(/1+/g)].map(({ 0: run, index }) => `M${Number(x) + index * Number(width)} ${y}h${run.length * Number(width)}v${height}h-${run.length * Number(width)}z`)
+      roll.mark(`<path d="${path.join('')}" shape-rendering="crispEdges"/>`)
+      if (hasText) roll.place(code, Number(x), Number(y) + Number(height) + 5, 24)
+    }
+  }
+}
+
+/** Reads CPCL as its bytes come in. Each "PRINT" brings out as many labels as the header says. */
+export function cpclReader(newRoll: () => Roll, out: (roll: Roll) => void) {
+  let waiting: number[] = []
+  return (bytes: Uint8Array) => {
+    waiting.push(...bytes)
+    const text = chinese.decode(Uint8Array.from(waiting))
+    const jobs = text.split(/^PRINT\r\n/m)
+    if (jobs.length < 2) return
+    waiting = []
+    for (const job of jobs.slice(0, -1)) {
+      const lines = job.split('\r\n')
+      const quantity = Number(/^! 0 200 200 \d+ (\d+)$/.exec(lines[0])?.[1] ?? 0)
+      for (let copy = 0; copy < quantity; copy++) {
+        const roll = newRoll()
+        draw(lines.slice(1), roll)
+        out(roll)
+      }
+    }
+  }
+}

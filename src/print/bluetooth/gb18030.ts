@@ -1,0 +1,40 @@
+let codes: Uint16Array | undefined
+
+/** The two bytes of each character. The browser only reads this encoding, so its table is turned round, once. */
+function table() {
+  if (codes) return codes
+  codes = new Uint16Array(0x10000)
+  const pairs = new Uint8Array(126 * 190 * 2)
+  let end = 0
+  for (let lead = 0x81; lead <= 0xfe; lead++) {
+    for (let trail = 0x40; trail <= 0xfe; trail++) {
+      if (trail === 0x7f) continue
+      pairs[end++] = lead
+      pairs[end++] = trail
+    }
+  }
+  const characters = new TextDecoder('gb18030').decode(pairs)
+  // Where two codes mean one character, the first is the usual one.
+  for (let at = characters.length - 1; at >= 0; at--) codes[characters.charCodeAt(at)] = (pairs[at * 2] << 8) | pairs[at * 2 + 1]
+  return codes
+}
+
+/** Makes the table before somebody waits for it. */
+export const prepareEncoding = () => void table()
+
+/** A text as Chinese printers read it. What would need four bytes is rubbish there, and becomes a "?". */
+export function encode(text: string): Uint8Array {
+  const bytes: number[] = []
+  const known = table()
+  for (const character of text.replaceAll('¥', '￥')) {
+    const code = character.charCodeAt(0)
+    if (code < 0x80) bytes.push(code)
+    else if (character.length === 1 && known[code]) bytes.push(known[code] >> 8, known[code] & 0xff)
+    else bytes.push(0x3f)
+  }
+  return Uint8Array.from(bytes)
+}
+
+/** A text that stays one: a control character in a name would be a command to the printer. */
+// eslint-disable-next-line no-control-regex
+export const printable = (text: string) => text.replace(/[\0-\x1f\x7f]+/g, ' ')

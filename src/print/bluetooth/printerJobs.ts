@@ -1,0 +1,47 @@
+import { encode, printable } from './gb18030'
+import type { Raster } from './raster'
+
+const [escape, group, LF] = [0x1b, 0x1d, 0x0a]
+const alignments = { lt: 0, ct: 1, rt: 2 }
+
+/** Collects a receipt's bytes in ESC/POS, the language of small receipt printers. */
+export class PrinterJobBuilder {
+  /** What the last job has left at the printer is over. */
+  private readonly parts: Uint8Array[] = [Uint8Array.of(escape, 0x40)]
+
+  private add(...bytes: number[]) {
+    this.parts.push(Uint8Array.from(bytes))
+    return this
+  }
+
+  text(text: string) {
+    this.parts.push(encode(printable(text)))
+    return this
+  }
+
+  /** A line. Blanks at its end would only take time. */
+  print = (text: string) => this.text(text.trimEnd()).println()
+  println = () => this.add(LF)
+  setAlign = (side: keyof typeof alignments) => this.add(escape, 0x61, alignments[side])
+  /** So many times as wide and as high as usual. */
+  setSize = (width: 1 | 2, height: 1 | 2) => this.add(group, 0x21, ((width - 1) << 4) | (height - 1))
+  /** The second colour of a printer that has two. */
+  setColor = (colour: 0 | 1) => this.add(escape, 0x72, colour)
+
+  /** A picture in the middle, as wide as it is. */
+  printImage({ width, rows, bytes }: Raster) {
+    this.add(escape, 0x61, 1, group, 0x76, 0x30, 0, width, 0, rows & 0xff, rows >> 8)
+    this.parts.push(bytes)
+    return this.add(escape, 0x4a, 3)
+  }
+
+  buffer() {
+    const all = new Uint8Array(this.parts.reduce((length, part) => length + part.length, 0))
+    let at = 0
+    for (const part of this.parts) {
+      all.set(part, at)
+      at += part.length
+    }
+    return all
+  }
+}

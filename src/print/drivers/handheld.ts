@@ -1,0 +1,153 @@
+import { onNativeEvent, plugin, toast } from '@/platform'
+import { isPicture, type Block, type Line, type Picture } from '../paper/block'
+import { handheldLayout } from '../paper/layout'
+import type { Driver } from '../queue/task'
+
+interface Text {
+  /** 1 left, 2 in the middle, 3 right. */
+  offset: 1 | 2 | 3
+  fontSize: 2 | 4 | 6
+  isBold: boolean
+  isUnderLine: boolean
+  content: string
+}
+
+/** The shell's plug-in for the printer in a handheld. What was added since `initPrinter` comes out with `start`. */
+export interface LcPrinter {
+  initPrinter(settings: object): void
+  printText2(text: Text): void
+  printBitmap(picture: { offset: 2; base64: string }): void
+  printLine(space: { line_length: number }): void
+  start(): void
+}
+
+/** It fills a line, whatever the text's width. */
+const fill = ' '.repeat(86)
+const rule: Partial<Text> = { content: '_'.repeat(48), isUnderLine: true }
+
+function pen(printer: LcPrinter) {
+  const put = (text: Partial<Text>) => printer.printText2({ offset: 1, fontSize: 2, isBold: false, isUnderLine: false, content: '', ...text })
+  const space = (lines = 1) => printer.printLine({ line_length: lines })
+  return {
+    put,
+    space,
+    rule: (style: Partial<Text> = {}) => put({ ...rule, ...style }),
+    write(lines: Block['lines'], style: Partial<Text> = {}) {
+      for (const line of lines) {
+        if (!isPicture(line)) put({ content: handheldLayout.line(line) + fill, ...style })
+        else {
+          printer.printBitmap({ offset: 2, base64: line.base64 })
+          space()
+        }
+      }
+    },
+    picture: ({ base64 }: Picture) => printer.printBitmap({ offset: 2, base64 }),
+  }
+}
+type Pen = ReturnType<typeof pen>
+type Drawings = Record<number, (block: Block, pen: Pen) => void>
+
+const text = (line: Line | Picture) => (line as Line)[0]
+const pictures = (lines: Block['lines']) => lines.filter(isPicture)
+
+const sale: Drawings = {
+  11: ({ lines }, { write }) => write(lines),
+  1: ({ code, lines }, { put }) => lines.forEach((line) => put({ content: text(line) + (/^HEA00[12]$/.test(code) ? fill : ''), offset: 2, fontSize: 6, isBold: true })),
+  12: ({ lines }, { put }) => lines.forEach((line) => put({ content: text(line), offset: 2, fontSize: 4 })),
+  4({ lines }, pen) {
+    pen.space()
+    pen.write(lines, { isBold: true })
+    pen.rule()
+  },
+  2: ({ lines }, { write }) => write(lines),
+  3: ({ lines }, { write }) => write(lines),
+  5: ({ lines }, { write }) => write(lines),
+  6({ heading, lines }, pen) {
+    pen.rule({ isBold: true })
+    pen.write([...heading, ...lines])
+    pen.rule()
+  },
+  7({ lines }, pen) {
+    pen.write(lines)
+    pen.rule()
+  },
+  8({ heading, lines }, pen) {
+    pen.space()
+    for (const line of heading) pen.put({ content: `${line[0]}\r\n`, isBold: true })
+    for (const line of lines) pen.put({ content: `${text(line)}\r\n`, offset: 3 })
+    pen.space()
+    pen.rule()
+  },
+  9({ lines }, pen) {
+    pen.space()
+    pen.write(lines)
+  },
+  10({ lines }, pen) {
+    pen.space()
+    for (const picture of pictures(lines)) {
+      pen.space()
+      if (picture.caption) pen.put({ content: picture.caption, offset: 2 })
+      pen.picture(picture)
+    }
+  },
+  13({ lines }, pen) {
+    for (const picture of pictures(lines)) {
+      pen.picture(picture)
+      pen.put({ content: picture.caption })
+      pen.space()
+    }
+  },
+}
+
+function table({ heading, lines }: Block, pen: Pen) {
+  pen.write(heading)
+  pen.rule()
+  pen.write(lines)
+  pen.rule()
+}
+
+const list: Drawings = {
+  1: ({ lines }, { put }) => lines.forEach((line) => put({ content: text(line), offset: 2, fontSize: 6, isBold: true })),
+  2: ({ lines }, { put }) => lines.forEach((line) => put({ content: text(line) })),
+  3({ heading, lines }, pen) {
+    pen.write([...heading, ...lines])
+    pen.rule()
+  },
+  4: table,
+  5: table,
+  6: table,
+  7: ({ lines }, { put }) => lines.forEach((line) => put({ content: `${text(line)}\n`, offset: 3 })),
+}
+
+/** Hears what became of the job. Other news is shown, and waited out. */
+function ended() {
+  return new Promise<void>((resolve, reject) => {
+    const end = (settle: () => void) => {
+      clearTimeout(timer)
+      stop()
+      settle()
+    }
+    const stop = onNativeEvent<{ key?: number }>('onPrintCallback', (state) => {
+      if (state.key === 0) end(resolve)
+      else if (state.key === 3) end(() => reject(new Error('缺纸')))
+      else toast(`state: ${JSON.stringify(state)}`)
+    })
+    const timer = setTimeout(() => end(() => reject(new Error('打印机没有回应，请先看小票是否已经打印'))), 20_000)
+  })
+}
+
+/** Receipts on the printer that is built into a handheld. */
+export const PDAPOSPrinting: Driver = async ({ paper, copies }) => {
+  if (paper.kind !== 'sale' && paper.kind !== 'list') return
+  const printer = plugin<LcPrinter>('LcPrinter')
+  if (!printer) throw new Error('打印机连接失败：本设备没有内置打印机')
+  const drawings = paper.kind === 'list' ? list : sale
+  printer.initPrinter({})
+  for (let copy = 0; copy < copies; copy++) {
+    for (const block of paper.blocks) drawings[block.item]?.(block, pen(printer))
+    pen(printer).space(8)
+  }
+  const end = ended()
+  printer.start()
+  await end
+}

@@ -1,0 +1,112 @@
+import { plugin } from '@/platform'
+import { isPicture, type Block } from '../paper/block'
+import { createLayout, type Layout } from '../paper/layout'
+import { NoPrinter } from '../queue/noPrinter'
+import type { Driver } from '../queue/task'
+import { isReady, pollReady, type ReadyAnswer } from './pollReady'
+
+/** The shell's plug-in for a printer on the till's USB socket. */
+export interface PadPrinterModule {
+  IsConnect(answer: ReadyAnswer): void
+  PadPrinterDestroy(): void
+  StartConnect(): void
+  PrintInit(): void
+  PrintTextLeft(text: string): void
+  PrintTextCenter(text: string): void
+  PrintTextRight(text: string): void
+  PrintPicture(base64: string, width: 200, align: 2, flag: 0 | 1): void
+  CutPaper(): void
+  StartPrint(): void
+}
+
+const cells: Record<string, number> = { '80mm': 44, '110mm': 54 }
+type Side = 'Left' | 'Center' | 'Right'
+
+function pen(printer: PadPrinterModule, layout: Layout) {
+  return {
+    rule: () => printer.PrintTextLeft(`${'-'.repeat(layout.width - 4)}\n`),
+    write(lines: Block['lines'], side: Side = 'Left') {
+      for (const line of lines) {
+        if (isPicture(line)) printer.PrintPicture(line.base64, 200, 2, 1)
+        else printer[`PrintText${side}`](`${layout.line(line)}\n`)
+      }
+    },
+    printer,
+  }
+}
+type Pen = ReturnType<typeof pen>
+type Drawings = Record<number, (block: Block, pen: Pen) => void>
+
+const open = ({ heading, lines }: Block, { write }: Pen) => write([...heading, ...lines])
+const centred = ({ lines }: Block, { write }: Pen) => write(lines, 'Center')
+const closed = ({ heading, lines, code }: Block, { write, rule }: Pen) => {
+  write(heading)
+  if (heading.length && code !== 'PI002') rule()
+  write(lines)
+  rule()
+}
+
+const sale: Drawings = {
+  11: open,
+  1: centred,
+  12: centred,
+  4: closed,
+  2: open,
+  3: open,
+  5: closed,
+  6: closed,
+  7: closed,
+  8({ heading, lines }, { write, rule }) {
+    if (!heading.length) return
+    write(heading)
+    write(lines, 'Right')
+    rule()
+  },
+  9: open,
+  10({ lines }, { printer, write }) {
+    for (const { base64, caption } of lines.filter(isPicture)) {
+      if (caption) write([[caption]], 'Center')
+      printer.PrintPicture(base64, 200, 2, 0)
+    }
+  },
+  13({ lines }, { write }) {
+    write(lines)
+    write(lines.filter(isPicture).map(({ caption = '' }) => [caption]), 'Center')
+  },
+}
+
+const list: Drawings = { 1: centred, 2: open, 3: closed, 4: open, 5: open, 6: open, 7: ({ lines }, { write }) => write(lines, 'Right') }
+
+/** A connection that was lost is made anew. */
+async function connect(printer: PadPrinterModule) {
+  const isThere = await new Promise<boolean>((resolve) => {
+    setTimeout(() => resolve(false), 1000)
+    printer.IsConnect((reply) => resolve(isReady(reply)))
+  })
+  if (isThere) return
+  printer.PadPrinterDestroy()
+  printer.StartConnect()
+  if (!(await pollReady((answer) => printer.IsConnect(answer), { times: 12 }))) throw new NoPrinter()
+}
+
+export function usbPrinter() {
+  const printer = plugin<PadPrinterModule>('PadPrinterModule')
+  if (!printer) throw new Error('打印机配置错误：本设备不能连接USB打印机')
+  return printer
+}
+
+/** Receipts on a printer at the till's USB socket. */
+export const DynamicTemplateUSBBeCurrentDefaultPrinting: Driver = async ({ paper, copies }) => {
+  if (paper.kind !== 'sale' && paper.kind !== 'list') return
+  const printer = usbPrinter()
+  await connect(printer)
+  const drawings = paper.kind === 'list' ? list : sale
+  const layout = createLayout(cells[paper.size ?? ''] ?? 30)
+  for (let copy = 0; copy < copies; copy++) {
+    printer.PrintInit()
+    for (const block of paper.blocks) drawings[block.item]?.(block, pen(printer, layout))
+    for (let line = 0; line < 5; line++) printer.PrintTextCenter('    \n')
+    printer.CutPaper()
+    printer.StartPrint()
+  }
+}
