@@ -2,6 +2,7 @@ import { readdirSync } from 'node:fs'
 import { fileURLToPath } from 'node:url'
 import { Hono, type Context } from 'hono'
 import { buyersPhone } from './phone'
+import { memberSystem } from './memberSystem'
 import { pictureHost } from './pictures'
 import { shellPath, shellScript } from './printers/shellPage'
 import { scannerCodes } from './scannerBox'
@@ -40,6 +41,7 @@ export function createSandbox(options: SandboxOptions = {}) {
   app.route('/pictures', pictureHost(world))
   app.get(shellPath, (context) => context.body(shellScript(), 200, { 'Content-Type': 'text/javascript', 'Cache-Control': 'no-cache' }))
   app.route('/sandbox/phone', buyersPhone(world))
+  app.route('/memberSystem', memberSystem(world, tokens))
   app.get('/sandbox/barcodes', (context) => context.json(scannerCodes(world)))
 
   app.all('*', async (context, next) => {

@@ -16,6 +16,7 @@ export {
   chargeWallet, enterByHand, enterLater, forgetTrade, giveBack, hasGoneBack, isTaken, isWallet, namesWallet, scanModes, settleOpenTrades, type OpenTrade,
 } from './gateway/collect'
 export { wholeCents } from './gateway/wallets'
+export { member, removeMembers, returnAssociateCardMember, searchMemberInfo } from './members/member'
 export { inCurrency } from './money/convert'
 export {
   AutomaticErasureCashReceipts, changeAmount, checkout, collected, currencies, dueFor, isCash, isLocked, methods, returnCollectionAmount, returnOtherPayAmount, settledBy, toBePaidAmount,

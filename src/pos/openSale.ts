@@ -4,13 +4,14 @@ import { newOrder, posSale, state } from '@/store'
 import { totalCalculation } from './cart'
 import { usual } from './goods/newLine'
 import { checkout } from './money/checkout'
+import { releaseBenefits } from './members/benefits'
 import { cart, order, saleTypes, type CartLine } from './sale'
 
 /** What belongs to the shop or the screen, and not to one customer. */
 const stays = ['otherStoreInformation', 'CheakPayFastPayDetailInfo', 'salesType', 'topupData', 'groupsdGrouponReqBrand', 'sdGrouponReqBrand', 'cloudStorageScheme', 'isopenScreen', 'posDualScrpv', 'groupDualScrpv']
 const saleKeys = Object.keys(posSale()).filter((key) => !stays.includes(key))
 
-const isEmpty = () => !cart().length && !mustBeFinished()
+const isEmpty = () => !cart().length && !state.memberDetail && !mustBeFinished()
 /** Money that was taken, or an order that may exist: nobody may drop such a sale. */
 export const mustBeFinished = () => checkout.payments.length > 0 || checkout.trades.length > 0 || !!checkout.order
 
@@ -76,6 +77,8 @@ export function restoreSale() {
  */
 export function clearSale({ codeWasUsed = false } = {}) {
   const { billCode } = order()
+  // The order has used up what was held for it.
+  if (!codeWasUsed) releaseBenefits()
   const fresh = posSale() as Record<string, unknown>
   for (const key of saleKeys) state[key] = fresh[key]
   state.storemainPageGetfoodCode = ''

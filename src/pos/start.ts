@@ -9,7 +9,11 @@ import { till, type Employee } from './sale'
 import { initPOSCenterTimer, POSCenter } from './switches'
 
 /** The parameters that the organisation sets for all its tills. */
-const organisationCodes = ['SC0002', 'EI0001', 'DS0007', 'FP0002', 'SD0041', 'SD0050', 'SD0093', 'SD0116', 'SD0157', 'SD0163', 'SD0175', 'SD0201', 'Sys0002']
+const organisationCodes = [
+  'SC0002', 'EI0001', 'DS0007', 'FP0002', 'SD0041', 'SD0050', 'SD0093', 'SD0116', 'SD0157', 'SD0163', 'SD0175', 'SD0201', 'Sys0002',
+  // Members.
+  'SD0012', 'Member004',
+]
 
 /** A shop's parameters, with their temporary values. They are asked for on signing in, and after a reload. */
 export async function getShopInfo(place: { ouId: number; shopId: number }) {
@@ -63,6 +67,12 @@ async function loadPayment() {
   state.currentShopAllCurrency = [...others.values()] as never
 }
 
+/** Where the member system is. Without it goods are sold to people whom nobody knows. */
+async function loadMemberSystem() {
+  const config = await call.get<typeof state.POSforCRMParameter | null>('retailPort', 'SdPosConfig/GetMemberServerConfig', undefined, { quiet: true })
+  if (config) state.POSforCRMParameter = config
+}
+
 async function loadShop() {
   const shop = await call.get<Record<string, unknown> | null>('basicPort', 'ShopManagement/Get', { Id: till().shopId })
   if (!shop) throw new Error('该店铺不存在或已被停用')
@@ -85,6 +95,7 @@ export async function basicData(): Promise<Employee[]> {
   void loadChannels().catch(() => {})
   void loadPrintConfigs().then(([config]) => void (state.getInfo = config ?? null), () => {})
   void loadCounterItems().catch(() => {})
+  void loadMemberSystem().catch(() => {})
   const parameters = getShopInfo({ ouId, shopId })
   const [salespersons] = await Promise.all([parameters.then(() => employeesOf(8, { ouId, shopId })), loadShop(), loadRights(), loadPayment()])
   return salespersons ?? []

@@ -32,7 +32,7 @@ const settings = (): Record<string, string | string[]> => ({
   DS0001: '1',
   // With which digits the codes of one wallet begin.
   FP0002: '25,26,27,28,29,30',
-  SD0012: '1', SD0085: '1', SD0086: '1',
+  SD0085: '1', SD0086: '1',
 })
 
 /** By code. Change a value here and everybody who signs in afterwards works by it. */

@@ -11,6 +11,10 @@ const settings: Record<string, string> = {
   SD0030: '2',
   // The price system's plans hold.
   SD0043: '1',
+  // There is a member system; members have prices of their own, and prove themselves as the cashier chooses.
+  SD0012: '0', SD0041: '1', SD0042: '0', Member004: '0',
+  // Points pay, and what a member uses is held while he pays.
+  SD0029: '1', SD0077: '1',
   // A line counts at most 999 pieces.
   SD0175: '3',
   // A line says which other sizes there are.

@@ -1,6 +1,8 @@
 import { add, reduce } from '@/common/posArithmetic'
 import { state } from '@/store'
 import { collectionData } from '../cart'
+import { followMember, member } from '../members/member'
+import { forMember } from '../members/memberPrice'
 import { cart, type CartLine } from '../sale'
 import { qtyInCart } from '../totals'
 import type { FoundGoods, NotForSale } from './findGoods'
@@ -41,12 +43,13 @@ function shareOut(batches: { batchNo: string; availableQty: number }[], qty: num
 /** Puts goods into the cart if there are as many left beside those in it, however fast they come. */
 export function enterGoods(found: FoundGoods | NotForSale, t: Words, { qty = 1, productProperty = '', batchNo }: Chosen = {}): Entered {
   if ('refusal' in found) return found
-  const { goods, available, mayBeShort, batches, isPositivePrice } = found
+  const { goods, available, mayBeShort, batches, isPositivePrice, memberPrices } = found
   if (goods.productUniqueCode && isSold(goods.productUniqueCode)) return { refusal: t('uniqueCodeHasBeenEntered', '此唯一码已录入，不能重复录入') }
   if (state.currentSalesType === 19 && !cart().some((line) => line.qty < 0 && line.productId === goods.productId && line.retailPrice === goods.retailPrice)) {
     return { refusal: t('OnlySameItemAdded', '只能添加同款商品相同零售价的尺码') }
   }
-  const line = { ...newLine(goods), qty, isPositivePrice, productProperty }
+  const line = forMember({ ...newLine(goods), qty, isPositivePrice, productProperty }, member(), memberPrices)
+  void followMember(memberPrices)
   if (batches) {
     if (!batches.length) return { refusal: t('NoBatchFound', '沒查到批次信息或批次库存不足') }
     const shares = shareOut(batchNo ? batches.filter((batch) => batch.batchNo === batchNo) : batches, qty)

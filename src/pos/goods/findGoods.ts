@@ -1,5 +1,7 @@
 import { call, ServerError } from '@/api'
 import { state } from '@/store'
+import { member } from '../members/member'
+import { AreaVipPrice, type MemberPrices } from '../members/memberPrice'
 import { organisationNumber, ParameterHandle } from '../parameters'
 import { saleTypes, till } from '../sale'
 import { availableOf, Inventory_GetClearOutInventory, Inventory_GetGeneralInventory, Inventory_GetQueryPendingInvInfo } from '../stockQuestions'
@@ -15,6 +17,8 @@ export interface FoundGoods {
   mayBeShort?: boolean
   batches?: Batch[]
   isPositivePrice: boolean
+  /** What the member pays for them, if there was one when the code came in. */
+  memberPrices?: MemberPrices
   /** What has to be said about each piece, such as its flavour. */
   properties?: PosProperty[]
 }
@@ -110,11 +114,13 @@ export async function findGoods(code: string, t: (key: string, text: string, ...
     }
     if (!verificationSaleDate(organisationNumber('SD0050'), goods.saleDate)) return { refusal: t('notYetOnSale', '商品未到上市日期，不可销售') }
     const inBatches = !!goods.lotMgt && saleTypes.withBatches.includes(state.currentSalesType)
-    const [withoutSupplyPrice, isPositivePrice, properties, stock, batches] = await Promise.all([
+    const customer = member()
+    const [withoutSupplyPrice, isPositivePrice, properties, stock, batches, memberPrices] = await Promise.all([
       hasNoSupplyPrice(goods), isSoldAtRegularPrice(goods), GetPosPropertySource(goods), inBatches ? {} : stockOf(goods), inBatches ? batchesOf(goods) : undefined,
+      customer ? AreaVipPrice(customer, [goods]) : undefined,
     ])
     if (withoutSupplyPrice) return { refusal: t('withoutSupplyPrice', '商品：{0}没有设置供货价，禁止销售！请联系总部工作人员处理', goods.productName) }
-    return { goods: { ...goods, productUniqueCode: namesOnePiece ? code : '' }, ...stock, batches: batches ?? (inBatches ? [] : undefined), isPositivePrice, properties }
+    return { goods: { ...goods, productUniqueCode: namesOnePiece ? code : '' }, ...stock, batches: batches ?? (inBatches ? [] : undefined), isPositivePrice, properties, memberPrices }
   } catch (error) {
     if (error instanceof ServerError && error.outcome === 'refused') return { refusal: error.message }
     throw error

@@ -21,8 +21,6 @@ export default service({
     return { totalCount: 1, items: [known.get(user.userId)] }
   },
   GetPosSaleOpenPara: () => ({ isOpenBuylimitProject: false, isOpenPositivePriceSaleProject: false, isOpenPriceBargainProject: false, isSoldout: false }),
-  /** No member system stands behind the tills yet. */
-  GetMemberServerConfig: () => ({ reuestUrl: '', MembershipSystem: '' }),
   GetTemplateList: ({ input }) => receiptTemplates(input.mobileTemplateType),
   /** The receipt's design: a script for the print service on a PC, pieces for all other printers. */
   GetPrintTemplateInfo({ input }) {
@@ -30,6 +28,7 @@ export default service({
     return { printingNumber: 1, mobilePrintTemplateDto: receiptDesigns[id], pcTemplateContext: receiptText() }
   },
   GetQrCode: ({ input }) => qrPicture(String(input.str)) ?? refuse('内容过长'),
+  GetMemberServerConfig: ({ origin }) => ({ reuestUrl: `${origin}/memberSystem/pos`, MembershipSystem: 1 }),
   Creates({ body, user, world }) {
     const sent = body as Fields
     const known = configs(world).get(user.userId)

@@ -7,24 +7,30 @@ interface Host {
   entered: () => void
   /** What the cashier says about a piece; nothing when he gives it up. */
   ask: (properties: PosProperty[]) => Promise<string | undefined>
+  /** An open popup that wants a code takes it in place of the cart. */
+  other: () => ((code: string) => void) | undefined
 }
 
 /** Codes of every scanner become lines. `covered` says what lies above the cart and takes no goods. */
-export function useSaleCodes({ covered, entered, ask }: Host) {
+export function useSaleCodes({ covered, entered, ask, other }: Host) {
   const t = useTillTexts()
   function whyNot() {
     if (isLocked()) return t('orderStillOpen', '上一单的结果还没有确认，请先完成收款')
     return covered() ? t('scanInPopup', '请先关闭弹窗，再扫一次') : mayEnterGoods(t)
   }
 
-  const codes = useCodes<FoundGoods | NotForSale, string | undefined>({
+  const codes = useCodes<FoundGoods | NotForSale | undefined, string | undefined | ReturnType<Host['other']>>({
     keep: 'till',
     // Equal codes after that are two pieces.
     antiRepeatWindow: 300,
     // As it was when the code came in: a popup may have closed since.
-    context: whyNot,
-    lookUp: async (code, refusal) => (refusal ? { refusal } : findGoods(code, t)),
+    context: () => other() ?? whyNot(),
+    async lookUp(code, refusal) {
+      if (typeof refusal === 'function') return refusal(code) as undefined
+      return refusal ? { refusal } : findGoods(code, t)
+    },
     async take(found, code) {
+      if (!found) return undefined
       const properties = 'refusal' in found ? undefined : found.properties
       const productProperty = properties?.length ? await ask(properties) : ''
       if (productProperty === undefined) return undefined

@@ -1,0 +1,51 @@
+import { randomUUID } from 'node:crypto'
+import type { World } from '../world'
+import { members, type Known } from './people'
+
+interface Hold {
+  respondCode: string
+  cardCode: string
+  integral: number
+  couponCodes: string[]
+  until: number
+}
+
+/** After that a hold has ended by itself: the customer has left. */
+const lasts = 30 * 60_000
+
+const all = (world: World) => world.keep('memberHolds', () => [] as Hold[])
+export const openHolds = (world: World) => all(world).filter(({ until }) => until > Date.now())
+
+export const heldPoints = (world: World, { cardCode }: Pick<Known, 'cardCode'>) =>
+  openHolds(world).reduce((sum, hold) => (hold.cardCode === cardCode ? sum + hold.integral : sum), 0)
+
+export const isHeld = (world: World, couponCode: string) => openHolds(world).some((hold) => hold.couponCodes.includes(couponCode))
+
+/** Why a member can't have these held, or the hold's code. */
+export function hold(world: World, member: Known, integral: number, couponCodes: string[]): { message: string } | { respondCode: string } {
+  for (const code of couponCodes) {
+    const coupon = member.coupons.find(({ couponCode }) => couponCode === code)
+    if (!coupon) return { message: `优惠券 ${code} 不属于该会员` }
+    if (coupon.used) return { message: `优惠券 ${code} 已使用` }
+    if (Date.parse(coupon.effectiveEnd) < Date.now()) return { message: `优惠券 ${code} 已过期` }
+    if (isHeld(world, code)) return { message: `优惠券 ${code} 正在其他收银台使用` }
+  }
+  if (integral > member.integral - heldPoints(world, member)) return { message: '可用积分不足' }
+  const respondCode = randomUUID()
+  all(world).push({ respondCode, cardCode: member.cardCode, integral, couponCodes, until: Date.now() + lasts })
+  return { respondCode }
+}
+
+export function release(world: World, respondCode: string) {
+  for (const kept of all(world)) if (kept.respondCode === respondCode) kept.until = 0
+}
+
+/** An order takes what was held for it, once. */
+export function useUp(world: World, respondCode: string) {
+  const kept = openHolds(world).find((one) => one.respondCode === respondCode)
+  if (!kept) return
+  const member = members(world).find(({ cardCode }) => cardCode === kept.cardCode)!
+  member.integral -= kept.integral
+  for (const coupon of member.coupons) if (kept.couponCodes.includes(coupon.couponCode)) coupon.used = true
+  kept.until = 0
+}

@@ -1,0 +1,27 @@
+import { Hono } from 'hono'
+import { anyCase, Refusal } from '../service'
+import type { Tokens } from '../tokens'
+import type { World } from '../world'
+import { operations } from './operations'
+
+/** The chain's member system: another program, at an address of its own, with answers in a form of its own. */
+export function memberSystem(world: World, tokens: Tokens) {
+  const app = new Hono()
+  app.post('/pos/:name', async (context) => {
+    if (!tokens.userOf(context.req.header('authorization'))) return context.json({ code: 401, msg: '未登录' }, 401)
+    const name = context.req.param('name')
+    const run = Object.hasOwn(operations, name) ? operations[name] : undefined
+    if (!run) {
+      console.warn(`sandbox: the member system has no ${name}`)
+      return context.json({ code: 404, msg: '接口不存在' }, 404)
+    }
+    try {
+      return context.json({ code: 0, msg: '', ...run(world, anyCase(await context.req.json())) })
+    } catch (error) {
+      if (error instanceof Refusal) return context.json({ code: 1, msg: error.message })
+      console.error(`sandbox: member system, ${name}`, error)
+      return context.json({ code: 500, msg: '会员系统内部错误' }, 500)
+    }
+  })
+  return app
+}

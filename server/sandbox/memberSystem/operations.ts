@@ -1,0 +1,118 @@
+import { refuse, type Fields } from '../service'
+import type { World } from '../world'
+import { goods } from '../world/goods'
+import { heldPoints, hold, isHeld, openHolds, release } from './holds'
+import { members, register, tagGroups, type Known } from './people'
+import { registerConfig } from './registerConfig'
+
+type Operation = (world: World, input: Fields) => { resultInfo?: unknown; data?: unknown; msg?: string; totalCount?: number }
+
+const find = (world: World, code: unknown) => members(world).find(({ cardCode, mobile }) => [cardCode, mobile].includes(String(code)))
+const known = (world: World, code: unknown) => find(world, code) ?? refuse('没有找到该会员')
+
+/** A member as tills see him: without what is used up, and with what is held. */
+function shown(world: World, { tagIds: _tags, coupons, ...member }: Known) {
+  const availableIntegral = member.integral - heldPoints(world, member)
+  const own = coupons.filter((coupon) => !coupon.used && Date.parse(coupon.effectiveEnd) > Date.now())
+  return { ...member, availableIntegral, coupons: own.map(({ productId: _product, ...coupon }) => ({ ...coupon, isOccupied: isHeld(world, coupon.couponCode) ? 1 : 0 })) }
+}
+
+function couponOfCode(world: World, code: unknown) {
+  for (const member of members(world)) {
+    const coupon = member.coupons.find(({ couponCode }) => couponCode === code)
+    if (coupon) return { member, coupon }
+  }
+  return refuse(`优惠券 ${String(code)} 不存在`)
+}
+
+/** The codes are compared at the till, which gets them with the answer. */
+function sendCode(world: World, mobile: string) {
+  const code = String(1000 + Math.floor(Math.random() * 9000))
+  world.keep('memberCodes', () => new Map<string, string>()).set(mobile, code)
+  console.log(`sandbox: 会员验证码 ${code} → ${mobile}`)
+  return { data: code }
+}
+/** The last code that went to a phone, for whoever plays the customer. */
+export const sentCode = (world: World, mobile: string) => world.keep('memberCodes', () => new Map<string, string>()).get(mobile)
+
+const exchangeable = (world: World, productId?: number) => goods(world).skus.filter((sku) => sku.productId === productId)
+
+export const operations: Record<string, Operation> = {
+  searchMember: (world, input) => ({ resultInfo: shown(world, known(world, input.memberCardCodeOrMobile)) }),
+  GetRegisterConfig: () => ({ resultInfo: registerConfig }),
+  RegisterByConfig(world, input) {
+    const values = Object.fromEntries((input.items as Fields[]).map(({ name, value }) => [name, value]))
+    const mobile = String(values.Mobile ?? '')
+    if (find(world, mobile)) refuse('该手机号已注册')
+    return { resultInfo: shown(world, register(world, { memberName: String(values.MemberName ?? ''), mobile, birthDate: String(values.BirthDate ?? '') })) }
+  },
+  SendMessageCenterSms: (world, { mobile }) => sendCode(world, mobile),
+  SendWxMsg: (world, { mobile }) => sendCode(world, mobile),
+  /** Every member's password, and the code of his app. */
+  VerifyMemberPwd: (_world, { verifyCode, isDynamicCode }) => (verifyCode === (isDynamicCode ? '888888' : '123456') ? { resultInfo: {} } : refuse('密码或动态码错误')),
+  SearchTagGroupAndTags(world, input) {
+    const { tagIds } = known(world, input.memberCardCode)
+    return { data: tagGroups.map((group) => ({ ...group, tags: group.tags.map((tag) => ({ ...tag, isSelected: tagIds.includes(tag.id) })) })) }
+  },
+  MemberCoverTags(world, input) {
+    known(world, input.memberCardCode).tagIds = (input.tagIds as unknown[]).map(Number)
+    return { data: true }
+  },
+  QueryQrCode: (_world, { employeeCode }) => ({ msg: `https://demo.test/join?guide=${encodeURIComponent(employeeCode)}` }),
+
+  OccupyIntegralAndCoupon(world, input) {
+    const member = known(world, input.memberCardCodeOrMobile)
+    const answer = hold(world, member, Number(input.occupyIntegral), input.couponCodes as string[])
+    return { resultInfo: { isSuccess: 'respondCode' in answer, respondCode: '', message: null, ...answer, availableIntegral: member.integral - heldPoints(world, member) } }
+  },
+  ReleaseByGuId(world, input) {
+    release(world, input.jRespondCode || input.kRespondCode)
+    return { resultInfo: { isOK: true, msg: '成功' } }
+  },
+  ReleaseCouponByMember(world, input) {
+    const { cardCode } = known(world, input.cardCodeOrMobile)
+    for (const { respondCode, couponCodes } of openHolds(world).filter((one) => one.cardCode === cardCode)) if (couponCodes.length) release(world, respondCode)
+    return { resultInfo: { isOK: true, msg: '成功' } }
+  },
+  SearchIntegralAndCouponReleaseLogByGuId: (world, input) => ({
+    resultInfo: { couponOccupys: [{ isReleased: !openHolds(world).some(({ respondCode }) => respondCode === input.couponRespondCode) }] },
+  }),
+  CouponsUsedCheckBool(world, input) {
+    const { coupons } = known(world, input.memberCardCodeOrMobile)
+    const checked = (input.couponCodes as string[]).map((code) => ({ couponCodes: code, isEnableUse: coupons.some((coupon) => coupon.couponCode === code && !coupon.used) }))
+    const wrong = checked.find(({ isEnableUse }) => !isEnableUse)
+    return { resultInfo: { isEnableUse: !wrong, msg: wrong ? `优惠券 ${wrong.couponCodes} 不可用` : '', couponUsedOutPutDto: checked } }
+  },
+  SearchExchangeCouponCodeDetail(world, input) {
+    const { member, coupon } = couponOfCode(world, input.couponCode)
+    if (coupon.used) refuse(`优惠券 ${coupon.couponCode} 已使用`)
+    if (Date.parse(coupon.effectiveEnd) < Date.now()) refuse(`优惠券 ${coupon.couponCode} 已过期`)
+    const { productId: _product, couponTypeid: couponTypeId, ...terms } = coupon
+    return { data: { ...terms, couponTypeId, cardCode: member.cardCode, memberCode: '' } }
+  },
+  SearchSkuOfExchangeCoupon(world, input) {
+    const { coupon } = couponOfCode(world, input.couponCode)
+    const skus = exchangeable(world, coupon.productId).filter(({ barcode }) => !input.barcode || barcode === input.barcode)
+    return { data: skus.map((sku) => ({ skuId: sku.skuId, productId: sku.productId, retailPrice: sku.retailPrice, extraAmount: 9.9, barcode: sku.barcode })), totalCount: skus.length }
+  },
+  ExchangeCouponUsedCheck(world, input) {
+    const { coupon } = couponOfCode(world, input.couponCode)
+    const may = exchangeable(world, coupon.productId).map(({ skuId }) => skuId)
+    if ((input.skuList as Fields[]).some(({ skuId }) => !may.includes(Number(skuId)))) refuse('购物车中有不可兑换的商品')
+    return { data: true }
+  },
+  ProductUsedCheckBool: () => ({ resultInfo: { isEnableUse: true, msg: '' } }),
+  GetCouponEffByCode: (world, input) => ({
+    data: (input.couponCodes as string[]).map((code) => {
+      const { coupon } = couponOfCode(world, code)
+      return { couponCode: code, effStartTime: coupon.effectiveStart, effEndTime: coupon.effectiveEnd }
+    }),
+  }),
+  SearchCollarCardByCode: (world, input) => ({
+    data: (input.couponNumbers as string[]).map((code) => {
+      const { couponTypeid: couponTypeId, ...coupon } = couponOfCode(world, code).coupon
+      return { ...coupon, couponTypeId }
+    }),
+  }),
+  WriteOffFanCoupons: () => ({ resultInfo: null }),
+}

@@ -1,0 +1,10 @@
+import { grades } from '../../memberSystem/people'
+import { service, type Fields } from '../../service'
+
+/** What members of a grade pay. */
+export default service({
+  RedisAreaVipPrice({ input }) {
+    const { discount } = grades.find(({ gradeCode }) => gradeCode === input.gradeCode) ?? { discount: 1 }
+    return (input.productInfoDtos as Fields[]).map(({ skuId, retailPrice }) => ({ skuId, areaVipPrice: Math.round(retailPrice * discount * 10) / 10, isVipProjectPrice: false }))
+  },
+})

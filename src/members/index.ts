@@ -1,0 +1,10 @@
+/**
+ * The chain's member system, as the tills and the shopping guides know it. Each operation is a function that answers,
+ * or throws the system's own words.
+ */
+export * from './coupons'
+export * from './holds'
+export * from './members'
+export { hasMemberSystem } from './operation'
+export * from './platforms'
+export { couponKinds, type CashRule, type Coupon, type Member } from './records'

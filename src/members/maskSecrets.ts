@@ -1,0 +1,16 @@
+const secret = /^(pwd|password|verifyCode)$/i
+/** Their `data` is the code that went to the member's phone. */
+const sendsCode = /\/(SendMessageCenterSms|SendWxMsg)$/
+
+const masked = (value: unknown): unknown => {
+  if (Array.isArray(value)) return value.map(masked)
+  if (!value || typeof value !== 'object') return value
+  return Object.fromEntries(Object.entries(value).map(([name, field]) => [name, secret.test(name) && field ? '***' : masked(field)]))
+}
+
+/** What may be written down of a call: passwords and codes are not. What goes out stays as it is. */
+export function maskSecrets(address: string, value: unknown) {
+  const copy = masked(value)
+  if (!sendsCode.test(address) || !(copy as { data?: unknown } | null)?.data) return copy
+  return { ...(copy as object), data: '***' }
+}

@@ -1,0 +1,145 @@
+import { codes, operation, type Reply } from './operation'
+import type { Member } from './records'
+
+const organisation = () => {
+  const { groupCode, ouCode } = codes()
+  return { groupCode, ouCode }
+}
+const ofShop = () => {
+  const { groupCode, ouCode } = codes()
+  return { groupCode, shopOuCode: ouCode }
+}
+const data = <T>(reply: Reply) => reply.data as T
+const rows = <T>(reply: Reply) => data<T[] | null>(reply) ?? []
+
+/** A member by card or phone number, with what he has at the given time. Nothing for a number that nobody has. */
+export const searchMember = operation('searchMember', {
+  body: (memberCardCodeOrMobile: string, validTime: string) => {
+    const { groupCode, ouCode, shopCode } = codes()
+    return { groupCode, ouCode, shopCode, memberCardCodeOrMobile, validTime }
+  },
+  answer: (reply) => reply.resultInfo as Member | null,
+  closed: null,
+})
+
+export interface FormValue {
+  name: string
+  value: unknown
+}
+
+export const RegistrationMember = operation('RegisterByConfig', {
+  body: (items: FormValue[], defItems: FormValue[], shopEmployeesCode: string) => ({ ...organisation(), shopCode: codes().shopCode, shopEmployeesCode, items, defItems }),
+  answer: (reply) => reply.resultInfo as Member | null,
+  closed: null,
+})
+
+/** What the chain asks of a new member. */
+export const GetRegisterConfig = operation('GetRegisterConfig', { body: organisation, closed: [] as unknown })
+
+/** Sends a code to a phone. It comes back too, to be compared with what the member says. */
+export const SMSVerificationCode = operation('SendMessageCenterSms', {
+  body: (mobile: string) => {
+    const { groupId, ouId } = codes()
+    return { ...organisation(), groupId, ouId, mobile, isExtendContent: true, extendContent: '' }
+  },
+  answer: (reply) => data<unknown>(reply),
+  closed: undefined,
+  log: 'refusals',
+})
+
+export const SendWxMsg = operation('SendWxMsg', {
+  body: (mobile: string) => ({ ...organisation(), mobile, isResetPwd: false }),
+  answer: (reply) => data<unknown>(reply),
+  closed: undefined,
+  log: 'refusals',
+})
+
+/** Refuses a wrong password, or a wrong code of the member's own app. */
+export const VerifyMemberPwd = operation('VerifyMemberPwd', {
+  body: (mobileOrCardCode: string, verifyCode: string, isDynamicCode = false) => ({ ...organisation(), mobileOrCardCode, verifyCode, isDynamicCode, isVerifyCode: false }),
+  answer: () => undefined,
+  closed: undefined,
+  log: 'refusals',
+})
+
+const listed = (reply: Reply) => ({ items: rows<Record<string, unknown>>(reply), totalCount: reply.totalCount ?? 0 })
+const none = { items: [], totalCount: 0 }
+
+/** Members for a report, which says itself whether there is anybody to ask. */
+export const VarnelMemberList = operation('VarnelMemberList', {
+  body: (query: object, _isOpen: unknown) => query,
+  isOpen: (_query, isOpen) => isOpen === 0,
+  answer: listed,
+  closed: none,
+  log: 'nothing',
+})
+export const VarnelGradeList = operation('VarnelGradeList', { body: (query: object) => query, answer: listed, closed: none, log: 'nothing' })
+
+export interface MemberTag {
+  id: number
+  tagName: string
+  /** 1: whoever serves the member may take it away. */
+  tagTypeid: number
+  isSelected?: boolean
+}
+export interface MemberTagGroup {
+  tagGroupName: string
+  tags: MemberTag[]
+}
+
+/** All tags in their groups; the member's own are marked. */
+export const SearchTagGroupAndTags = operation('SearchTagGroupAndTags', {
+  body: (memberCardCode: string) => ({ ...ofShop(), memberCardCode }),
+  answer: rows<MemberTagGroup>,
+  closed: [],
+  log: 'refusals',
+})
+
+/** Gives a member these tags in place of those he had. */
+export const MemberCoverTags = operation('MemberCoverTags', {
+  body: (memberCardCode: string, tagIds: number[]) => ({ ...ofShop(), memberCardCode, tagIds }),
+  answer: () => undefined,
+  closed: undefined,
+  log: 'refusals',
+})
+
+export const GetMemberExpendRecordList = operation('GetMemberExpendRecordList', { body: (query: object) => ({ ...query, ...organisation() }), answer: listed, closed: none })
+export const GetIntegralExchList = operation('GetIntegralExchList', { body: (query: object) => ({ ...query, ...organisation() }), answer: listed, closed: none })
+
+/** What a salesperson's own code says, by which new members become his. */
+export const QueryQrCode = operation('QueryQrCode', {
+  body: (employeeCode: string) => ({ ...organisation(), shopCode: codes().shopCode, employeeCode }),
+  answer: (reply) => reply.msg,
+  closed: '',
+  log: 'refusals',
+})
+
+export interface MemberAddress extends Record<string, unknown> {
+  id: number
+  addressTag: string
+  adAreaLevel1: string
+  adAreaLevel2: string
+  adAreaLevel3: string
+  completeAddress: string
+  contactPerson: string
+  phone: string
+  mobile: string
+  postCode: string
+  isDefault: boolean
+  moblieAreaCode: string
+}
+const emptyAddress: MemberAddress = {
+  id: 0, addressTag: '', adAreaLevel1: '', adAreaLevel2: '', adAreaLevel3: '', completeAddress: '', contactPerson: '', phone: '', mobile: '', postCode: '', isDefault: false, moblieAreaCode: '',
+}
+
+export const GetAllAddressListByMember = operation('GetAllAddressListByMember', {
+  body: (memberCardCodeOrMobile: string) => ({ ...organisation(), memberCardCodeOrMobile }),
+  answer: rows<MemberAddress>,
+  closed: [emptyAddress],
+})
+export const GetSingleAddress = operation('GetSingleAddress', { body: (id: number) => ({ id }), answer: data<MemberAddress>, closed: emptyAddress })
+export const EditMemberAddress = operation('EditMemberAddress', {
+  body: ({ id, ...address }: MemberAddress & { memberCardCodeOrMobile: string }) => ({ id, ...address, ...organisation() }),
+  answer: data<MemberAddress>,
+  closed: emptyAddress,
+})

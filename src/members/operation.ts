@@ -1,0 +1,82 @@
+import { call, ReportedError, ServerError, useTexts } from '@/api'
+import { storage } from '@/platform'
+import { state } from '@/store'
+import { maskSecrets } from './maskSecrets'
+
+/** What the member system answers. `code` 0: done. The answer itself stands in one of the other two. */
+export interface Reply {
+  code: number
+  msg: string
+  resultInfo?: unknown
+  data?: unknown
+  totalCount?: number
+}
+
+interface Operation<Question extends unknown[], Answer> {
+  body: (...question: Question) => object
+  /** The answer where the chain has no member system: nobody is asked, and the till goes on. */
+  closed: Answer
+  /** Takes the answer out of the reply; the usual place is `resultInfo`. */
+  answer?: (reply: Reply) => Answer
+  /** What the chain's call log gets. refusals: what never arrived is left out. */
+  log?: 'all' | 'refusals' | 'nothing'
+  /** For one that is done whatever its code says. */
+  unchecked?: true
+  isOpen?: (...question: Question) => boolean
+}
+
+/** How long a customer can be asked to wait. */
+const timeout = 20_000
+
+/** The till's login, read anew for each call. */
+export function codes() {
+  const { groupCode, groupId } = storage.get('USER_INFO') ?? {}
+  const login = (state.posLogin ?? {}) as Record<string, string | number | undefined>
+  return {
+    groupCode, groupId, ouId: login.organizationID, ouCode: login.organizationalCode, shopId: login.shopID, shopCode: login.shopCode,
+    areaCode: login.opAreaCode || (state.otherStoreInformation?.opAreaCode as string | undefined) || '',
+  }
+}
+
+/** Only a plain 0 says that the chain has a member system. */
+export const hasMemberSystem = () => Number(state.organizationParameter?.SD0012) === 0
+
+function logCrmCall(requestUrl: string, isSuccess: boolean, request: unknown, response: unknown) {
+  const { groupId, ouId, shopId } = codes()
+  const [requestData, responseData] = [request, response].map((value) => JSON.stringify(maskSecrets(requestUrl, value)))
+  const record = { groupId, ouId, shopId, billCode: '', billTypeId: '', requestUrl, requestData, responseData, isSuccess }
+  call.post('retailPort', 'CrmBillSyncLog/Create', record, { quiet: true }).catch(() => {})
+}
+
+/**
+ * An operation of the member system as a function: it answers what the member system has to say, or throws its words.
+ * Each call is noted in the chain's log, without anybody waiting for it.
+ */
+export function operation<Question extends unknown[], Answer>(name: string, { body, closed, log = 'all', ...its }: Operation<Question, Answer>) {
+  return async (...question: Question): Promise<Answer> => {
+    if (!(its.isOpen ?? hasMemberSystem)(...question)) return closed
+    const requestUrl = `${state.POSforCRMParameter.reuestUrl}/${name}`
+    const sent = body(...question)
+    const note = (isSuccess: boolean, response: unknown) => void logCrmCall(requestUrl, isSuccess, sent, response)
+    let reply: Reply
+    try {
+      if (!/^https?:\/\//.test(requestUrl)) throw new ReportedError('', 'refused', 0)
+      const query = `?GroupId=${encodeURIComponent(codes().groupId ?? '')}`
+      reply = await call.post<Reply>(requestUrl as 'http', query, sent, { unwrap: 'body', quiet: true, timeout })
+      if (typeof reply?.code !== 'number') throw new ServerError('', reply, 'unknown')
+    } catch (error) {
+      if (log === 'all') note(false, (error as Error).message)
+      if (error instanceof ReportedError && error.status === 401) throw error
+      const t = useTexts('MPOS')
+      const { outcome } = error as ServerError
+      throw new ServerError((error instanceof ServerError && error.message) || t('memberSystemSilent', '会员系统没有应答，可以先不使用会员优惠'), undefined, outcome)
+    }
+    if (reply.code !== 0 && !its.unchecked) {
+      const refusal = { message: reply.msg, details: reply.msg }
+      if (log !== 'nothing') note(false, log === 'all' ? refusal : reply.msg)
+      throw new ServerError(reply.msg || '操作失败', refusal)
+    }
+    if (log !== 'nothing') note(true, reply)
+    return its.answer ? its.answer(reply) : (reply.resultInfo as Answer)
+  }
+}

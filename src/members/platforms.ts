@@ -1,0 +1,23 @@
+/**
+ * The member systems of brands outside the chain. Some of their coupons and points are theirs alone to check, hold or
+ * write off; nobody else needs to know their codes.
+ */
+const platforms = { ua: 'UA', liNing: 'LI-NING', adi: 'ADI', ezr: 'EZR' }
+
+type OfPlatform = { platformCode?: unknown } | null | undefined
+const isOf = (...codes: string[]) => (record: OfPlatform) => codes.includes(String(record?.platformCode ?? ''))
+
+/** The chain's member system can't say whether these may be used. */
+export const isCheckedOutside = isOf(platforms.ua, platforms.liNing)
+/** Held through the chain's member system, but in a list of their own. */
+export const isHeldApart = isOf(platforms.ua)
+/** Held by nobody before the order. */
+export const isNeverHeld = isOf(platforms.liNing)
+/** A sold order's coupons of these don't serve a second time. */
+export const isUsedOnce = isOf(platforms.ua, platforms.liNing, platforms.adi)
+/** Written off by their platform itself, with the order. */
+export const writesOffItself = isOf(platforms.ezr)
+/** Promotions know its fans' coupons by no number. */
+export const hasNoCouponId = isOf(platforms.adi)
+/** Its points and coupons are booked after the order. */
+export const isBookedAfterwards = isOf(platforms.liNing)

@@ -1,0 +1,79 @@
+/** 1 takes an amount off, 2 a part of the price, 3 stands for certain goods. */
+export const couponKinds = { amount: 1, discount: 2, exchange: 3 }
+
+/** A coupon, as the member system describes it. What the till doesn't read goes on to the order unchanged. */
+export interface Coupon extends Record<string, unknown> {
+  couponCode: string
+  couponId: number
+  couponName: string
+  /** One of `couponKinds`. */
+  couponTypeid: number
+  /** The amount, or for a discount coupon what is left of the price. */
+  denomination: number
+  denominationOrDiscountStr?: string
+  discount?: number
+  isGift?: boolean
+  giftQty?: number
+  notice?: string
+  effectiveStart?: string
+  effectiveEnd: string
+  /** Goods bought with it cost their regular price. */
+  regularSaleEnabled?: boolean
+  /** No points beside it. */
+  integralDeductionDisabled?: boolean
+  isEnableMinDiscount?: boolean
+  minDiscount?: number
+  /** The member system has refused it for the goods that come back. */
+  isNotAvailable?: boolean
+  /** One of a brand's own member system. */
+  platformCode?: string
+  couponKeycode?: string
+  isOccupied?: number | boolean
+  exchangeProductMax?: number
+  /** The hold that keeps it for this sale. */
+  respondCode?: string
+}
+
+/** How points become money. */
+export interface CashRule extends Record<string, unknown> {
+  tacticId: number
+  tacticCode: string
+  tacticName: string
+  exchCashEnabled: boolean
+  /** So many points are worth `cashAmount`. */
+  integral?: number
+  cashAmount: number
+  /** 1: the limits are amounts; 2: parts of the order in percent. */
+  limitTypeid: number
+  limitDown: number
+  limitUp: number
+  /** What the order must come to. */
+  abovePayamount: number
+  limitIntegralAble?: boolean
+  /** Points go only in multiples of it. */
+  limitIntegral?: number
+  /** The rule is for the points of a brand's own member system. */
+  platformCode?: string
+}
+
+export interface Member extends Record<string, unknown> {
+  id: number
+  cardCode: string
+  memberName: string
+  mobile: string
+  gradeId: number
+  gradeCode: string
+  gradeName: string
+  birthDate?: string
+  /** What is left of a price for this member, where grades give a discount. */
+  discount: number
+  integral: number
+  availableIntegral?: number
+  /** Before this sale has held any. */
+  backupsAvailableIntegral?: number
+  integralExchtacticCash?: CashRule[]
+  coupons: Coupon[]
+  expendLasttime?: string
+  /** The same person at a brand's own member system. */
+  thirdMemberDetail?: { cardCode: string; platformCode: string; integral?: number; coupons?: Coupon[] } | null
+}

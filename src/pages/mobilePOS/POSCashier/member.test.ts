@@ -1,0 +1,56 @@
+import { afterEach, expect, test, vi } from 'vitest'
+import { noConnection, openPage, refused, storeUser, type Replies } from '../../../../tests/support/openPage'
+import { gold, memberShop } from '../../../../tests/support/member'
+import { login, shop } from '../../../../tests/support/till'
+
+let page: Awaited<ReturnType<typeof openPage>>
+const open = async (replies: Replies = {}) => {
+  page = await openPage('/pages/mobilePOS/POSCashier/POSCashier', { user: storeUser, replies: { ...shop, ...memberShop, ...replies }, storage: { posLogin: login } })
+}
+afterEach(() => page.close())
+
+const shows = (text: string) => vi.waitFor(() => expect(page.text()).toContain(text))
+async function enter(code: string) {
+  // Sooner, it would be the same piece read twice.
+  await new Promise((resolve) => setTimeout(resolve, 320))
+  await page.type('扫描或输入条码', code)
+  await page.tap('查询')
+}
+async function join(code: string) {
+  await page.tap('卡号/手机号登入')
+  await page.type('请录入会员卡号或手机号', code)
+  await page.tap('确定')
+}
+
+test('a member who joins pays her price for what is in the cart, and for what follows; without her it costs the same as before', async () => {
+  await open()
+  await enter('6901')
+  await shows('100.00')
+  await join(gold.mobile)
+  await shows('王芳')
+  await shows('80.00')
+  expect(page.sent('AreaVipPriceProject/RedisAreaVipPrice')).toEqual([{
+    ouId: 3, shopId: 11, gradeCode: 'GOLD', gradeIdGradeName: '金卡', isGetOpareaVip: false, MemberDiscount: 0.8, vipRule: '1', productInfoDtos: [{ skuId: 11, productId: 1, retailPrice: 100 }],
+  }])
+  await enter('6901')
+  await shows('160.00')
+  await page.tap('王芳')
+  expect(page.text()).toContain('没有消费记录')
+  await page.tap('移除会员')
+  await shows('200.00')
+})
+
+test.each<[string, string, Replies]>([
+  ['a number that nobody has', '没有找到该会员', {}],
+  ['a member system that is silent', '会员系统没有应答，可以先不使用会员优惠', { 'pos/searchMember': noConnection() }],
+  ['prices that can\'t be had', '会员价方案已停用', { 'AreaVipPriceProject/RedisAreaVipPrice': refused('会员价方案已停用') }],
+])('%s changes nothing, and the sale goes on', async (reason, words, replies) => {
+  await open(replies)
+  await enter('6901')
+  await shows('100.00')
+  await join(reason.startsWith('a number') ? '13911111111' : gold.mobile)
+  await shows(words)
+  await page.tap('关闭')
+  await enter('6901')
+  await shows('200.00')
+})

@@ -1,0 +1,57 @@
+import { GetUTCDateDayN } from '@/common/utcTexts'
+import { searchMember, type Member } from '@/members'
+import { state } from '@/store'
+import { changeCart } from '../cart'
+import { commodityCalculation } from '../price'
+import { cart } from '../sale'
+import { releaseBenefits } from './benefits'
+import { AreaVipPrice, forMember, type MemberPrices } from './memberPrice'
+
+/** Whom the till serves now. */
+export const member = () => state.memberDetail as Member | null
+
+/** A member by card or phone number. */
+export const searchMemberInfo = (cardOrMobile: string) => searchMember(cardOrMobile, GetUTCDateDayN(0, 'end').replace(/-/g, '/'))
+
+let joining = 0
+
+/** Prices for all that is in the cart, with what comes in meanwhile. */
+async function pricesOfCart(next: Member) {
+  const prices: MemberPrices = { cardCode: next.cardCode, rows: new Map() }
+  for (;;) {
+    const open = cart().filter((line) => !prices.rows.has(line.skuId))
+    const { rows } = await AreaVipPrice(next, open)
+    if (!rows.size) return prices
+    for (const [skuId, row] of rows) prices.rows.set(skuId, row)
+  }
+}
+
+/**
+ * A member joins the sale: the whole cart costs what he pays, after one request. Without an answer he doesn't join, and
+ * nothing has changed. Whatever was held for the member before is free again.
+ */
+export async function returnAssociateCardMember(next: Member) {
+  const turn = ++joining
+  const prices = await pricesOfCart(next)
+  if (turn !== joining) return
+  if (member()?.cardCode !== next.cardCode) releaseBenefits()
+  state.memberDetail = { ...next, backupsAvailableIntegral: next.availableIntegral ?? next.integral }
+  changeCart((lines) => commodityCalculation(lines.map((line) => forMember(line, next, prices))))
+}
+
+/** The customer goes on as one that nobody knows. */
+export function removeMembers() {
+  joining++
+  releaseBenefits()
+  state.memberDetail = null
+  changeCart((lines) => commodityCalculation(lines.map((line) => forMember(line, null))))
+}
+
+/** Goods that were looked up before the member came are priced again. */
+export async function followMember(found: MemberPrices | undefined) {
+  const now = member()
+  if (!now || now.cardCode === found?.cardCode) return
+  // They are not in the cart yet.
+  await Promise.resolve()
+  await returnAssociateCardMember(now).catch(() => {})
+}

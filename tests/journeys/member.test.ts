@@ -1,0 +1,45 @@
+import { afterAll, beforeAll, expect, test } from 'vitest'
+import type { Page } from 'playwright-core'
+import { stock } from '../../server/sandbox/engine/stock'
+import { catalogue } from '../../server/sandbox/world/catalogue'
+import { closeBrowser, look, openDevice, phone, signIn, startServer, tap, typeCode } from './shop'
+
+let shop: Awaited<ReturnType<typeof startServer>>
+beforeAll(async () => void (shop = await startServer()))
+afterAll(async () => {
+  shop.stop()
+  await closeBrowser()
+})
+
+async function sell(page: Page, ...codes: string[]) {
+  for (const code of codes) {
+    await typeCode(page, code)
+    await page.waitForTimeout(320)
+  }
+}
+
+test('a customer becomes a member, pays her price, and uses what she has', async () => {
+  const { world } = shop.sandbox
+  const plain = catalogue(world).skus.filter((sku) => sku.status && !sku.uniqueMgt && !sku.lotMgt && !sku.isCombine && !sku.serviceProductEnabled && stock(world).qty(21, sku.skuId) > 4 && sku.retailPrice < 400 && sku.productId !== 1005)
+  const [shirt, scarf] = plain
+
+  const page = await openDevice(phone)
+  await signIn(page, shop.address, 'manager')
+  await page.getByText('POS', { exact: true }).first().click()
+  await page.getByText('1 号收银台').waitFor()
+  await tap(page, '开始收银')
+  await page.getByText('扫描商品开始收银').waitFor()
+  await sell(page, shirt.barcode, scarf.barcode)
+  await page.getByText('共 2 件').waitFor()
+  await page.getByText('卡号/手机号登入').click()
+  await page.getByPlaceholder('请录入会员卡号或手机号').fill('13900000001')
+  await look(page, 'member-search')
+  await tap(page, '确定')
+  await page.getByText('王芳').waitFor()
+  await look(page, 'member-joined')
+  const price = (amount: number) => Math.round(amount * 8.8) / 10
+  expect(await page.locator('.cart-sum > .money').innerText()).toContain((price(shirt.retailPrice) + price(scarf.retailPrice)).toFixed(2))
+  await page.getByText('王芳').click()
+  await page.getByText('VIP00001').waitFor()
+  await look(page, 'member-page')
+}, 120_000)
