@@ -8,7 +8,7 @@
 import './handOver'
 
 export type {
-  BatchAnswer, BatchSetting, ChosenBatch, FastConfig, ScanQuestion, ScanRow, ScanVerdict, SelectBatch, SpecAnswer,
+  BatchAnswer, BatchSetting, ChosenBatch, FastConfig, PriceName, PricedGrid, ScanQuestion, ScanRow, ScanVerdict, SelectBatch, SpecAnswer,
   SpecConfig, SpecLine, SpecRow, StockStorageSetting, TipsAnswer, TipsColumn,
 } from './keys'
 export { autoAdjust, type Shortage } from './goods/autoAdjust'
@@ -47,7 +47,7 @@ export {
 } from './lines/skuGrid'
 export { default as SkuGrid } from './lines/SkuGrid.vue'
 export { sideQuery, type OwnSide } from './header/ownSide'
-export { receivingInfo } from './header/receivingInfo'
+export { receivingInfo, type StockAddress } from './header/receivingInfo'
 export { onRefresh, refreshSet } from './refreshSet'
 export { forgetPriceSystem, retailPriceHandler, takePrices } from './goods/retailPrice'
 export { Sys0084Control } from './review/rights'

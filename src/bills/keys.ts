@@ -1,4 +1,4 @@
-import type { Parameters } from '@/api'
+import type { Parameters, ServicePrefix } from '@/api'
 import type { Bill, BillHeader } from './kind'
 import type { BillLine, LineChanges, SkuFields } from './line'
 
@@ -7,6 +7,24 @@ import type { BillLine, LineChanges, SkuFields } from './line'
  * (`openWith`), an answer is taken once (`takeAnswers`). With `emitKey` the answer comes as an event while the entry
  * page stays open, and closes on "…SaveEnd"; without it, it lies in storage when the bill is seen again.
  */
+
+/** What a line costs: before and after its discount, and all its pieces together. */
+export type PriceName = 'price' | 'discount' | 'settlementPrice' | 'settlementAmount'
+
+/** Goods whose prices the bill's own service knows: it gives the grid of a product, and what follows from each change. */
+export interface PricedGrid {
+  service: ServicePrefix
+  grid: string
+  /** Names the bill there. */
+  query: Record<string, unknown>
+  preview: string
+  billId: number
+  /** Which prices may be typed, and which of them the user may see. */
+  typed: PriceName[]
+  seen: PriceName[]
+  /** A discount may be above 1. */
+  takesMarkup: boolean
+}
 
 /** For the add-detail page `pages/inv/addDtl/addDtl`. */
 export interface SpecConfig {
@@ -23,6 +41,11 @@ export interface SpecConfig {
   locationCode?: string
   /** Only goods of this status; null asks for all, and nothing for active ones. */
   status?: number | null
+  /** What else the products are asked by. */
+  asked?: Record<string, unknown>
+  /** Opens with this product. */
+  product?: { id: number; productCode: string; productName: string }
+  priced?: PricedGrid
   httpParams: {
     id: number
     outOuId: number | ''

@@ -43,6 +43,8 @@ export interface BillKind<H extends BillHeader> {
   pageKey: string
   /** Who keeps these bills, if not the inventory service. */
   service?: ServicePrefix
+  /** The pack with its texts, if not that of store affairs. */
+  texts?: string
   /** The bill's own quantity in its lines. */
   qtyKey: QtyKey
   /** Where its lines keep their amount, and their saved unique codes if not where transfers do. */

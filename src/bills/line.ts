@@ -72,6 +72,8 @@ export interface LineChanges {
   uniqueDel?: { id: number }[]
   /** They are what the scan page holds for this bill. Once they are saved, it must not offer them again. */
   areScans?: boolean
+  /** How goods were entered, for services that take them in different ways. */
+  way?: 'scan' | 'grid'
 }
 
 /** A unique code that joins a transfer: 1 on the side that took it. */

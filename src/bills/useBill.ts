@@ -19,7 +19,7 @@ import { useParameters } from './useParameters'
  */
 export function useBill<H extends BillHeader>(kind: BillKind<H>): Bill<H> {
   const page = usePage()
-  const t = useBillTexts()
+  const t = useBillTexts(kind.texts)
   const scope = useScope()
   const { can, ...rights } = useRights(kind.pageKey)
   const parameters = useParameters(kind.parameters)
@@ -129,8 +129,10 @@ export function useBill<H extends BillHeader>(kind: BillKind<H>): Bill<H> {
   async function loadMore() {
     if (bill.lines.length >= bill.totalCount) return
     const { version } = bill
-    const { items } = await kind.fetchLines(bill.id, bill.lines.length)
-    if (version === bill.version) bill.lines.push(...asLoaded(items))
+    const { items, totalCount } = await kind.fetchLines(bill.id, bill.lines.length)
+    if (version !== bill.version) return
+    bill.lines.push(...asLoaded(items))
+    bill.totalCount = totalCount
   }
 
   // Who only looks at a bill that nobody has taken on yet may go.

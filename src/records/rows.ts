@@ -14,8 +14,8 @@ interface Common<R> {
 
 interface Picked<R> {
   kind: 'pick'
-  /** The field that names what was picked. */
-  name: string
+  /** The field that names what was picked, or what gives its name. */
+  name: string | ((record: R) => unknown)
   /** Nothing when there is nothing to choose from, and the user has been told. */
   request: (record: R) => SelectRequest | Promise<SelectRequest | undefined>
   /** What else the choice brings, or takes away. */

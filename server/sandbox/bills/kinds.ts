@@ -5,6 +5,7 @@ import type { World } from '../world'
 import { buyOut } from './buyOut'
 import { damage } from './damage'
 import { newProduct } from './newProduct'
+import { arrival, purchaseOrder, stockIn } from './purchase/kinds'
 import { otherIn, otherInReq, otherOut, otherOutReq } from './otherGoods'
 import { request } from './request'
 import { stockcount } from './stockcount'
@@ -12,6 +13,7 @@ import { transferIn, transferOut } from './transfer'
 
 /** Kinds by the numbers under which the checks know them. */
 const kinds: Record<number, BillKind> = {
+  2: stockIn,
   11: request, 12: transferIn, 13: transferOut, 16: otherInReq, 17: otherIn, 18: otherOutReq, 19: otherOut, 20: stockcount,
 }
 
@@ -30,6 +32,6 @@ export function billOfType(world: World, billType: unknown, id: unknown) {
 
 /** The bill that a page shows, by the page's key. */
 export function billOfPage(world: World, pageKey: unknown, id: unknown) {
-  const kind = [...Object.values(kinds), damage, newProduct, buyOut].find((other) => other.pageKey === pageKey) ?? refuse('单据类型不存在')
+  const kind = [...Object.values(kinds), damage, newProduct, buyOut, purchaseOrder, arrival].find((other) => other.pageKey === pageKey) ?? refuse('单据类型不存在')
   return findBill(world, kind, id)
 }

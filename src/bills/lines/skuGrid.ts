@@ -1,5 +1,5 @@
 import { FLOAT_CALC } from '@/common'
-import type { SpecAnswer, SpecLine, SpecRow } from '../keys'
+import type { PriceName, SpecAnswer, SpecLine, SpecRow } from '../keys'
 import type { Text } from '../billTexts'
 
 /** A SKU as the back end or the device knows it. */
@@ -21,6 +21,10 @@ export interface GridCell {
   line?: SpecLine
   /** Why nothing can be entered here. */
   lock?: Text
+  /** What the goods cost, where the bill has prices; they may have been typed. */
+  prices?: Record<PriceName, number>
+  isRepriced?: boolean
+  hidesPrices?: boolean
 }
 
 export interface GridRow {
@@ -60,12 +64,12 @@ export function makeGrid(cells: GridCell[]): { sizes: string[]; rows: GridRow[] 
 /** What has to become of the bill's lines. */
 export function changesOf(cells: GridCell[]): SpecAnswer {
   const answer: SpecAnswer = { add: [], modify: [], delete: [] }
-  for (const { sku, qty, held, line } of cells) {
+  for (const { sku, qty, held, line, prices, isRepriced } of cells) {
     const { colour, size } = specsOf(sku)
-    const row = { discount: 1, ...sku, spec1: sku.spec1 ?? colour, spec2: sku.spec2 ?? size, ...line, qty }
+    const row = { discount: 1, ...sku, spec1: sku.spec1 ?? colour, spec2: sku.spec2 ?? size, ...line, ...prices, qty }
     if (!line) {
       if (qty > 0) answer.add.push({ ...row, id: 0 })
-    } else if (qty !== held) answer[qty ? 'modify' : 'delete'].push({ ...row, originQty: held })
+    } else if (qty !== held || isRepriced) answer[qty ? 'modify' : 'delete'].push({ ...row, originQty: held })
   }
   return answer
 }

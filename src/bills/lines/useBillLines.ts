@@ -31,6 +31,8 @@ export interface BillLinesProps {
   qtyLabel?: string
   /** Takes a new quantity into a line, with the amounts that follow from it. */
   setQty?: (line: BillLine, qty: number) => unknown
+  /** Deletes a line in a way of its own, at once. */
+  remove?: (line: BillLine) => unknown
   batchSetting?: BatchSetting
   /** Where the lines keep their batches, if not in `batchNo`. */
   batchKey?: 'batchNo' | 'inBatchNo'
@@ -67,11 +69,13 @@ export function useBillLines(props: BillLinesProps, tell: Tell) {
     if (props.setQty) props.setQty(line, qty)
     else line[qtyKey] = qty
     if (line.rowStatus !== 'add') line.rowStatus = 'upd'
-    changed(line, before, qty)
+    // It may have been too much.
+    changed(line, before, qtyOf(line))
   }
 
   async function delItem(line: BillLine) {
     if (!mayChange() || !props.canDel) return
+    if (props.remove) return props.remove(line)
     if (props.deleteRightOf) {
       const rights = await GET_BUTTON_PERMISSION(props.deleteRightOf)
       if (rights && !rights.DeleteDtl) toast(t('noRightToDelete', '您没有删除权限，请先添加权限在进行操作'))

@@ -41,7 +41,7 @@ export interface PickFilter<Q> extends Labelled {
   isLocked?: (context: ListContext) => boolean
   /** What the user must choose before this. */
   missing?: (query: Q, context: ListContext) => Text | undefined
-  take: (rows: SelectRow[], context: ListContext) => Partial<Q>
+  take: (rows: SelectRow[], context: ListContext) => Partial<Q> | Promise<Partial<Q>>
 }
 
 interface Tab<Q> {
@@ -63,8 +63,14 @@ export interface BillListKind<Q extends object, Row extends ListedBill> {
   url: string
   /** Where it is asked, if not of the inventory service. */
   service?: ServicePrefix
+  /** The pack with its texts, if not that of store affairs. */
+  texts?: string
   /** The record that is sent, as it stands before anybody has chosen anything. */
   query: (scope: Scope) => Q
+  /** What is sent of the record, where it holds more than the service takes. */
+  sent?: (query: Partial<Q>) => object
+  /** Names what must be chosen in the filters before anything is asked. */
+  needs?: (query: Partial<Q>) => Text | undefined
   /** The rows of an answer, where they don't stand under `pagedResultDtoList` or at its top, or need a hand. */
   rows?: (answer: unknown, query: Partial<Q>) => PageOfRows<Row>
   /** Settings that the list reads, with their defaults. */
@@ -134,6 +140,8 @@ export interface BillList<Q extends object = object, Row extends ListedBill = Li
   readonly failed: boolean
   /** What the user must choose on the launcher before the list can ask. */
   readonly missing?: Text
+  /** What he must choose in the filters first. */
+  readonly lacking?: Text
   begin: () => Promise<void>
   goDetail: (row: Row) => void
   addressOf: (row: Row) => string

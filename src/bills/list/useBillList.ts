@@ -19,7 +19,7 @@ export function useBillList<Q extends object, Row extends ListedBill>(
   kind: BillListKind<Q, Row>,
 ): BillList<Q, Row> {
   const page = usePage()
-  const t = useBillTexts()
+  const t = useBillTexts(kind.texts)
   const scope = useScope()
   const { can, load: loadRights } = useRights(kind.pageKey)
   const context = reactive<ListContext>({ scope, parameters: { ...kind.parameters }, options: markRaw(page.query), defaultStocks: [] })
@@ -60,12 +60,13 @@ export function useBillList<Q extends object, Row extends ListedBill>(
       return { ...list.query, ...tab?.fields, ...tab?.parts?.[list.part].fields, ...(list.searchText && { [list.searchField]: list.searchText }) }
     },
     async fetch({ skip, take, signal, query }) {
+      if (kind.needs?.(query)) return { items: [], totalCount: 0 }
       const lastKnown = kind.isKept && { ...lasting(query), skip }
       if (!skip) days = moved(query)
       void loadRights()
       const before = beside()
       const [from, count] = kind.pageFields ?? ['SkipCount', 'MaxResultCount']
-      const body = { ...query, ...days, [from]: skip, [count]: take }
+      const body = { ...(kind.sent?.(query) ?? query), ...days, [from]: skip, [count]: take }
       const answer = await call.post<Answer<Row>>(kind.service ?? 'inventoryPort', kind.url, body, { signal, lastKnown })
       const found = kind.rows?.(answer, query) ?? answer.pagedResultDtoList ?? answer
       if (!skip) showFirst(found.items[0], JSON.stringify(query), before)
@@ -127,6 +128,7 @@ export function useBillList<Q extends object, Row extends ListedBill>(
     rows: markRaw({ ...rows, refresh }), begin, addressOf,
     ways: computed(() => (kind.add?.ways(context) ?? []).filter((way) => hasPage(way.address))),
     canAdd: computed(() => !!kind.add && !list.missing && can('Create')),
+    lacking: computed(() => kind.needs?.(list.query)),
     lastDays: computed(() => {
       const from = narrowing()?.from
       return from && Math.ceil((Date.now() - Number(paramsClone[from])) / day)
@@ -164,6 +166,8 @@ export function useBillList<Q extends object, Row extends ListedBill>(
     },
     resetFilters: () => void (list.draft = DEEP_CLONE(paramsClone)),
     applyFilters() {
+      const lacking = kind.needs?.(list.draft)
+      if (lacking) return toast(t('PleaseSelect1', `请选择${lacking[1]}`, t(...lacking)))
       if (kind.remarkSpan) {
         const { remark, from, to, dateName } = kind.remarkSpan
         // A side that is left open has no limit.
@@ -178,7 +182,7 @@ export function useBillList<Q extends object, Row extends ListedBill>(
 
   const filters = kind.filters.filter((filter): filter is PickFilter<Q> => filter.kind === 'pick')
   const picks = usePicks(
-    Object.fromEntries(filters.map((filter) => [filter.key, (rows) => Object.assign(list.draft, filter.take(rows, context))])),
+    Object.fromEntries(filters.map((filter) => [filter.key, async (rows) => Object.assign(list.draft, await filter.take(rows, context))])),
   )
   watch(() => [list.tab, list.part, list.searchText], () => (list.only = false), { flush: 'sync' })
   watch(() => list.tab, () => (list.part = 0), { flush: 'sync' })

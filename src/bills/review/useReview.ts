@@ -31,6 +31,11 @@ interface ReviewRules {
   after?: (event: ReviewEvent, reply: ReviewReply) => unknown
   /** An action may be sent in a form of its own. */
   body?: (event: ReviewEvent, usual: ReviewRequest) => object
+  /**
+   * What the answer leaves open: asks the user, and gives what the action is sent with once more, or nothing when it ends
+   * there. Without a doubt it is done.
+   */
+  doubt?: (event: ReviewEvent, reply: ReviewReply) => (() => Promise<object | undefined>) | undefined
   /** false: "审核" is sent at once, without asking for a comment. */
   hasAuditDialog?: boolean
   /** The dialog shows what others have said before; without that it doesn't open. */
@@ -42,20 +47,24 @@ export function useReview<H extends BillHeader>(bill: Bill<H>, rules: ReviewRule
   const { t, kind } = bill
   let asked: BillButton | undefined
 
-  async function post(button: BillButton, request: ReviewRequest) {
+  async function post(button: BillButton, request: ReviewRequest, more: object = {}): Promise<void> {
     let hasFailed = false
+    let doubt: ReturnType<NonNullable<ReviewRules['doubt']>>
     await withLoading(t(button.loadingLang, '处理中'), async () => {
       try {
         const body = rules.body?.(button.event as ReviewEvent, request) ?? request
-        const reply = await call.post<ReviewReply>(kind.service ?? 'inventoryPort', rules.urls[button.event as ReviewEvent]!, { ...body, debounce: true })
-        await Promise.all([reloadChanged(bill), rules.after?.(button.event as ReviewEvent, reply)])
+        const reply = await call.post<ReviewReply>(kind.service ?? 'inventoryPort', rules.urls[button.event as ReviewEvent]!, { ...body, ...more, debounce: true })
+        doubt = rules.doubt?.(button.event as ReviewEvent, reply)
+        if (!doubt) await Promise.all([reloadChanged(bill), rules.after?.(button.event as ReviewEvent, reply)])
       } catch (error) {
         showError(error)
         hasFailed = true
       }
     })
+    const answer = await doubt?.()
+    if (answer) return post(button, request, { ...more, ...answer })
     // It may have been done all the same, or somebody else was faster: the bill itself knows.
-    if (hasFailed) await reloadChanged(bill)
+    if (hasFailed || doubt) await reloadChanged(bill)
   }
 
   const usual = (): ReviewRequest => ({

@@ -3,6 +3,7 @@ import type { GoodsSku, GridCell, SpecConfig, SpecLine, Text } from '@/bills'
 import { events, storage } from '@/platform'
 import { countedOnDevice } from './deviceGoods'
 import { findSkus, type Product } from './goods'
+import { pricedCells } from './pricedCells'
 
 /** Why a SKU can't be entered by hand on this bill. */
 export function lockOf(sku: GoodsSku, config: Pick<SpecConfig, 'httpParams' | 'isPassBatchAndUniqueVerify'>, parameters: Parameters): Text | undefined {
@@ -28,6 +29,7 @@ const askBill = async (productCode: string) => (await events.ask('getProductLine
 
 /** The grid of a product: its SKUs with what the bill has of them, or for stocktaking what was counted before. */
 export async function loadCells(config: SpecConfig, product: Product): Promise<GridCell[]> {
+  if (config.priced) return pricedCells(config.priced, product)
   const { httpParams, isLocalDatabase, isPassBatchAndUniqueVerify, billCode = '', locationCode = '' } = config
   const askParameters = () =>
     GET_SYSTEM_PARAM(['Sys0025', 'Sys0026', 'Sys_batchmanagement'], { ouId: Number(httpParams.outOuId || httpParams.inOuId) || 0 })

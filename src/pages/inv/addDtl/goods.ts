@@ -34,7 +34,7 @@ export function findProducts(config: SpecConfig, { text, mode }: Search, { skip,
       status: config.status === undefined ? 1 : config.status,
       productCode: '', productName: '', productNameOrCode: '', sorting: '',
       skuBarCode: mode === 1 ? text : '', searchKey: mode === 2 ? text : '',
-      isContansMainPicture: true, skipCount: skip, maxResultCount: take,
+      isContansMainPicture: true, ...config.asked, skipCount: skip, maxResultCount: take,
     },
     { signal },
   )

@@ -6,6 +6,7 @@ import { dialogs, events, keepOverReload, storage, toast, usePage, withLoading }
 import { loadCells } from './cells'
 import { findProducts, type Product, type Search } from './goods'
 import type { Choice } from './keys'
+import { usePrices } from './usePrices'
 
 storage.place('session', 'enteredGoods')
 
@@ -62,7 +63,10 @@ export function useAddDtl() {
     }
   }
 
+  const prices = usePrices(config.priced, cells)
+
   function confirm() {
+    if (prices.fault()) return toast(prices.fault()!)
     const entered = copyOf(cells.value)
     choices.set(current.value!.id, { cells: entered, changes: changesOf(entered) })
     current.value = undefined
@@ -74,6 +78,9 @@ export function useAddDtl() {
     if (isChanged && !(await dialogs.confirm(t('dropEntered', '刚才录入的数量还没有确定，放弃吗？')))) return
     current.value = undefined
   }
+
+  // After a reload it has been there already.
+  if (config.product && !left) void open(config.product)
 
   /** What the bill has been given. */
   let given: SpecAnswer | undefined
@@ -110,7 +117,7 @@ export function useAddDtl() {
   onLeave(() => !hasChanges.value || isSettled() || dialogs.discard(t('isExitWithoutSaving', '数据未保存,是否退出')))
 
   return {
-    config, t, list, search, selected, hasChanges, current, cells, isAllowed, open, confirm, close, finish,
+    config, t, list, search, selected, hasChanges, current, cells, prices, isAllowed, open, confirm, close, finish,
     chosenProducts: computed(() => [...choices.keys()].filter(selected).length),
     diffQty: computed(() => netChange(answer.value)),
   }

@@ -1,0 +1,74 @@
+import { next } from '../../engine/bills'
+import type { Bill, Code, Line } from '../../engine/kind'
+import { refuse, type Fields } from '../../service'
+import type { World } from '../../world'
+import { catalogue } from '../../world/catalogue'
+import { goods } from '../../world/goods'
+import { price, write } from './prices'
+import { sourcesOf, type PurchaseKind } from './progress'
+
+export function addLine(world: World, bill: Bill, { skuId, qty = 0, batchNo = '', sourceDtlId = 0 }: Fields) {
+  const sku = catalogue(world).sku(skuId)
+  const line: Line = { id: next(world, 'line', 70_001), skuId: sku.skuId, batchNo, qty, sourceDtlId, codes: [] }
+  price(bill, line, sku)
+  bill.lines.push(line)
+  return line
+}
+
+/** Adds the codes of single pieces to a line. A new piece becomes known by it. */
+function takeCodes(world: World, bill: Bill, line: Line, codes: string[]) {
+  const known = goods(world).uniqueCodes
+  for (const productUniqueCode of codes) {
+    if (bill.lines.some((other) => other.codes.some((code: Code) => code.productUniqueCode === productUniqueCode))) refuse(`唯一码 ${productUniqueCode} 已在单据中`)
+    const piece = known.find((other) => other.productUniqueCode === productUniqueCode)
+    if (piece && piece.skuId !== line.skuId) refuse(`唯一码 ${productUniqueCode} 不存在`)
+    if (!piece) known.push({ skuId: line.skuId, productUniqueCode, stockId: 0, inventoryStatus: 1 })
+    line.codes.push({ id: next(world, 'code'), productUniqueCode })
+  }
+}
+
+const codesIn = (row: Fields): string[] => row.productUniqueCodes ?? row.productUniqueCode ?? []
+
+/** Scanned pieces fill the lines of their SKU in order, each up to what its source leaves; what is over stays on the last one. */
+function scanned(world: World, kind: PurchaseKind, bill: Bill, row: Fields) {
+  let left = Number(row.qty)
+  const lines = bill.lines.filter((line) => line.skuId === Number(row.skuId) && (!row.batchNo || !line.batchNo || line.batchNo === row.batchNo))
+  if (!lines.length && bill.lines.some((line) => line.sourceDtlId)) refuse('来源单不存在该商品，不能录入')
+  if (!lines.length) lines.push(addLine(world, bill, { ...row, qty: 0 }))
+  const open = new Map(sourcesOf(world, kind, bill).map((source) => [source.id, source.open]))
+  for (const [index, line] of lines.entries()) {
+    const room = line.sourceDtlId && index < lines.length - 1 ? Math.max((open.get(line.sourceDtlId) ?? 0) - line.qty, 0) : left
+    const pieces = Math.min(room, left)
+    if (!pieces) continue
+    if (row.batchNo) line.batchNo = row.batchNo
+    write(bill, line, { qty: line.qty + pieces })
+    left -= pieces
+  }
+  takeCodes(world, bill, lines[0], codesIn(row))
+}
+
+/** Rows of the app's line save: scanned pieces come on top, typed quantities count as they stand. */
+export function takeRows(world: World, kind: PurchaseKind, bill: Bill, rows: Fields[], isScan: boolean) {
+  for (const row of rows) {
+    if (isScan) scanned(world, kind, bill, row)
+    else {
+      const known = bill.lines.find((line) => line.id === Number(row.id))
+      if (Number(row.id) && !known) refuse('明细已被其他用户删除，请重新打开单据')
+      const alike = bill.lines.find((line) => line.skuId === Number(row.skuId))
+      if (!known && !Number(row.qty)) continue
+      const line = known ?? addLine(world, bill, { skuId: row.skuId, sourceDtlId: alike?.sourceDtlId })
+      if (row.batchNo !== undefined) line.batchNo = row.batchNo ?? ''
+      write(bill, line, row)
+    }
+  }
+}
+
+/** Takes single pieces off, and their lines fall with them. */
+export function removeCodes(bill: Bill, ids: unknown) {
+  const gone = new Set([ids].flat().map(Number))
+  for (const line of bill.lines) {
+    const left = line.codes.filter((code: Code) => !gone.has(code.id))
+    if (left.length < line.codes.length) write(bill, line, { qty: line.qty - (line.codes.length - left.length) })
+    line.codes = left
+  }
+}

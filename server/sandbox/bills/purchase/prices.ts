@@ -1,0 +1,53 @@
+import { lineFormula, type FormulaRules, type PricedLine } from '../../../../src/common/lineFormula'
+import type { Bill, Line } from '../../engine/kind'
+import type { Fields } from '../../service'
+import type { Sku } from '../../world/goods'
+
+/** Nobody has agreed on a price for these yet. */
+const withoutPrice = ['棒球帽', '帆布购物袋']
+const taxRate = 13
+
+/** What the supplier asks for a piece, in our currency and with the tax. */
+const purchasePrice = ({ productName, retailPrice }: Sku) => (withoutPrice.includes(productName) ? 0 : Math.round(retailPrice * 0.4))
+
+const rulesOf = (bill: Fields): FormulaRules => ({
+  method: 2 * Number(bill.amountComputationModeId) + Number(bill.taxComputationModeId) + 1,
+  exrateMode: Number(bill.exrateModeId) || 1, exrateValue: bill.exrateValue || 1, roundingMode: '6',
+  decimals: { price: 2, settlementPrice: 2, amount: 2, discount: 4 },
+})
+
+const reckon = (bill: Fields, line: Line, field: Parameters<typeof lineFormula>[1]) =>
+  Object.assign(line, lineFormula(line as PricedLine, field, line.qty, rulesOf(bill)))
+
+/** Gives a new line its supplier's price. */
+export function price(bill: Fields, line: Line, sku: Sku) {
+  const orgTaxPrice = purchasePrice(sku) / (Number(bill.exrateValue) || 1)
+  Object.assign(line, { taxRate, discount: 1, orgTaxPrice, orgTaxSettlementPrice: orgTaxPrice, orgSettlementPrice: orgTaxPrice / (1 + taxRate / 100) })
+  reckon(bill, line, 'qty')
+}
+
+/** The names that the pages know prices by: with the tax or without it, as the bill reckons. */
+const shown = (bill: Fields) => {
+  const tax = Number(bill.taxComputationModeId) ? '' : 'Tax'
+  return { price: `org${tax}Price`, discount: 'discount', settlementPrice: `org${tax}SettlementPrice`, settlementAmount: `org${tax}SettlementAmount` } as const
+}
+
+export const shownPrices = (bill: Fields, line: Line) => Object.fromEntries(Object.entries(shown(bill)).map(([name, field]) => [name, line[field] ?? 0]))
+
+/** Takes a quantity into a line, and what the user has typed over its prices; what came along as it was follows the quantity. */
+export function write(bill: Bill, line: Line, row: Fields) {
+  const before = shownPrices(bill, line)
+  line.qty = Number(row.qty ?? line.qty)
+  reckon(bill, line, 'qty')
+  for (const [name, field] of Object.entries(shown(bill)).slice(1)) {
+    const typed = Number(row[name])
+    if (row[name] === undefined || row[name] === '' || Number.isNaN(typed) || typed === Number(before[name])) continue
+    const follows = lineFormula({ ...line, [field]: typed } as PricedLine, field as 'discount', line.qty, rulesOf(bill))
+    if (Object.keys(follows).length) Object.assign(line, { [field]: typed }, follows)
+  }
+}
+
+/** Other terms, other amounts. */
+export function reprice(bill: Bill) {
+  for (const line of bill.lines) reckon(bill, line, 'qty')
+}

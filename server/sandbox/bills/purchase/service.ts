@@ -1,0 +1,188 @@
+import { billsOf, findBill } from '../../engine/bills'
+import type { Bill } from '../../engine/kind'
+import { among, fitting, from, like, newestFirst, pageOf, until } from '../../engine/list'
+import { mustHave } from '../../engine/rights'
+import { changed, deleteOf, mustBeOpenToChange, saveOf } from '../../engine/save'
+import { goodsOf, total } from '../../engine/views'
+import { anyCase, Refusal, refuse, type Fields, type Method, type Request } from '../../service'
+import type { World } from '../../world'
+import { catalogue } from '../../world/catalogue'
+import { addLine, takeRows } from './lines'
+import { shownPrices, write } from './prices'
+import { madeFrom, openOf, sourcesOf, type PurchaseKind } from './progress'
+import { purchaseReview } from './review'
+import { addSources, makeFrom } from './sources'
+import { header, linePage, totals } from './views'
+
+/** The calls that all purchase bills have. `idKey` names the bill in the requests for its lines. */
+export function purchaseMethods(kind: PurchaseKind, idKey: string) {
+  /** A supplier sees nobody else's. */
+  const isMine = ({ user }: Request, bill: Bill) => !user.contactId || Number(bill.supplierId) === user.contactId
+  const bills = (request: Request) => billsOf(request.world, kind).filter((bill) => isMine(request, bill))
+  function billOf(request: Request, id: unknown = request.input.id) {
+    const bill = findBill(request.world, kind, id)
+    return isMine(request, bill) ? bill : refuse('单据不存在或已被删除')
+  }
+
+  /** Changes the lines of an open bill, all or nothing. A refusal may come with a list. */
+  function change(request: Request, id: unknown, edit: (copy: Bill) => void) {
+    const { user } = request
+    mustHave(user, kind.pageKey, 'Update')
+    const bill = billOf(request, id)
+    mustBeOpenToChange(bill, kind)
+    changed(bill, (copy) => {
+      edit(copy)
+      Object.assign(copy, { modifiedBy: user.userName, modifiedTime: new Date().toISOString(), concurrencyStamp: copy.concurrencyStamp + 1 })
+    })
+    return bill
+  }
+  const rowsOf = (input: Fields): Fields[] => input.detail ?? input.updateByAppDtos ?? []
+  const before = (world: World, bill: Bill) => {
+    const ids = new Set(bill.lines.map((line) => line.sourceDtlId))
+    return kind.source ? billsOf(world, kind.source()).filter((other) => other.lines.some((line) => ids.has(line.id))) : []
+  }
+  const found = (others: Bill[]) => others.map(({ id, billCode }) => ({ id, billCode }))
+  const withCode = (request: Request) => bills(request).find(({ billCode }) => billCode === request.input.billCode) ?? refuse('单据不存在或已被删除')
+
+  const methods = {
+    QueryDataPaging(request) {
+      const { input, world } = request
+      const rows = fitting(bills(request), input, {
+        billCode: like('billCode'), manualCode: like('manualCode'), sbillNo: like('sourceBillNo'),
+        anyBillCode: (bill, codes) => String(codes).split(',').some((code) => bill.billCode.includes(code)),
+        purchaseOuId: among('purchaseOuId'), supplierId: among('supplierId'), stockId: among('stockId'), inStockId: among('stockId'),
+        deptIds: among('deptId'), modifiedBy: among('createrId'), status: among('status'), purchaseTypeIds: among('purchaseTypeId'),
+        billTypeList: among('billType'), billTypes: among('billType'), createdTimeStart: from('createdTime'), createdTimeEnd: until('createdTime'),
+        billTimeStart: from('billDate'), billTimeEnd: until('billDate'), deliveryTimeStart: from('arrivalDate'), deliveryTimeEnd: until('arrivalDate'),
+        businessStatus: (bill, asked) => [asked].flat().map(Number).includes(madeFrom(world, kind, bill).length ? 1 : 0),
+      })
+      return {
+        pagedResultDtoList: pageOf(newestFirst(rows), input, (bill) => ({
+          ...header(world, bill),
+          // Of an order, what has come into stock.
+          inQty: madeFrom(world, kind, bill).flatMap((next) => (kind.made!().made ? madeFrom(world, kind.made!(), next) : [next])).filter((next) => next.status === 4)
+            .reduce((sum, next) => sum + total(next.lines, 'qty'), 0),
+        })),
+      }
+    },
+    Get: (request) => header(request.world, billOf(request)),
+    GetListByApp(request) {
+      const bill = billOf(request, request.input[idKey])
+      const open = sourcesOf(request.world, kind, bill).reduce((sum, source) => sum + Math.max(source.open, 0), 0)
+      return linePage(request.world, bill, request.input, { canInQty: Math.max(open - totals(bill).qty, 0) })
+    },
+
+    /** What the bill would come to with these quantities. Nothing is saved. */
+    GetTotalOfBillByApp(request) {
+      const copy = structuredClone(billOf(request, request.input.id ?? request.input.arrivalOrderId))
+      takeRows(request.world, kind, copy, rowsOf(request.input), false)
+      const open = sourcesOf(request.world, kind, copy).reduce((sum, source) => sum + Math.max(source.open, 0), 0)
+      return { ...totals(copy), canInQty: Math.max(open - totals(copy).qty, 0) }
+    },
+    PreModSupDisByApp(request) {
+      const { input, world } = request
+      const copy = structuredClone(billOf(request))
+      const rows = ((input.dtlUpdateList ?? []) as Fields[]).map((row) => {
+        const line = copy.lines.find(({ id, skuId }) => (Number(row.id) ? id === Number(row.id) : skuId === Number(row.skuId))) ?? addLine(world, copy, { skuId: row.skuId })
+        write(copy, line, row)
+        return { id: row.id, skuId: line.skuId, qty: line.qty, ...shownPrices(copy, line) }
+      })
+      return { dtlUpdateList: rows }
+    },
+
+    /** All colours and sizes of a product, with what the bill has of each. */
+    GetByApp(request) {
+      const { input, world } = request
+      const bill = billOf(request, input[idKey] ?? input.invPurchaseId)
+      const copy = structuredClone(bill)
+      const skus = catalogue(world).skus.filter((sku) => (Number(input.productId) ? sku.productId === Number(input.productId) : sku.productCode === input.productCode) && sku.status)
+      const rows = skus.map(({ skuId }) => {
+        const known = copy.lines.find((line) => line.skuId === skuId)
+        const line = known ?? addLine(world, copy, { skuId })
+        const { barCode, colorName, size, productId } = goodsOf(world, line)
+        return {
+          id: known?.id ?? 0, skuId, barCode, colorName, sizeName: size, productId, batchNo: line.batchNo, qty: line.qty, ...shownPrices(copy, line),
+          productUniqueCodes: line.codes.map((code: Fields) => code.productUniqueCode),
+        }
+      })
+      const colours = [...new Set(rows.map((row) => row.colorName))]
+      return {
+        productName: skus[0]?.productName, productCode: skus[0]?.productCode, sum: total(rows, 'qty'), total: total(rows, 'settlementAmount'),
+        colorDetail: colours.map((colorName) => ({ colorName, sizeDetail: rows.filter((row) => row.colorName === colorName) })),
+      }
+    },
+
+    /** Scanned pieces, typed quantities and cells of a grid. */
+    CreateOrUpdateByApp(request) {
+      const { input, world } = request
+      change(request, input[idKey] ?? input.invPurchaseId ?? input.scmPoId, (copy) => takeRows(world, kind, copy, rowsOf(input), !!input.isScanCode))
+    },
+    Delete: (request) => deleteOf(kind)({ ...request, input: anyCase({ id: billOf(request).id }) }),
+
+    SetQtyFromSourceBillDtl(request) {
+      const bill = change(request, request.input.id, (copy) => {
+        const open = new Map(sourcesOf(request.world, kind, copy).map((source) => [source.id, source.open]))
+        if (!open.size) refuse('单据没有来源单')
+        for (const line of copy.lines) {
+          write(copy, line, { qty: Math.max(open.get(line.sourceDtlId) ?? 0, 0) })
+          // A source line may have a line for each batch.
+          open.set(line.sourceDtlId, (open.get(line.sourceDtlId) ?? 0) - line.qty)
+        }
+      })
+      return { isSuccess: true, result: bill.billCode }
+    },
+    SetQtyZeroBillDtl(request) {
+      change(request, request.input.id, (copy) => copy.lines.forEach((line) => write(copy, line, { qty: 0 })))
+      return { isSuccess: true }
+    },
+    ...purchaseReview(kind, billOf),
+  } satisfies Record<string, Method>
+
+  return {
+    methods: methods as typeof methods & Fields,
+    save: saveOf(kind),
+    billOf, change, rowsOf,
+    /** The codes of single pieces: those of a product, or with type 1 those that hold a text. */
+    codesOf: (request: Request, id: unknown, condition: unknown, type: number) =>
+      billOf(request, id).lines.flatMap((line) => {
+        const { productCode } = goodsOf(request.world, line)
+        return (line.codes as { id: number; productUniqueCode: string }[]).filter((code) => (type === 1 ? code.productUniqueCode.includes(String(condition)) : productCode === condition))
+      }),
+
+    /** The bills that others can still be made from. */
+    sources: (request: Request) => {
+      const { input, world } = request
+      const open = bills(request).filter((bill) => bill.status === 4 && bill.lines.some((line) => openOf(world, kind, line) > 0))
+      const rows = fitting(open, input, {
+        billCode: like('billCode'), purchaseOuId: among('purchaseOuId'), supplierId: among('supplierId'), stockId: among('stockId'), billType: among('billType'),
+        currencyId: among('currencyId'), purchaseTypeId: among('purchaseTypeId'), createdTimeStart: from('createdTime'), createdTimeEnd: until('createdTime'),
+        deliveryTimeStart: from('deliveryDate'), deliveryTimeEnd: until('deliveryDate'),
+      })
+      return pageOf(newestFirst(rows), input, (bill) => ({ ...header(world, bill), surplusQty: bill.lines.reduce((sum, line) => sum + Math.max(openOf(world, kind, line), 0), 0) }))
+    },
+    makeOf(request: Request, ids: unknown) {
+      mustHave(request.user, kind.pageKey, 'Create')
+      const { world, user } = request
+      const bill = makeFrom(world, user, kind, [ids].flat().map((id) => findBill(world, kind.source!(), id)))
+      billsOf(world, kind).push(bill)
+      return { id: bill.id, billCode: bill.billCode }
+    },
+    addOf: (request: Request, ids: unknown) =>
+      void change(request, request.input.id, (copy) => addSources(request.world, kind, copy, [ids].flat().map((id) => findBill(request.world, kind.source!(), id)))),
+
+    /** Which bills stand before this one, and after it. */
+    before: (request: Request) => found(before(request.world, withCode(request))),
+    after: (request: Request) => found(madeFrom(request.world, kind, withCode(request))),
+    afterNext: (request: Request) => found(madeFrom(request.world, kind, withCode(request)).flatMap((next) => madeFrom(request.world, kind.made!(), next))),
+  }
+}
+
+/** An answer in place of an error: some services say in it what went wrong. */
+export function told(run: () => Fields | void): Fields {
+  try {
+    return { isSuccess: true, result: '', ...run() }
+  } catch (error) {
+    if (error instanceof Refusal) return { isSuccess: false, result: error.message }
+    throw error
+  }
+}

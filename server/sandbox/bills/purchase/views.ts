@@ -1,0 +1,54 @@
+import { statusNames, type Bill, type Line } from '../../engine/kind'
+import { goodsOf, stockName, total } from '../../engine/views'
+import { paged, type Fields } from '../../service'
+import type { World } from '../../world'
+import { suppliers } from '../../world/suppliers'
+import { itemOf } from '../../services/basicdata/DataDictionary'
+import { shownPrices } from './prices'
+
+export const totals = ({ lines }: Pick<Bill, 'lines'>) => ({
+  qty: total(lines, 'qty'), orgTaxSettlementAmount: total(lines, 'orgTaxSettlementAmount'), taxAmount: total(lines, 'orgTaxAmount'),
+})
+
+/** A bill without its lines. */
+export function header(world: World, bill: Bill) {
+  const { lines: _lines, moved: _moved, ...fields } = bill
+  return {
+    ...fields, ...totals(bill), statusName: statusNames[bill.status], stockName: stockName(world, bill.stockId),
+    supplierName: suppliers(world).find(({ id }) => id === Number(bill.supplierId))?.contactName ?? '',
+    purchaseOuName: world.group.ouName, stockOuName: world.group.ouName, billTypeName: itemOf('SCM_BillType', bill.billType)?.itemName ?? '',
+  }
+}
+
+const skuRow = (world: World, bill: Bill) => (line: Line) => {
+  const goods = goodsOf(world, line)
+  return {
+    ...shownPrices(bill, line), id: line.id, skuId: line.skuId, barCode: goods.barCode, colorName: goods.colorName, sizeName: goods.size, qty: line.qty,
+    batchNo: line.batchNo, validDays: goods.validDays, arrivalOrderDtlId: line.sourceDtlId, returnOrderDtlId: line.sourceDtlId,
+    productUniqueCode: line.codes.map((code: Fields) => code.productUniqueCode),
+  }
+}
+
+/** Lines by product, in the order in which the products first came. */
+function groups(world: World, bill: Bill, searched = '') {
+  const found = new Map<number, Line[]>()
+  for (const line of bill.lines) {
+    const { productId, productCode, productName } = goodsOf(world, line)
+    if (!`${productCode} ${productName}`.includes(searched)) continue
+    found.set(productId, [...(found.get(productId) ?? []), line])
+  }
+  return [...found.values()].map((lines) => {
+    const { productId, productCode, productName, uniqueMgt, lotMgt } = goodsOf(world, lines[0])
+    return {
+      productId, productCode, productName, qty: total(lines, 'qty'), isUnique: uniqueMgt, lotMgt, batchNo: lines.every((line) => line.batchNo) ? lines[0].batchNo : '',
+      skuDtl: lines.map(skuRow(world, bill)),
+    }
+  })
+}
+
+/** One page of products, and what the whole bill comes to. */
+export function linePage(world: World, bill: Bill, input: Fields, more: Fields = {}) {
+  const { items, totalCount } = paged(groups(world, bill, input.productCodeOrName), input)
+  const sums = totals(bill)
+  return { totalCount, items: totalCount ? [{ productDtl: items, ...sums, sum: sums.qty, ...more }] : [] }
+}

@@ -1,0 +1,10 @@
+import { rightsOf } from '../../engine/rights'
+import { service } from '../../service'
+
+export default service({
+  /** Whether this user may audit bills of this kind. */
+  CheckAuditPermission({ input, user }) {
+    const succeeded = rightsOf(user, input.moduleUrl).Audit
+    return { succeeded, message: succeeded ? '' : '您没有审核权限' }
+  },
+})

@@ -1,0 +1,23 @@
+import { arrival } from '../../bills/purchase/kinds'
+import { takeRows } from '../../bills/purchase/lines'
+import { purchaseMethods } from '../../bills/purchase/service'
+import { totals } from '../../bills/purchase/views'
+import { anyCase, service, type Fields } from '../../service'
+
+const arrivals = purchaseMethods(arrival, 'scmArrivalOrderId')
+
+export default service({
+  ...arrivals.methods,
+  Update: arrivals.save,
+  /** Typed quantities: the body is their list. */
+  UpdateByApp(request) {
+    const rows = (request.body as Fields[]).map(anyCase)
+    const bill = arrivals.change(request, request.input.arrivalOrderId, (copy) => takeRows(request.world, arrival, copy, rows, false))
+    return { ...totals(bill), sum: totals(bill).qty }
+  },
+  QueryDataFilterIn: arrivals.sources,
+  CreateByScmPo: (request) => arrivals.makeOf(request, request.input.scmPoIds),
+  CreateDtlByScmPo: (request) => arrivals.addOf(request, request.input.scmPoIds),
+  JointSearchScmPo: arrivals.before,
+  JointSearchInv: arrivals.after,
+})

@@ -1,0 +1,58 @@
+import { shallowRef, watch, type Ref } from 'vue'
+import { call, showError } from '@/api'
+import { useBillTexts, type GridCell, type PriceName, type PricedGrid } from '@/bills'
+import { DEBOUNCE, FLOAT_CALC, FMONEY } from '@/common'
+import { pricesOf } from './pricedCells'
+
+type Row = Partial<Record<PriceName, string>> & { skuId: number }
+
+/** The prices of an open grid. The bill's service reckons: it is asked after each change. */
+export function usePrices(rules: PricedGrid | undefined, cells: Ref<GridCell[]>) {
+  const t = useBillTexts()
+  const chosen = shallowRef<GridCell>()
+  /** Changed since the service was asked last; a typed amount counts only until its quantity changes. */
+  const waiting = new Map<GridCell, PriceName | undefined>()
+
+  const ask = DEBOUNCE(async () => {
+    const asked = [...waiting]
+    waiting.clear()
+    const dtlUpdateList = asked.map(([{ sku, line, qty, prices }, typed]) => ({
+      id: line?.id ?? 0, skuId: sku.skuId, productId: sku.productId, qty, discount: String(prices!.discount), settlementPrice: String(prices!.settlementPrice),
+      ...(typed === 'settlementAmount' && { settlementAmount: String(prices!.settlementAmount) }), isChange: true,
+    }))
+    try {
+      const answer = await call.post<{ dtlUpdateList: Row[] }>(rules!.service, rules!.preview, { id: rules!.billId, skuIds: asked.map(([cell]) => cell.sku.skuId), dtlUpdateList })
+      for (const [cell] of asked) {
+        const row = answer.dtlUpdateList.find(({ skuId }) => skuId === cell.sku.skuId)
+        // What was changed meanwhile is on its way.
+        if (row && !waiting.has(cell)) cell.prices = { ...pricesOf(row), price: cell.prices!.price }
+      }
+    } catch (error) {
+      showError(error)
+    }
+  })
+  const changed = (cell: GridCell, typed?: PriceName) => {
+    waiting.set(cell, typed)
+    ask()
+  }
+
+  if (rules) {
+    watch(cells, () => (chosen.value = undefined))
+    watch(() => cells.value.map((cell) => cell.qty), (now, before) => {
+      if (now.length === before.length) cells.value.forEach((cell, at) => now[at] !== before[at] && changed(cell))
+    })
+  }
+
+  return {
+    chosen,
+    choose: (cell: GridCell) => void (chosen.value = cell),
+    type(name: PriceName, value: number) {
+      const cell = chosen.value!
+      Object.assign(cell.prices!, { [name]: value })
+      cell.isRepriced = true
+      changed(cell, name)
+    },
+    fault: () => (rules && !rules.takesMarkup && cells.value.some(({ prices }) => prices!.discount > 1) ? t('discountCannotGreaterOne', '折扣不能大于1') : undefined),
+    total: () => (rules?.seen.includes('settlementAmount') ? FMONEY(cells.value.reduce((sum, { prices }) => FLOAT_CALC.add(sum, prices?.settlementAmount ?? 0), 0), 2) : '***'),
+  }
+}

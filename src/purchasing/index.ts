@@ -1,0 +1,15 @@
+/**
+ * Purchasing: orders, what arrives of them, and what comes into stock. One table for each kind of bill (`kinds/`) says what
+ * tells it from the others; the pages are the same for all. They stand on `useBill` of `@/bills`.
+ */
+export type { PurchaseHeader, PurchaseKey, PurchaseKind } from './kind'
+export { kindOf } from './kinds'
+export { missingField } from './checks'
+export { pagesOf } from './pagesOf'
+export { purchaseList } from './purchaseList'
+export { sourceList } from './sourceList'
+export { useGoodsEntry, type GoodsEntry } from './useGoodsEntry'
+export { useHeaderRows } from './useHeaderRows'
+export { useNeighbours } from './useNeighbours'
+export { usePurchase, type Purchase } from './usePurchase'
+export { usePurchaseReview } from './usePurchaseReview'

@@ -1,0 +1,71 @@
+import { call, ServerError, showError } from '@/api'
+import type { PurchaseKind } from '../kind'
+
+const manager = 'InvPurchaseInManagement'
+
+interface Told {
+  isSuccess: boolean
+  result?: string
+}
+
+export const purchaseStockIn: PurchaseKind = {
+  pageKey: 'purchaseStockIn', title: ['purchaseStockIn', '采购入库单'], service: 'inventoryPort', manager,
+  parameters: { Sys0035: '', Sys0036: '', Sys0011: '6', CG0011: '', Sys0025: '', Sys0026: '', CG0018: '1', CG0015: '0', CG0012: '0', CG0007: '0' },
+  newHeader: () => ({
+    picker: '', sourceBillTypeid: 0, isUnique: false, invPurchaseInDtls: [], invPurchaseInDtlCreateList: [], invPurchaseInDtlDeleteList: [], invPurchaseInDtlUpdateList: [],
+  }),
+
+  list: {
+    filters: ['ou', 'supplier', 'stock', 'dept', 'financeOu', 'modifier', 'status', 'billType'],
+    days: ['createdTimeStart', 'createdTimeEnd'],
+  },
+  lines: {
+    idKey: 'invPurchaseOrderId', gridKey: 'invPurchaseId', pageSize: 20, sum: 'qty',
+    async save(invPurchaseId, detail, way, productionDate) {
+      const { isSuccess, result, checkInQtyValidityOutPuts: rows } = await call.post<Told & { checkInQtyValidityOutPuts?: [] }>(
+        'inventoryPort', `${manager}/CreateOrUpdateByApp`, { productionDate, invPurchaseId, detail, isScanCode: way === 'scan' },
+      )
+      if (!isSuccess) return { text: result, rows }
+      // The lines are saved, whatever becomes of their amounts: they are loaded anew all the same.
+      await call.post('inventoryPort', `${manager}/UpdateAmount?invPurchaseId=${invPurchaseId}`).catch(showError)
+    },
+    totals: (id, UpdateByAppDtos) => ({ id, UpdateByAppDtos }),
+    open: { method: 'QueryArrivalSKUQtyById', perSku: 'QueryArrivalSKUQty', dtlId: 'arrivalOrderDtlId' },
+  },
+  save: {
+    create: 'CreateNew', update: 'UpdateNew', remove: 'invPurchaseInDtlDeleteList', empty: ['invPurchaseInDtlCreateList'],
+    zeros: ['stockId', 'settlementModeId', 'priceModeId', 'deptId'],
+    idOf(answer) {
+      const { isSuccess, result, purInBas } = answer as Told & { purInBas?: { id: number } }
+      if (!isSuccess || !purInBas) throw new ServerError(result || '操作失败')
+      return purInBas.id
+    },
+    checks: ['supplier', 'stock', 'newPriceMode', 'dept', 'settlement'],
+  },
+  header: {
+    newRows: ['supplier', 'stock', 'billType', 'priceMode', 'dept', 'settlement'],
+    rows: ['billDate', 'ou', 'supplier', 'stock', 'dept', 'billType', 'priceMode', 'computation', 'tax', 'currency', 'manualCode', 'remark'],
+    checks: ['billDate', 'ou', 'supplier', 'dept', 'priceMode', 'computation'],
+  },
+  review: {
+    asksToSend: false, asksForRight: true, audit: 'Audit', hides: ['antiAudit'],
+    doubts: [
+      { field: 'checkBillPriceOutputs', kind: 'price', flag: 'isUserMakeSurePrice' },
+      { field: 'zeroQtyBarCodes', kind: 'zero', flag: 'isUserMakeSureDelete0Qty' },
+      { field: 'checkInQtyValidityOutPuts', kind: 'quantity' },
+    ],
+    flags: ['isUserMakeSurePrice', 'isUserMakeSureDelete0Qty'],
+  },
+  joint: [{ text: ['joinPurchaseArrival', '联查采购到货单'], method: 'JointSearchArrival', of: 'purchaseDelivery', none: ['AssociativeQueryTips', '没有联查到相关采购到货单'] }],
+  takesGoods: true, scan: 'counted', batches: { billType: 2, isAdd: true }, codes: { idKey: 'purchaseInId' }, rfidType: 2,
+  source: {
+    of: 'purchaseDelivery', query: 'ScmArrivalOrderManager/QueryDataFilterIn', pageSize: 25, days: ['createdTimeStart', 'createdTimeEnd'],
+    filters: ['ou', 'stock', 'supplier', 'billType'], required: ['ou'],
+    async create(scmArrivalIds) {
+      const { isSuccess, id, result } = await call.post<Told & { id: number }>('inventoryPort', `${manager}/CreateByScmArrivalByApp`, { scmArrivalIds, scmArrivalDtlIds: [], debounce: true })
+      if (!isSuccess) throw new ServerError(result || '操作失败')
+      return id
+    },
+    add: ({ id }, scmArrivalIds) => call.post('inventoryPort', `${manager}/CreateDtlByScmArrival`, { id, scmArrivalDtlIds: [], scmArrivalIds, debounce: true }),
+  },
+}

@@ -1,0 +1,83 @@
+import { call, ReportedError, ServerError } from '@/api'
+import type { Bill, BillKind, LineChanges, RecentBill } from '@/bills'
+import { SET_BUTTONS } from '@/bills'
+import { GET_DAY, GetUTCDateStr } from '@/common'
+import type { Scope } from '@/store'
+import { missingField, missingSetting } from './checks'
+import type { Excess, PurchaseHeader, PurchaseKind } from './kind'
+import { newHeader } from './newHeader'
+import { pageOfLines, sentLine, sumsOf, type LinesAnswer, type Sums } from './purchaseLines'
+
+/** What the page holds beside the bill itself. */
+export interface Surroundings {
+  bill: () => Bill<PurchaseHeader>
+  scope: Scope
+  /** Only products that hold this text are shown. */
+  searched: () => string
+  sums: (sums: Sums) => void
+  /** Lines that were refused, for the page to show. */
+  refused: (rows: Excess) => void
+  /** The production day of a batch that is given to many lines at once. */
+  day: () => string
+}
+
+export const path = ({ manager, spelling }: PurchaseKind, method: string) => `${spelling?.calls.includes(method) ? spelling.manager : manager}/${method}`
+
+/** A purchase bill: its header is saved whole, its lines by a call of their own. */
+export function purchaseBill(kind: PurchaseKind, { bill, scope, searched, sums, refused, day }: Surroundings): BillKind<PurchaseHeader> {
+  const { service, lines, save: rules, review } = kind
+  const parameters = () => bill().parameters.values
+
+  async function fetchLines(id: number, skip: number) {
+    const known = skip ? bill().lines : []
+    const at = Number(known.at(-1)?.place ?? 0)
+    const answer = await call.post<LinesAnswer>(service, path(kind, 'GetListByApp'), {
+      [lines.idKey]: id, skipCount: lines.countsLines ? skip : at, sorting: '', maxResultCount: lines.pageSize, productCodeOrName: searched(),
+    })
+    if (!skip) sums(sumsOf(answer.items[0]))
+    return pageOfLines(answer, kind, known, at)
+  }
+
+  async function saveHeader(header: PurchaseHeader, del: LineChanges['del'] = []) {
+    const record = {
+      ...header, [rules.remove]: del.map((line) => line.id), ...Object.fromEntries(rules.empty.map((field) => [field, []])),
+      ...Object.fromEntries(rules.zeros.map((field) => [field, header[field] || 0])),
+      ...(rules.day && { [rules.day]: GetUTCDateStr(header[rules.day] as string, 'start') }),
+    }
+    const answer = header.id
+      ? await call.put(service, path(kind, rules.update), { ...record, debounce: true })
+      : await call.post(service, path(kind, rules.create!), { ...record, debounce: true })
+    return { id: rules.idOf(answer) }
+  }
+
+  return {
+    pageKey: kind.pageKey, texts: kind.pageKey, service, qtyKey: 'qty',
+    parameters: { own: {}, bill: kind.parameters, ouOf: (header) => header.purchaseOuId },
+    newHeader: () => newHeader(kind, scope),
+    statusOf: (header) => header.status,
+    creatorOf: (header) => header.createrId,
+    buttonsFor: (status) => SET_BUTTONS(status).filter(({ event }) => !review.hides?.includes(event as 'antiAudit')),
+    fetchHeader: (id) => call.get(service, path(kind, 'Get'), { id }),
+    fetchLines,
+    async recent({ purchaseOuId, supplierId }) {
+      interface Row extends Omit<RecentBill, 'text'> { supplierName: string; qty: number }
+      const today = { createdTimeStart: GET_DAY(0, 'begin'), createdTimeEnd: GET_DAY(0, 'end') }
+      const asked = { purchaseOuId: [purchaseOuId], supplierId: [supplierId], ...today, skipCount: 0, maxResultCount: 50 }
+      const { pagedResultDtoList } = await call.post<{ pagedResultDtoList: { items: Row[] } }>(service, path(kind, 'QueryDataPaging'), asked)
+      return pagedResultDtoList.items.map((row) => ({ ...row, text: `${row.supplierName}，${row.qty} 件` }))
+    },
+    check: (header, _lines, t) =>
+      missingField(rules.checks, header, parameters(), t) ??
+      (header.id ? undefined : missingSetting(header, t)) ??
+      missingField(['currency', 'rate', 'billType'], header, parameters(), t),
+
+    async save(header, { add = [], upd = [], del = [], way }) {
+      if (!add.length && !upd.length) return saveHeader(header, del)
+      const refusal = await lines.save(header.id, [...upd, ...add].map(sentLine), way, day())
+      if (!refusal) return { id: header.id }
+      if (!refusal.rows?.length) throw new ServerError(refusal.text || '操作失败')
+      refused(refusal.rows)
+      throw new ReportedError(refusal.text ?? '', 'refused', 0)
+    },
+  }
+}

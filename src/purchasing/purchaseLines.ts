@@ -1,0 +1,61 @@
+import type { BillLine, LinePage } from '@/bills'
+import type { PurchaseKind } from './kind'
+
+/** A SKU of a purchase bill, as the service gives it below its product. */
+interface SkuRow {
+  id: number
+  skuId: number
+  barCode: string
+  colorName?: string
+  sizeName?: string
+  qty: number
+  [field: string]: unknown
+}
+
+interface ProductRow {
+  productId: number
+  productCode: string
+  productName: string
+  lotMgt?: boolean
+  isUnique?: boolean
+  skuDtl: SkuRow[]
+}
+
+export interface LinesAnswer {
+  items: { productDtl: ProductRow[]; orgTaxSettlementAmount?: number; taxAmount?: number; sum?: number; qty?: number; canInQty?: number; canOutQty?: number }[]
+  totalCount: number
+}
+
+/** What the whole bill comes to. */
+export interface Sums {
+  amount: number
+  tax: number
+  /** How many pieces its source still allows, where it has one. */
+  open?: number
+}
+
+export const sumsOf = (found: Partial<LinesAnswer['items'][0]> = {}): Sums => ({
+  amount: Number(found.orgTaxSettlementAmount ?? 0), tax: Number(found.taxAmount ?? 0), open: found.canInQty ?? found.canOutQty,
+})
+
+/** Products become the lines that every bill has. `at` is the place of the first product, since the service counts these. */
+export function pageOfLines({ items: [found], totalCount }: LinesAnswer, { lines }: Pick<PurchaseKind, 'lines'>, known: BillLine[], at: number): LinePage {
+  const items = (found?.productDtl ?? []).flatMap(({ skuDtl, productId, productCode, productName, lotMgt, isUnique }, index) =>
+    skuDtl.map((row) => ({
+      ...row, productId, productCode, productName, lotMgt, uniqueMgt: isUnique, place: at + index + 1, barcode: row.barCode, skuCode: row.barCode,
+      specValueName: [row.colorName, row.sizeName].filter(Boolean).join(' / '),
+    })),
+  ) as unknown as BillLine[]
+  const reached = lines.countsLines ? known.length + items.length : at + (found?.productDtl.length ?? 0)
+  // More are known to come, not how many.
+  const isEnd = reached >= totalCount || !items.length
+  return { items, totalCount: known.length + items.length + (isEnd ? 0 : 1), totalQty: Number(found?.[lines.sum] ?? 0) }
+}
+
+/** What only the device notes on a line. */
+export function sentLine({
+  barcode: _barcode, skuCode: _code, specValueName: _spec, originQty: _qty, originAmount: _amount, rowStatus: _status, place: _place, openQty: _open,
+  lotMgt: _lot, uniqueMgt: _unique, productCode: _product, productName: _name, ...line
+}: BillLine): BillLine {
+  return { ...line, isChange: true } as unknown as BillLine
+}

@@ -1,0 +1,64 @@
+/** What a supplier is paid in, and how amounts are reckoned then. */
+interface BankRow {
+  settlementCurrencyId: number
+  amountComputationMode: number | ''
+  amountComputationModeTValue: string
+  isDefault: number | boolean
+}
+
+export interface SupplierContact {
+  contact_MainTable: {
+    taxComputationMode: number | ''
+    priceMode: number | ''
+    priceModeTValue: string
+    contactWorkPropertyId?: number[]
+    paymentTermId: number | ''
+  }
+  contactBanks_ChildTable?: BankRow[]
+}
+
+interface Surroundings {
+  baseCurrencyId: number | ''
+  /** The chain no longer uses price mode 12 (`CG0015`). */
+  isRetailWithdrawn?: boolean
+}
+
+export interface SupplierTerms {
+  taxComputationModeId: number | ''
+  priceModeId: number | ''
+  priceModeName: string
+  billType: 1 | 2
+  billTypeName: string
+  paymentTermId: number | ''
+  amountComputationModeId?: number | ''
+  amountComputationModeName?: string
+  /** He is paid in this currency. */
+  currencyId?: number
+}
+
+/** How price modes look for the row that says how amounts are reckoned. */
+const byBaseCurrency = [12]
+const taxIncluded = [12, 21, 25, 26]
+const onlyWithBanks = [23, 24, 27, 28]
+
+/** What a bill takes over from its supplier. What isn't named stays as it is. */
+export function supplierDefaults({ contact_MainTable: main, contactBanks_ChildTable: banks = [] }: SupplierContact, { baseCurrencyId, isRetailWithdrawn }: Surroundings): SupplierTerms {
+  const mode = Number(main.priceMode)
+  const hasMode = !(isRetailWithdrawn && mode === 12)
+  const isConsignment = !!main.contactWorkPropertyId?.some((property) => Number(property) === 2)
+  const terms: SupplierTerms = {
+    taxComputationModeId: main.taxComputationMode, paymentTermId: main.paymentTermId,
+    priceModeId: hasMode ? main.priceMode : '', priceModeName: hasMode ? main.priceModeTValue : '',
+    billType: isConsignment ? 2 : 1, billTypeName: isConsignment ? '受托代销' : '正常采购',
+  }
+  if (![...taxIncluded, ...onlyWithBanks].includes(mode) || (onlyWithBanks.includes(mode) && !banks.length)) return terms
+
+  const usual = byBaseCurrency.includes(mode) ? undefined : banks.find((row) => Number(row.isDefault) === 1)
+  const row = usual ?? banks.filter(({ settlementCurrencyId }) => Number(settlementCurrencyId) === Number(baseCurrencyId)).at(-1)
+  return {
+    ...terms,
+    ...(taxIncluded.includes(mode) && { taxComputationModeId: 0 }),
+    amountComputationModeId: row?.amountComputationMode ?? '', amountComputationModeName: row?.amountComputationModeTValue ?? '',
+    ...(usual && { currencyId: Number(usual.settlementCurrencyId) }),
+  }
+}

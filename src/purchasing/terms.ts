@@ -1,0 +1,56 @@
+import { call, type Parameters } from '@/api'
+import { GetDateTime } from '@/common'
+import type { PurchaseHeader } from './kind'
+import { supplierDefaults, type SupplierContact } from './supplierDefaults'
+
+interface Currency {
+  id: number
+  currencyName: string
+}
+const currencyWith = (id: number) => call.get<Currency>('basicPort', `CurrencyManagement/Get?Id=${id}`, undefined, { quiet: true })
+
+interface Organisation {
+  baseCurrencyId: number
+  basBusiness?: { stmOuId?: number }
+}
+const organisation = (id: number | '') => call.get<Organisation>('basicPort', 'OuManagement/Get', { id }, { quiet: true })
+
+/** What one unit of a bill's currency is worth in the organisation's own; empty where nobody has settled it. */
+async function rateOf(currencyId: number, baseCurrencyId: number, ouId: number): Promise<Partial<PurchaseHeader>> {
+  if (currencyId === baseCurrencyId) return { exrateValue: 1 }
+  const rate = await call.get<{ exrateValue: number; exrateModeId: number } | null>(
+    'basicPort', 'CurrencyExrate/GetCurrencyExrateByOuId',
+    { sourceCurrencyId: currencyId, targetCurrencyId: baseCurrencyId, ouId, date: GetDateTime(new Date(), 'date') }, { quiet: true },
+  )
+  return rate ? { exrateValue: rate.exrateValue, exrateModeId: rate.exrateModeId } : { exrateValue: '' }
+}
+
+/** Defaults are an extra: where they can't be learnt the fields stay, and can be chosen. */
+async function orNothing(ask: () => Promise<Partial<PurchaseHeader>>): Promise<Partial<PurchaseHeader>> {
+  try {
+    return await ask()
+  } catch (error) {
+    console.error(error)
+    return {}
+  }
+}
+
+/** The currency in which an organisation keeps its books, and who keeps them. */
+export const currencyOfOu = (ouId: number) =>
+  orNothing(async () => {
+    const { baseCurrencyId, basBusiness } = await organisation(ouId)
+    const { id, currencyName } = await currencyWith(baseCurrencyId)
+    return { currencyId: id, currencyName, exrateValue: 1, ...(basBusiness?.stmOuId && { financeOuId: basBusiness.stmOuId }) }
+  })
+
+/** What follows from a supplier: his prices, his currency with its rate, and how amounts are reckoned. */
+export const termsOfSupplier = (supplierId: number, { purchaseOuId }: Pick<PurchaseHeader, 'purchaseOuId'>, { CG0015 }: Parameters) =>
+  orNothing(async () => {
+    const [contact, { baseCurrencyId }] = await Promise.all([
+      call.get<SupplierContact>('basicPort', `ContactSupplierManagement/GetContactDetail?Id=${supplierId}`, undefined, { quiet: true }),
+      organisation(purchaseOuId),
+    ])
+    const { currencyId, ...terms } = supplierDefaults(contact, { baseCurrencyId, isRetailWithdrawn: Number(CG0015) === 1 })
+    const { id, currencyName } = await currencyWith(currencyId ?? baseCurrencyId)
+    return { ...terms, ...(currencyId && { currencyId: id, currencyName, ...(await rateOf(id, baseCurrencyId, purchaseOuId)) }) }
+  })

@@ -1,0 +1,156 @@
+import { reactive, watch } from 'vue'
+import { call, showError, type Parameters as Settings } from '@/api'
+import { changeDtlQty, takeHeader, useBill, useDeletion, useTips, type Bill, type BillLine } from '@/bills'
+import { DEBOUNCE, FLOAT_CALC } from '@/common'
+import { dialogs, toast, usePage } from '@/platform'
+import { useScope } from '@/store'
+import { dictionary } from './headerRows'
+import type { Excess, PurchaseHeader, PurchaseKind } from './kind'
+import { pagesOf } from './pagesOf'
+import { path, purchaseBill } from './purchaseBill'
+import { sentLine, sumsOf, type Sums } from './purchaseLines'
+import { currencyOfOu, termsOfSupplier } from './terms'
+import { excessTips } from './tips'
+import { useOpenQuantities } from './useOpenQuantities'
+
+/** The largest number of so many digits. */
+export const mostPieces = ({ Sys0011 }: Settings) => Number('9'.repeat(Number(Sys0011) || 6))
+
+/** A purchase bill: what every bill does, with lines that have prices and are saved by themselves. */
+export function usePurchase(kind: PurchaseKind) {
+  const page = usePage()
+  const scope = useScope()
+  const askUser = useTips()
+  const state = reactive({ sums: { amount: 0, tax: 0 } as Sums, searched: '', day: '' })
+  let refused: Excess | undefined
+  const bill: Bill<PurchaseHeader> = useBill(
+    purchaseBill(kind, {
+      bill: () => bill, scope, searched: () => state.searched, day: () => state.day,
+      sums: (sums) => (state.sums = sums), refused: (rows) => (refused = rows),
+    }),
+  )
+  const { t } = bill
+  const open = useOpenQuantities(bill, kind)
+
+  /** Saves lines. Those that go beyond their source are shown, and stay as they were typed or scanned. */
+  async function saveLines(changes: Parameters<typeof bill.saveData>[0]) {
+    refused = undefined
+    const isSaved = await bill.saveData(changes)
+    if (!isSaved && refused) void askUser(excessTips(t, refused))
+    return isSaved
+  }
+  const typed = () => bill.lines.filter((line) => line.rowStatus === 'upd')
+
+  /** The lines first: they are loaded anew, and what was chosen in the header is put over the bill as it is then. */
+  async function handleSave(): Promise<boolean> {
+    const fault = bill.isModify || !bill.id ? bill.kind.check(bill.header, bill.lines, t) : undefined
+    if (fault) {
+      toast(fault)
+      return false
+    }
+    if (bill.isDtlModify) {
+      const edited = bill.isModify ? edits() : undefined
+      if (!(await saveLines({ upd: typed() })) || bill.failed) return false
+      if (edited) Object.assign(bill, { header: { ...bill.header, ...edited }, isModify: true })
+    }
+    return !bill.isModified && !!bill.id ? true : bill.saveData()
+  }
+
+  let loaded: PurchaseHeader | undefined
+  watch(() => bill.version, () => (loaded = { ...bill.header }))
+  const edits = () => Object.fromEntries(Object.entries(bill.header).filter(([field, value]) => value !== loaded?.[field]))
+
+  /** Before goods are entered: the header must be saved, and typed quantities are, since the lines are loaded anew with the goods. */
+  async function mayEnter() {
+    if (!bill.isModifiable || bill.header.extSbillType === 4) return false
+    if (!bill.id) return handleSave()
+    if (bill.isModify) toast(t('saveChanges', '请先保存修改的明细数据！'))
+    return !bill.isModify && (!bill.isDtlModify || saveLines({ upd: typed() }))
+  }
+
+  let round = 0
+  /** What the bill comes to with what has been typed: the back end reckons. */
+  const reckon = DEBOUNCE(async () => {
+    const now = ++round
+    const rows = typed().map(sentLine)
+    if (!rows.length) return
+    try {
+      const sums = sumsOf(await call.post(kind.service, path(kind, 'GetTotalOfBillByApp'), kind.lines.totals(bill.id, rows)))
+      if (now === round) state.sums = sums
+    } catch (error) {
+      showError(error)
+    }
+  })
+
+  /** Takes a typed quantity into a line: at least one, and no more than its source allows. */
+  function takeQty(line: BillLine, qty: number) {
+    const most = open.mostOf(line, mostPieces(bill.parameters.values))
+    if (qty > most) toast(t('onlySoMany', '最多 {0} 件，多出 {1} 件', most, FLOAT_CALC.subtract(qty, most)))
+    line.qty = Math.min(Math.max(qty, 1), most)
+    reckon()
+  }
+
+  async function begin() {
+    if (bill.id) return bill.loadData()
+    if (!(await bill.getSystemParams())) return false
+    const { header } = bill
+    const [currency, types] = await Promise.all([currencyOfOu(header.purchaseOuId), 'purchaseTypeId' in header ? dictionary('SCM_PurchaseType').catch(() => []) : []])
+    const spot = types.find(({ itemCode }) => itemCode === 'SpotPurchasing')
+    Object.assign(header, { currencyId: currency.currencyId, currencyName: currency.currencyName }, spot && { purchaseTypeId: spot.itemValue })
+    if (header.supplierId) Object.assign(header, await termsOfSupplier(header.supplierId, header, bill.parameters.values))
+    return true
+  }
+  void begin()
+  page.onShow(() =>
+    page.takeAnswers({
+      purchaseHeaderResult: (edited) => takeHeader(bill, edited),
+      // The page that adds lines from a source has done it.
+      refreshDetailStatus: () => void bill.loadData(),
+    }),
+  )
+
+  const ofSource = (method: string) => () => call.post(kind.service, path(kind, method), { id: bill.id, ouId: bill.header.ouId })
+
+  return {
+    bill, state, kind, askUser, path: (method: string) => path(kind, method), open, begin, handleSave, saveLines, mayEnter,
+
+    setQty: takeQty,
+
+    /** The same quantity for all colours and sizes. */
+    setEach(lines: BillLine[], qty: number) {
+      for (const line of lines) {
+        const before = Number(line.qty ?? 0)
+        takeQty(line, qty)
+        line.rowStatus = 'upd'
+        bill.totalQty = FLOAT_CALC.add(bill.totalQty, FLOAT_CALC.subtract(Number(line.qty), before))
+      }
+      bill.isDtlModify = true
+    },
+
+    async removeLines(lines: BillLine[]) {
+      if (!bill.isModifiable || (bill.isDtlModify && !(await saveLines({ upd: typed() })))) return
+      if (await dialogs.destroy(t('ConfirmDeleteCurrentProduct', '确定删除当前商品?'), t('Delete', '删除'))) await bill.saveData({ del: lines })
+    },
+
+    search(text: string) {
+      state.searched = text
+      return bill.loadData()
+    },
+
+    goMore: () => page.openWith({ purchaseHeader: { header: { ...bill.header }, hasLines: bill.lines.length > 0, isOpen: bill.isModifiable } }, `/${pagesOf(kind).header}`),
+
+    clearQty: () => changeDtlQty(bill, { ask: ['clearTheQuantity', '确定要清除数量吗？'], done: ['ClearSuccess', '清除成功'], send: ofSource('SetQtyZeroBillDtl') }),
+    getSourceQty: () => changeDtlQty(bill, { ask: ['ConfirmSourceQty', '确认获取来源单数量？'], done: ['GetScmSaleAgentOtherJob2', '获取成功'], send: ofSource('SetQtyFromSourceBillDtl') }),
+
+    deletion: useDeletion(
+      bill,
+      () => call.delete(kind.service, path(kind, 'Delete'), { id: bill.id, ouId: bill.header.purchaseOuId || 0 }),
+      () => {
+        const isOwn = !scope.isStore || page.query.has('from') || Number(bill.header.createrId) === scope.userId
+        if (!isOwn) toast(t('invCantDelete', '当前用户不是开单用户, 无法删除单据!'))
+        return isOwn
+      },
+    ),
+  }
+}
+export type Purchase = ReturnType<typeof usePurchase>

@@ -1,0 +1,70 @@
+import { call, showError } from '@/api'
+import { useReview, type ReviewEvent } from '@/bills'
+import { dialogs, withLoading } from '@/platform'
+import type { Doubt, Excess } from './kind'
+import { path } from './purchaseBill'
+import { excessTips, priceTips } from './tips'
+import type { Purchase } from './usePurchase'
+
+interface Reply {
+  isSuccess: boolean
+  result?: string
+  [list: string]: unknown
+}
+
+/** Send, audit and their ways back. The answer may say why not, and the user that it is meant. */
+export function usePurchaseReview({ bill, kind, askUser }: Purchase) {
+  const { t } = bill
+  const { review } = kind
+  const questions: Partial<Record<ReviewEvent, string>> = {
+    ...(review.asksToSend && { send: t('ConfirmSubmissionSend', '确认进行送审?') }),
+    antiSend: t('ConfirmReverseSubmissionApproval', '确认进行反送审?'), audit: t('ConfirmReview', '确认进行审核?'),
+    antiAudit: t('ConfirmDeApprove', '确认进行反审核?'), retrieval: t('ConfirmFetch', '确认进行取回?'),
+  }
+
+  async function mayAudit() {
+    try {
+      const question = { ouId: bill.header.purchaseOuId, id: bill.id, moduleUrl: kind.pageKey, checkResult: 1, checkNote: '', createdBy: bill.header.createrId }
+      const { succeeded, message } = await withLoading(t('examining', '正在审核'), () => call.post<{ succeeded: boolean; message?: string }>('audit', 'Audit/CheckAuditPermission', question))
+      if (!succeeded) showError(new Error(message || t('noRightToAudit', '您没有审核权限')))
+      return succeeded
+    } catch (error) {
+      showError(error)
+      return false
+    }
+  }
+
+  /** Asks the user about one kind of rows. He may be sure, or has to correct them. */
+  async function isSure({ kind: what }: Doubt, rows: Excess) {
+    if (what === 'zero') {
+      return dialogs.confirm({
+        title: t('Tips', '提示'), confirmText: t('goToSendCheck', '继续送审'),
+        content: t('InputTips305', '本单有{0}个条码的入库数量为0，是否继续送审并删除数量为0的条码？', rows.length),
+      })
+    }
+    const answer = await askUser(what === 'price' ? priceTips(t, rows, bill.can) : excessTips(t, rows))
+    return answer?.operateType === 'continue'
+  }
+
+  const urls = { send: 'Send', antiSend: 'AntiSend', audit: review.audit, antiAudit: 'AntiAudit', retrieval: 'Retrieval' }
+  return useReview(bill, {
+    urls: Object.fromEntries(Object.entries(urls).map(([event, method]) => [event, path(kind, method)])),
+    hasAuditDialog: false,
+    async before(event) {
+      const content = questions[event]
+      if (content && !(await dialogs.confirm({ title: t('Tips', '提示'), content }))) return false
+      return event !== 'audit' || !review.asksForRight || mayAudit()
+    },
+    body(event, { checkTime, ...usual }) {
+      const flags = event === 'send' ? Object.fromEntries(review.flags.map((flag) => [flag, false])) : {}
+      return { ...flags, ...(['antiSend', 'audit', 'antiAudit'].includes(event) && { billCode: '', checkTime }), ...usual }
+    },
+    doubt(_event, reply) {
+      const [answer] = (reply ?? []) as unknown as Reply[]
+      if (!answer) return undefined
+      const doubt = review.doubts.find(({ field }) => (answer[field] as Excess | undefined)?.length)
+      if (doubt) return async () => ((await isSure(doubt, answer[doubt.field] as Excess)) && doubt.flag ? { [doubt.flag]: true } : undefined)
+      return answer.isSuccess ? undefined : async () => void showError(new Error(answer.result))
+    },
+  })
+}
