@@ -140,7 +140,7 @@ export function usePurchase(kind: PurchaseKind) {
     goMore: () => page.openWith({ purchaseHeader: { header: { ...bill.header }, hasLines: bill.lines.length > 0, isOpen: bill.isModifiable } }, `/${pagesOf(kind).header}`),
 
     clearQty: () => changeDtlQty(bill, { ask: ['clearTheQuantity', '确定要清除数量吗？'], done: ['ClearSuccess', '清除成功'], send: ofSource('SetQtyZeroBillDtl') }),
-    getSourceQty: () => changeDtlQty(bill, { ask: ['ConfirmSourceQty', '确认获取来源单数量？'], done: ['GetScmSaleAgentOtherJob2', '获取成功'], send: ofSource('SetQtyFromSourceBillDtl') }),
+    getSourceQty: () => changeDtlQty(bill, { ask: bill.totalQty ? ['ConfirmSourceQty', '确认获取来源单数量？'] : undefined, done: ['GetScmSaleAgentOtherJob2', '获取成功'], send: ofSource('SetQtyFromSourceBillDtl') }),
 
     deletion: useDeletion(
       bill,

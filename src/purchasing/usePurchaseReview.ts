@@ -1,6 +1,6 @@
 import { call, showError } from '@/api'
 import { useReview, type ReviewEvent } from '@/bills'
-import { dialogs, withLoading } from '@/platform'
+import { dialogs, toast, withLoading } from '@/platform'
 import type { Doubt, Excess } from './kind'
 import { path } from './purchaseBill'
 import { excessTips, priceTips } from './tips'
@@ -26,7 +26,7 @@ export function usePurchaseReview({ bill, kind, askUser }: Purchase) {
     try {
       const question = { ouId: bill.header.purchaseOuId, id: bill.id, moduleUrl: kind.pageKey, checkResult: 1, checkNote: '', createdBy: bill.header.createrId }
       const { succeeded, message } = await withLoading(t('examining', '正在审核'), () => call.post<{ succeeded: boolean; message?: string }>('audit', 'Audit/CheckAuditPermission', question))
-      if (!succeeded) showError(new Error(message || t('noRightToAudit', '您没有审核权限')))
+      if (!succeeded) toast(message || t('noRightToAudit', '您没有审核权限'))
       return succeeded
     } catch (error) {
       showError(error)
@@ -64,7 +64,7 @@ export function usePurchaseReview({ bill, kind, askUser }: Purchase) {
       if (!answer) return undefined
       const doubt = review.doubts.find(({ field }) => (answer[field] as Excess | undefined)?.length)
       if (doubt) return async () => ((await isSure(doubt, answer[doubt.field] as Excess)) && doubt.flag ? { [doubt.flag]: true } : undefined)
-      return answer.isSuccess ? undefined : async () => void showError(new Error(answer.result))
+      return answer.isSuccess ? undefined : async () => void toast(answer.result || t('failed', '操作失败'))
     },
   })
 }

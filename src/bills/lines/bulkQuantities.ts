@@ -6,7 +6,8 @@ import { reloadChanged } from '../refreshSet'
 
 /** Sets the quantities of all lines at once; the back end does it. */
 export interface BulkChange {
-  ask: Text
+  /** Nothing where there is nothing to lose. */
+  ask?: Text
   done: Text
   send: () => Promise<unknown>
 }
@@ -19,7 +20,7 @@ export async function changeDtlQty<H extends BillHeader>(bill: Bill<H>, { ask, d
   const { t } = bill
   // The bill is loaded anew afterwards.
   if (bill.isModify || bill.isDtlModify) return toast(t('saveChanges', '请先保存修改的明细数据！'))
-  if (!bill.isModifiable || !(await dialogs.confirm({ title: t('CodeRuleList15', '温馨提示'), content: t(...ask) }))) return
+  if (!bill.isModifiable || (ask && !(await dialogs.confirm({ title: t('CodeRuleList15', '温馨提示'), content: t(...ask) })))) return
   try {
     await withLoading('loading...', send)
     toast(t(...done))

@@ -1,0 +1,76 @@
+import { beforeEach, expect, test } from 'vitest'
+import { createServer } from '../../../app'
+import { stock } from '../../engine/stock'
+import { goods } from '../../world/goods'
+
+type Ask = (path: string, body?: object, method?: string) => Promise<any> // eslint-disable-line @typescript-eslint/no-explicit-any -- answers are read field by field
+let office: Ask
+let server: ReturnType<typeof createServer>
+
+beforeEach(async () => {
+  server = createServer({})
+  const form = new URLSearchParams({ grant_type: 'password', username: 'office@demo.com', password: 'demo1234' })
+  const { access_token } = await (await server.app.request('/connect/token', { method: 'POST', body: form })).json()
+  office = async (path, body = {}, method = 'POST') => {
+    const [prefix, call] = path.split(':')
+    const reply = await server.app.request(`/${prefix}/api/services/app/${call}`, {
+      method, body: JSON.stringify(body), headers: { Authorization: `Bearer ${access_token}`, 'Content-Type': 'application/json' },
+    })
+    const { result, error } = await reply.json()
+    return error ? { refused: error.message } : result
+  }
+})
+
+const [order, arrival, stockIn] = ['scm:ScmPoManager', 'scm:ScmArrivalOrderManager', 'invenhub:InvPurchaseInManagement']
+const review = async (service: string, id: number, more: object = {}) => {
+  const [sent] = await office(`${service}/Send`, { ids: [id], ...more })
+  return sent.isSuccess ? (await office(`${service}/Audit`, { ids: [id] }))[0] : sent
+}
+const linesOf = async (service: string, id: number) => {
+  const { items } = await office(`${service}/GetListByApp`, { scmPoId: id, scmArrivalOrderId: id, invPurchaseOrderId: id, maxResultCount: 50 })
+  return items.flatMap((item: any) => item.productDtl.flatMap((product: any) => product.skuDtl)) // eslint-disable-line @typescript-eslint/no-explicit-any -- see above
+}
+
+test('what is ordered arrives in parts and comes into stock once, whoever is faster', async () => {
+  const { skuId } = goods(server.sandbox!.world).skus[0]
+  const lying = () => stock(server.sandbox!.world).qty(20, skuId)
+  const before = lying()
+  const { id } = await office(`${order}/Create`, { supplierId: 601, stockId: 20, purchaseOuId: 3, currencyId: 1, exrateValue: 1, amountComputationModeId: 1 })
+  await office(`${order}/CreateOrUpdateByApp`, { scmPoId: id, detail: [{ id: 0, skuId, qty: 10 }], isCreateQty: false })
+  expect(await office(`${order}/Circulation`, { id })).toMatchObject({ isSuccess: false })
+  await review(order, id)
+
+  // Both lorries are counted at once: each arrival is begun with all that is open.
+  const [first, second] = [await office(`${order}/Circulation`, { id }), await office(`${arrival}/CreateByScmPo`, { scmPoIds: [id] })]
+  const scanned = (qty: number) => ({ detail: [{ skuId, qty }], isScanCode: true })
+  await office(`${arrival}/CreateOrUpdateByApp`, { scmPoId: first.id, ...scanned(6) })
+  await office(`${arrival}/CreateOrUpdateByApp`, { scmPoId: second.id, ...scanned(5) })
+  expect(await review(arrival, first.id)).toMatchObject({ checkArrivalQtyValidityOutPuts: [{ arrivalQty: 6, availableQty: 5 }] })
+  const [line] = await linesOf(arrival, first.id)
+  await office(`${arrival}/UpdateByApp?arrivalOrderId=${first.id}`, [{ id: line.id, qty: 5 }] as object, 'PUT')
+  expect([(await review(arrival, first.id)).isSuccess, (await review(arrival, second.id)).isSuccess]).toEqual([true, true])
+  expect(await office(`${order}/Circulation`, { id })).toMatchObject({ isSuccess: false, result: expect.stringContaining('没有剩余数量') })
+
+  const made = await office(`${stockIn}/CreateByScmArrivalByApp`, { scmArrivalIds: [first.id] })
+  expect(await office(`${stockIn}/CreateOrUpdateByApp`, { invPurchaseId: made.id, ...scanned(7) })).toMatchObject({
+    isSuccess: false, checkInQtyValidityOutPuts: [{ inQty: 7, okInQty: 5, difference: 2 }],
+  })
+  await office(`${stockIn}/CreateOrUpdateByApp`, { invPurchaseId: made.id, ...scanned(4) })
+  expect(await review(stockIn, made.id)).toMatchObject({ isSuccess: true })
+  expect(lying()).toBe(before + 4)
+  // The fifth piece is still open.
+  expect(await office(`${stockIn}/CreateByScmArrivalByApp`, { scmArrivalIds: [first.id] })).toMatchObject({ isSuccess: true })
+})
+
+test('prices follow from the supplier and the terms of the bill, and a bad one is questioned', async () => {
+  const { skus } = goods(server.sandbox!.world)
+  const free = skus.find((sku) => sku.productName === '棒球帽')!
+  const { id } = await office(`${order}/Create`, { supplierId: 601, purchaseOuId: 3, currencyId: 1, exrateValue: 1, amountComputationModeId: 1 })
+  const row = { id: 0, skuId: skus[0].skuId, qty: 10 }
+  const preview = async (change: object) => (await office(`${order}/PreModSupDisByApp`, { id, dtlUpdateList: [{ ...row, ...change }] })).dtlUpdateList[0]
+  expect(await preview({})).toMatchObject({ price: 52, settlementPrice: 52, settlementAmount: 520 })
+  expect(await preview({ settlementPrice: '39' })).toMatchObject({ discount: 0.75, settlementAmount: 390 })
+  await office(`${order}/CreateOrUpdateByApp`, { scmPoId: id, detail: [row, { ...row, skuId: free.skuId }] })
+  expect(await review(order, id)).toMatchObject({ checkBillPriceOutputs: [{ barCode: free.barcode, orgTaxSettlementPrice: 0 }] })
+  expect(await review(order, id, { isUserMakeSurePrice: true })).toMatchObject({ isSuccess: true })
+})

@@ -1,0 +1,120 @@
+import { afterEach, expect, test, vi } from 'vitest'
+import type { StockStorageSetting } from '@/bills'
+import { storage } from '@/platform'
+import { officeUser, openPage, storeUser, type Replies } from '#test/openPage'
+
+const supplierUser = { ...officeUser, userType: 3, platformType: 3, contactId: 601, contact_name: '华美制衣' }
+const CurrentShop = { id: 11, name: '人民路店', code: 'S11', stockId: 21, stockName: '人民路店仓' }
+const contact = (more: object = {}) => ({
+  contact_MainTable: { taxComputationMode: 0, priceMode: 21, priceModeTValue: '采购价', contactWorkPropertyId: [3], paymentTermId: 1, ...more },
+  contactBanks_ChildTable: [{ settlementCurrencyId: 1, amountComputationMode: 1, amountComputationModeTValue: '按结算价', isDefault: 1 }],
+})
+const sku = (id: number, qty: number) => ({ id, skuId: 100 + id, barCode: `690000${id}`, colorName: '白', sizeName: ['M', 'L', 'XL'][id - 1], qty, price: 52, discount: 1, settlementPrice: 52, arrivalOrderDtlId: 40 + id })
+const lines = (...rows: object[]) => ({
+  items: [{ productDtl: [{ productId: 9, productCode: 'T1', productName: '纯棉上衣', skuDtl: rows }], orgTaxSettlementAmount: 520, taxAmount: 59.82, sum: 5, qty: 5, canInQty: 3 }], totalCount: 1,
+})
+
+function replies(service: string, header: object = {}): Replies {
+  const all = ['Create', 'Update', 'Send', 'Audit', 'AntiSend', 'Delete', 'Price', 'Money', 'SettlementPrice', 'RetailPrice']
+  return {
+    'ModuleManagement/GetButtonPermission': Object.fromEntries(all.map((right) => [right, true])),
+    'BasParaConfig/GetParasByCodes': [{ paraCode: 'Sys0011', paraValue: '4' }, { paraCode: 'CG0018', paraValue: '0' }],
+    'DataDictionary/GetDictItem': [{ itemValue: 7, itemName: '现货采购', itemCode: 'SpotPurchasing' }],
+    'OuManagement/Get': { baseCurrencyId: 1 }, 'CurrencyManagement/Get': { id: 1, currencyName: '人民币' }, 'ContactSupplierManagement/GetContactDetail': contact(),
+    [`${service}/Get`]: { id: 57, billCode: 'CD57', status: 0, supplierId: 601, supplierName: '华美制衣', stockId: 20, stockName: '中心仓', purchaseOuId: 3, billType: 1, currencyId: 1, exrateValue: 1, ouId: 3, ...header },
+    [`${service}/GetListByApp`]: lines(sku(1, 5), sku(2, 0)), [`${service}/GetTotalOfBillByApp`]: { orgTaxSettlementAmount: 416, taxAmount: 47.86, qty: 8, canInQty: 0 },
+  }
+}
+
+let page: Awaited<ReturnType<typeof openPage>>
+const open = async (kind: string, more: { id?: number; user?: typeof officeUser; replies: Replies }) =>
+  (page = await openPage(`pages/supplyChain/${kind}/${kind}Detail/${kind}Detail?id=${more.id ?? 57}`, { storage: { CurrentShop }, ...more }))
+afterEach(() => page?.close())
+
+test('a new order begins with what follows from its supplier, and a supplier without settings is named', async () => {
+  const asked = { ...replies('ScmPoManager'), 'ScmpoManager/Create': { id: 57 } }
+  await open('purchaseOrder', { id: 0, user: supplierUser, replies: asked })
+  await vi.waitFor(() => page.find('采购价'))
+  await page.tap('保存')
+  expect(page.sent('ScmpoManager/Create')).toMatchObject([{
+    supplierId: 601, purchaseTypeId: 7, priceModeId: 21, amountComputationModeId: 1, paymentTermId: 1, billType: 1, currencyId: 1, stockId: 0, deptId: 0,
+    deliveryDate: expect.stringMatching(/T\d\d:00:00\.000Z$/), scmPoDtlCreateList: [], scmPoDtlDeleteList: [],
+  }])
+  page.close()
+  await open('purchaseOrder', { id: 0, user: supplierUser, replies: { ...asked, 'ContactSupplierManagement/GetContactDetail': contact({ paymentTermId: '' }) } })
+  await vi.waitFor(() => page.find('采购价'))
+  await page.tap('保存')
+  expect(page.text()).toContain('请设置供应商华美制衣的付款条件。')
+  expect(page.sent('ScmpoManager/Create')).toEqual([])
+})
+
+test('goods without a price are shown, and who means it sends them all the same', async () => {
+  const bad = { isSuccess: true, checkBillPriceOutputs: [{ barCode: '6900001', retailPrice: 129, orgTaxSettlementPrice: 0 }] }
+  const Send = ({ fields }: { fields: Record<string, unknown> }) => [fields.isUserMakeSurePrice ? { isSuccess: true } : bad]
+  await open('purchaseOrder', { replies: { ...replies('ScmPoManager'), 'ScmPoManager/Send': Send } })
+  await page.tap('送审', '确定')
+  expect(page.text()).toContain('以下条码结算价为0或等于零售价')
+  await page.tap('继续送审')
+  await vi.waitFor(() => expect(page.sent('ScmPoManager/Send')).toMatchObject([{ ids: [57], moduleUrl: 'purchaseOrder', isUserMakeSurePrice: false }, { isUserMakeSurePrice: true }]))
+  expect(page.stack.top?.route).toContain('purchaseOrderDetail')
+})
+
+const stockIn = (more: Replies = {}) => ({
+  ...replies('InvPurchaseInManagement', { sourceBillNo: 'DH1' }), 'InvPurchaseInManagement/QueryArrivalSKUQtyById': [{ skuId: 101, arrivalOrderDtlId: 41, qty: 3 }],
+  'InvPurchaseInManagement/CreateOrUpdateByApp': { isSuccess: true }, 'InvPurchaseInManagement/UpdateAmount': null, ...more,
+})
+
+test('ten where eight may come in become eight, the clerk reads that two are over, and eight are saved', async () => {
+  await open('purchaseStockIn', { replies: stockIn() })
+  await vi.waitFor(() => page.find('可入库数量 3'))
+  await page.type('6900001', '10')
+  expect(page.text()).toContain('最多 8 件，多出 2 件')
+  expect(page.text()).toContain('可入库数量 0')
+  await page.tap('保存')
+  expect(page.sent('InvPurchaseInManagement/CreateOrUpdateByApp')).toMatchObject([{ invPurchaseId: 57, isScanCode: false, detail: [{ id: 1, skuId: 101, qty: 8, isChange: true }] }])
+})
+
+test('a refused line save shows the goods, keeps what was typed, and nothing of it goes out with another bill', async () => {
+  const over = { isSuccess: false, checkInQtyValidityOutPuts: [{ barCode: '6900001', productCode: 'T1', inQty: 7, okInQty: 6, difference: 1 }] }
+  await open('purchaseStockIn', { replies: stockIn({ 'InvPurchaseInManagement/CreateOrUpdateByApp': over }) })
+  await vi.waitFor(() => page.find('可入库数量 3'))
+  await page.type('6900001', '7')
+  await page.tap('保存')
+  await vi.waitFor(() => expect(page.text()).toContain('入库数量大于可入库数量'))
+  expect((storage.get('stockStorageSetting') as StockStorageSetting | undefined)?.hasConfirm ?? false).toBe(false)
+  await page.tap('返回')
+  expect(page.text()).toContain('可入库数量 1')
+})
+
+test('typed quantities and a chosen header are both saved, each by its own call', async () => {
+  // Every load gives the bill as it was saved last.
+  await open('purchaseOrder', { replies: { ...replies('ScmPoManager', { deliveryDate: '2027-01-05T00:00:00Z', purchaseTypeId: 7, priceModeId: 21, amountComputationModeId: 1 }), 'ScmPoManager/CreateOrUpdateByApp': null, 'ScmPoManager/Update': { id: 57 } } })
+  await page.type('6900001', '6')
+  ;[...document.querySelectorAll<HTMLElement>('.btn.text')].find((button) => button.textContent?.trim() === '更多')!.click()
+  await page.settle()
+  await page.tap('更多信息')
+  await page.type('备注', '加急')
+  await page.tap('确定', '保存')
+  await vi.waitFor(() => expect(page.sent('ScmPoManager/Update')).toMatchObject([{ id: 57, remark: '加急', billCode: 'CD57' }]))
+  expect(page.sent('ScmPoManager/CreateOrUpdateByApp')).toMatchObject([{ scmPoId: 57, isScanCode: false, detail: [{ id: 1, qty: 6 }] }])
+})
+
+test('a shop and a supplier see their own, also after a reset; names are not sent; a joint query finds its bills whatever their date', async () => {
+  const list = (query = '') => `pages/supplyChain/purchaseOrder/purchaseOrderList${query}`
+  const answers = { ...replies('ScmPoManager'), 'ScmpoManager/QueryDataPaging': { pagedResultDtoList: { items: [], totalCount: 0 } } }
+  const last = () => page.sent('ScmpoManager/QueryDataPaging').at(-1)!
+  page = await openPage(list(), { user: storeUser, storage: { CurrentShop }, replies: answers })
+  await page.tap('筛选', '重置', '确定')
+  expect(last()).toMatchObject({ stockId: [21], inStockId: [21], inStockName: '人民路店仓', purchaseOuId: [3], skipCount: 0, maxResultCount: 10 })
+  expect(Object.keys(last()).filter((name) => name.includes(':'))).toEqual([])
+  page.close()
+  page = await openPage(list('?billCodeList=CD1%2CCD2'), { user: supplierUser, replies: answers })
+  expect(last()).toMatchObject({ anyBillCode: 'CD1,CD2', createdTimeStart: '', supplierId: [601] })
+})
+
+test('a refused review says why, and the bill is shown as it is then', async () => {
+  await open('purchaseOrder', { replies: { ...replies('ScmPoManager'), 'ScmPoManager/Send': [{ isSuccess: false, result: '单据已被其他用户送审' }] } })
+  await page.tap('送审', '确定')
+  await vi.waitFor(() => expect(page.sent('ScmPoManager/Get')).toHaveLength(2))
+  expect(page.text()).toContain('单据已被其他用户送审')
+})
