@@ -123,6 +123,7 @@ const rows = {
     take: ({ id, contactName }) => ({ logisticsId: id, logisticsName: contactName }),
   }),
   phone: (): Row => ({ kind: 'text', label: ['phone', '联系电话'], field: 'phone', type: 'tel' }),
+  area: (): Row => ({ kind: 'areaNames', label: ['area', '所在地区'], field: 'adAreaLevel1' }),
   completeAddress: (): Row => ({ kind: 'text', label: ['completeAddress', '收货地址'], field: 'completeAddress', long: true }),
   manualCode: (): Row => ({ kind: 'text', label: ['ManualCode', '手工单号'], field: 'manualCode' }),
   remark: (): Row => ({ kind: 'text', label: ['remark', '备注'], field: 'remark', long: true }),

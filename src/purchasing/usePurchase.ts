@@ -132,9 +132,11 @@ export function usePurchase(kind: PurchaseKind) {
       if (await dialogs.destroy(t('ConfirmDeleteCurrentProduct', '确定删除当前商品?'), t('Delete', '删除'))) await bill.saveData({ del: lines })
     },
 
-    search(text: string) {
+    /** Shows only the products that hold this text. */
+    async search(text: string) {
+      if (bill.isDtlModify && !(await saveLines({ upd: typed() }))) return
       state.searched = text
-      return bill.loadData()
+      await bill.loadData()
     },
 
     goMore: () => page.openWith({ purchaseHeader: { header: { ...bill.header }, hasLines: bill.lines.length > 0, isOpen: bill.isModifiable } }, `/${pagesOf(kind).header}`),

@@ -39,7 +39,8 @@ export function usePurchaseReview({ bill, kind, askUser }: Purchase) {
     if (what === 'zero') {
       return dialogs.confirm({
         title: t('Tips', '提示'), confirmText: t('goToSendCheck', '继续送审'),
-        content: t('InputTips305', '本单有{0}个条码的入库数量为0，是否继续送审并删除数量为0的条码？', rows.length),
+        // The pack's text may have a gap without a number.
+        content: t('InputTips305', '本单有{0}个条码的入库数量为0，是否继续送审并删除数量为0的条码？', rows.length).replace('{}', String(rows.length)),
       })
     }
     const answer = await askUser(what === 'price' ? priceTips(t, rows, bill.can) : excessTips(t, rows))

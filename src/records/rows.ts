@@ -22,9 +22,9 @@ interface Picked<R> {
   take: (row: SelectRow, record: R) => Partial<R> | Promise<Partial<R>>
 }
 
-/** One row of a record's page. An "area" is province, city and district. */
+/** One row of a record's page. An "area" is province, city and district, by their numbers or by their names. */
 export type RecordRow<R> = Common<R> &
-  ({ kind: 'text'; long?: boolean; type?: string; number?: NumberInputOptions } | { kind: 'date' } | { kind: 'area' } | Picked<R>)
+  ({ kind: 'text'; long?: boolean; type?: string; number?: NumberInputOptions } | { kind: 'date' } | { kind: 'area' } | { kind: 'areaNames' } | Picked<R>)
 
 function isEmpty<R>({ kind }: RecordRow<R>, value: unknown) {
   if (Array.isArray(value)) return !value.length

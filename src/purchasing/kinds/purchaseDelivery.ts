@@ -27,7 +27,7 @@ export const purchaseDelivery: PurchaseKind = {
   header: {
     newRows: [],
     rows: [
-      'arrivalDate', 'ou', 'supplier', 'stock', 'completeAddress', 'contactPerson', 'phone', 'transport', 'logistics', 'billType', 'dept', 'priceMode',
+      'arrivalDate', 'ou', 'supplier', 'stock', 'area', 'completeAddress', 'contactPerson', 'phone', 'transport', 'logistics', 'billType', 'dept', 'priceMode',
       'computation', 'tax', 'currency', 'manualCode', 'remark',
     ],
     checks: ['arrivalDate', 'ou', 'supplier', 'stock', 'dept'],

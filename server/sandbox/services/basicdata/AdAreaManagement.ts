@@ -1,4 +1,4 @@
-import { service } from '../../service'
+import { Plain, service } from '../../service'
 
 type Area = [id: number, areaName: string, below?: Area[]]
 
@@ -14,6 +14,9 @@ const areas: Area[] = [
 const below = (id: number, among = areas): Area[] | undefined =>
   among.find(([own]) => own === id)?.[2] ?? among.map((area) => below(id, area[2] ?? [])).find((found) => found)
 
+const tree = (among: Area[]): object[] => among.map(([, areaName, below = []]) => ({ areaName, childItems: tree(below) }))
+
 export default service({
+  GetTree: () => new Plain(tree(areas)),
   GetListByAdAreaId: ({ input }) => (Number(input.nodeId) ? (below(Number(input.nodeId)) ?? []) : areas).map(([id, areaName]) => ({ id, areaName })),
 })

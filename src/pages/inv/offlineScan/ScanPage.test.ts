@@ -251,9 +251,8 @@ test.each([
   await page.settle()
   arrive()
   await vi.waitFor(() => page.find('大衣'))
-  await page.settle()
+  await vi.waitFor(() => expect(storage.get('stockStorageTipsResult')).toBeUndefined())
   expect(page.find(left)).toBeTruthy()
-  expect(storage.get('stockStorageTipsResult')).toBeUndefined()
 })
 
 test('lines that the bill has refused are asked about, saved ones are not', async () => {

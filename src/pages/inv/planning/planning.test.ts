@@ -52,7 +52,8 @@ test('new goods wait on the page, and are saved with the prices that come late',
   await page.tap('保存')
   expect(page.text()).toContain('明细上市日期不能为空!')
   await page.tap('请选择')
-  await vi.waitFor(() => page.find('今天'))
+  // The calendar's code comes with its first use.
+  await vi.waitFor(() => page.find('今天'), 10_000)
   await page.tap('今天', '保存')
   expect(page.sent('NewProductOrder/Create2')).toEqual([])
   answer([{ skuId: 100, wholePrice: 50, price: 100 }, { skuId: 200, price: 30 }])
