@@ -1,8 +1,9 @@
 import { markRaw } from 'vue'
+import { ride } from '@/common/posArithmetic'
 import { setData, state } from '@/store'
 import { exchangeConditions } from './exchange'
 import { DigitalTypeParameters } from './parameters'
-import { commodityCalculation } from './price'
+import { commodityCalculation, isSettled, lineMoney } from './price'
 import { cart, order, saleTypes, type CartLine, type Employee } from './sale'
 import { totalsOf } from './totals'
 
@@ -38,6 +39,13 @@ export function nextSeq(lines: CartLine[]) {
 export const isSeparate = ({ lotMgt }: Pick<CartLine, 'lotMgt'>) =>
   state.currentSalesType === 52 || (state.currentSalesType === 20 && lotMgt) || DigitalTypeParameters('SD0040') === 1
 
+/** How to take back the quantities that no promotion has priced yet. */
+export const unpriced: ((lines: CartLine[]) => CartLine[])[] = []
+const isPromoted = (line: CartLine) => line.activiteId > 0 || line.activiteId1 > 0
+
+/** Takes back the quantities whose price nobody knows. */
+export const giveBack = () => changeCart((lines) => unpriced.splice(0).reduceRight((kept, undo) => undo(kept), lines))
+
 /** Copies of a line with one piece each, which have no codes of their own yet. */
 function append(lines: CartLine[], line: CartLine, count: number, qty: 1 | -1) {
   for (let made = 0; made < count; made++) {
@@ -47,17 +55,28 @@ function append(lines: CartLine[], line: CartLine, count: number, qty: 1 | -1) {
   return lines
 }
 
-const withQty = (line: CartLine, qty: number) => commodityCalculation([{ ...line, qty, isUpdatePrice: false }])[0]
+/** A line with another quantity. What a promotion has priced costs as much a piece until its new price is there. */
+function withQty(line: CartLine, qty: number) {
+  const [now] = commodityCalculation([{ ...line, qty, isUpdatePrice: false }])
+  return isSettled(line) && !line.sourceBillNo ? { ...now, payamount: lineMoney(ride(line.payPrice, qty)) } : now
+}
+
+function changeQty(line: CartLine, more: number, asNewLines: boolean) {
+  const before = new Set(cart().map(({ seq }) => seq))
+  changeCart((lines) => (asNewLines ? append(lines, line, Math.abs(more), more > 0 ? 1 : -1) : replaced(lines, withQty(line, line.qty + more))))
+  if (!isPromoted(line)) return
+  const added = new Set(cart().map(({ seq }) => seq).filter((seq) => !before.has(seq)))
+  const { qty, payamount, roundAmount, preferentialAmount } = line
+  const asBefore = (now: CartLine) => (now.qty - more === qty ? { ...now, qty, payamount, roundAmount, preferentialAmount } : withQty(now, now.qty - more))
+  unpriced.push((lines) => (asNewLines ? lines.filter(({ seq }) => !added.has(seq)) : lines.map((now) => (now.seq === line.seq ? asBefore(now) : now))))
+}
 
 /** More of a line; of one that comes back, less. */
-export function addition(line: CartLine, count: number) {
-  changeCart((lines) => (isSeparate(line) ? append(lines, line, count, 1) : replaced(lines, withQty(line, line.qty + count))))
-}
+export const addition = (line: CartLine, count: number) => changeQty(line, count, isSeparate(line))
 
 /** Less of a line, down to one piece; of one that comes back, more. */
 export function subtraction(line: CartLine, count: number) {
-  if (line.qty === 0 || line.qty === 1) return
-  changeCart((lines) => (line.qty < 0 && isSeparate(line) ? append(lines, line, count, -1) : replaced(lines, withQty(line, line.qty - count))))
+  if (line.qty !== 0 && line.qty !== 1) changeQty(line, -count, line.qty < 0 && isSeparate(line))
 }
 
 /** Takes a line out, with the gifts that came with it. */
@@ -66,8 +85,11 @@ export function removeLine(line: CartLine) {
   if (state.commodityCollectionClick >= cart().length) state.commodityCollectionClick = Math.max(cart().length - 1, 0)
 }
 
-/** The lines that are like these goods in all that makes a price: one more piece belongs to them. */
-const likeness = ['skuId', 'batchNo', 'productProperty', 'saleTypeID', 'activiteId', 'activiteId1', 'npBillNo', 'npPrice', 'retailPrice', 'memberPrice', 'discount', 'employeeId'] as const
+const likeness = ['skuId', 'batchNo', 'productProperty', 'saleTypeID', 'activiteId', 'activiteId1', 'npBillNo', 'npPrice', 'retailPrice', 'memberPrice', 'employeeId'] as const
+/** Whether a line is like these goods in all that makes a price: one more piece belongs to it. A promotion has put its own discount on the line. */
+const isLike = (line: CartLine, goods: CartLine) =>
+  !line.packageId && !line.sourceBillNo && !line.isUpdatePrice && likeness.every((field) => line[field] === goods[field]) &&
+  (isSettled(line) ? line.backupsDiscount === goods.backupsDiscount : line.discount === goods.discount)
 
 /** Puts goods into the cart, and answers the line that they are in. */
 export function collectionData(goods: CartLine): CartLine {
@@ -75,15 +97,14 @@ export function collectionData(goods: CartLine): CartLine {
   let at = -1
   changeCart((lines) => {
     const isReturned = saleTypes.returns.includes(state.currentSalesType)
-    const like = isSeparate(goods) || isReturned ? -1 : lines.findIndex((other) => !other.packageId && !other.sourceBillNo && !other.isUpdatePrice && likeness.every((field) => other[field] === line[field]))
+    const like = isSeparate(goods) || isReturned ? -1 : lines.findIndex((other) => isLike(other, line))
     if (like < 0) {
       at = lines.length
       return [...lines, { ...line, seq: nextSeq(lines) }]
     }
     at = like
     const known = lines[like]
-    const [more] = commodityCalculation([{ ...known, qty: known.qty + line.qty, sdPosOrderUniqueDto: [...known.sdPosOrderUniqueDto, ...line.sdPosOrderUniqueDto] }])
-    return replaced(lines, more)
+    return replaced(lines, { ...withQty(known, known.qty + line.qty), sdPosOrderUniqueDto: [...known.sdPosOrderUniqueDto, ...line.sdPosOrderUniqueDto] })
   })
   state.commodityCollectionClick = at
   return cart()[at]

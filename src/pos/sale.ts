@@ -18,6 +18,8 @@ export interface CartLine extends Record<string, unknown> {
   npBillNo: string
   npPrice: number
   discount: number
+  /** The goods' own, to which a line returns when a promotion or a member leaves it. */
+  backupsDiscount: number
   couponDiscount: number
   jointDiscount: number
   negotiatedDiscount: number
@@ -28,9 +30,14 @@ export interface CartLine extends Record<string, unknown> {
   roundAmount: number
   activiteId: number
   activiteTypeId: number
+  activityCode: string
+  activityName: string
+  /** The line meets its promotion. */
   matchRule: boolean | number
   activiteId1: number
   activiteTypeId1: number
+  activityCode1: string
+  activityName1: string
   matchRule1: boolean | number
   batchNo: string
   productProperty: string
@@ -41,6 +48,10 @@ export interface CartLine extends Record<string, unknown> {
   presentFromSeq: number
   employeeId: number
   employeeName: string
+  /** So many pieces of other goods may be bought at an exchange price. */
+  swapProductQty?: number
+  /** There are only so many pieces at this price. */
+  seckillEnabled?: boolean
   /** An exchange line beyond what its condition allows: it counts in no total. */
   exchangeNotSatisfied?: boolean
   /** The unit price that somebody has typed: it holds whatever else would. */

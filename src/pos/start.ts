@@ -73,6 +73,24 @@ async function loadMemberSystem() {
   if (config) state.POSforCRMParameter = config
 }
 
+interface Organisation {
+  id: number
+  children?: Organisation[]
+}
+const above = (rows: Organisation[], id: number): number[] | undefined => {
+  for (const row of rows) {
+    const way = row.id === id ? [] : above(row.children ?? [], id)
+    if (way) return row.id === id ? [] : [row.id, ...way]
+  }
+  return undefined
+}
+
+/** The organisations above this one: their promotions hold here too. Without them the till sells at its own. */
+async function loadParents() {
+  const tree = await call.get<Organisation[] | null>('basicPort', 'OuManagement/GetTreeWithOuType', undefined, { quiet: true, timeout: 5000 }).catch(() => null)
+  state.GetParentByOulist = above(tree ?? [], till().ouId) ?? []
+}
+
 async function loadShop() {
   const shop = await call.get<Record<string, unknown> | null>('basicPort', 'ShopManagement/Get', { Id: till().shopId })
   if (!shop) throw new Error('该店铺不存在或已被停用')
@@ -97,7 +115,7 @@ export async function basicData(): Promise<Employee[]> {
   void loadCounterItems().catch(() => {})
   void loadMemberSystem().catch(() => {})
   const parameters = getShopInfo({ ouId, shopId })
-  const [salespersons] = await Promise.all([parameters.then(() => employeesOf(8, { ouId, shopId })), loadShop(), loadRights(), loadPayment()])
+  const [salespersons] = await Promise.all([parameters.then(() => employeesOf(8, { ouId, shopId })), loadShop(), loadRights(), loadPayment(), loadParents()])
   return salespersons ?? []
 }
 

@@ -41,6 +41,10 @@ export const newOrder = () => ({
   subsidyAmount: 0,
   usedCouponAmount: 0,
   posOrderCode: '',
+  /** The joint gift that the order takes part in. */
+  activityId: null as number | null,
+  activityCode: '',
+  activityName: '',
   usedDepositAmount: '0.00',
   detailList: [] as Row[],
   consigneeList: [] as Row[],
@@ -107,6 +111,11 @@ export const posSale = () => ({
   acticitySearchGoods: null as Row | null,
   ComplimentaryCouponSearchGoods: null as Row | null,
   wholeHasBeenSatisfiedlist: [] as Row[],
+  /** The promotion chosen for the whole order, and those of single lines that it took the place of, by their numbers. */
+  wholeOrderActivity: null as Row | null,
+  replacedActivities: {} as Record<number, Row>,
+  /** The whole order's promotion takes the place of the lines' own. */
+  activityReplace: false,
   sdPosCacheorder: null as Row | null,
   sdPosCacheorderConsignees: {
     groupID: 0,

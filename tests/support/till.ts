@@ -7,7 +7,7 @@ const shirt = { productId: 1, skuId: 11, productName: '上衣', barcode: '6901',
 const goods: Record<string, object> = {
   6901: shirt, 6902: { ...shirt, skuId: 12, productName: '戒指', barcode: '6902', uniqueMgt: true }, 6903: { ...shirt, skuId: 13, productName: '售罄的帽子', barcode: '6903' },
 }
-const off = { isOpenBuylimitProject: false, isOpenPositivePriceSaleProject: false, isSoldout: false, isOpenPosShowProperty: false }
+const off = { isOpenBuylimitProject: false, isOpenPositivePriceSaleProject: false, isSoldout: false, isOpenPosShowProperty: false, isOpenBundleActivity: false, isOpenWholeActivity: false, isOpenJointGiftActivity: false }
 const parameter = (paraValue: string) => ({ paraValue, tempPara: '' })
 
 /** All that a till asks before it opens, and three articles: 6901 is there, 6902 has codes for each piece, 6903 has run out. */

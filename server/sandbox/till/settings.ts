@@ -17,6 +17,8 @@ const settings: Record<string, string> = {
   SD0029: '1', SD0077: '1',
   // A line counts at most 999 pieces.
   SD0175: '3',
+  // A piece is sold with the promotion that its line has already; of several for the first piece the cashier chooses.
+  SD0058: '0',
   // A line says which other sizes there are.
   SD0127: '1',
   // Money is taken to the cent.

@@ -5,6 +5,9 @@ import { followMember, member } from '../members/member'
 import { forMember } from '../members/memberPrice'
 import { cart, type CartLine } from '../sale'
 import { qtyInCart } from '../totals'
+import type { Activity } from '../promotions/activity'
+import { activityOf } from '../promotions/choice'
+import { withWholeOrder } from '../promotions/wholeOrder'
 import type { FoundGoods, NotForSale } from './findGoods'
 import { newLine } from './newLine'
 
@@ -19,6 +22,8 @@ export interface Chosen {
   productProperty?: string
   /** Without one the batches are sold as they expire. */
   batchNo?: string
+  /** Its promotion, where the shop leaves the choice to the cashier: `activitiesToChoose` says so. */
+  activity?: Activity
 }
 
 export type Entered = { refusal: string } | { line: CartLine; warning?: string }
@@ -41,14 +46,14 @@ function shareOut(batches: { batchNo: string; availableQty: number }[], qty: num
 }
 
 /** Puts goods into the cart if there are as many left beside those in it, however fast they come. */
-export function enterGoods(found: FoundGoods | NotForSale, t: Words, { qty = 1, productProperty = '', batchNo }: Chosen = {}): Entered {
+export function enterGoods(found: FoundGoods | NotForSale, t: Words, { qty = 1, productProperty = '', batchNo, activity }: Chosen = {}): Entered {
   if ('refusal' in found) return found
   const { goods, available, mayBeShort, batches, isPositivePrice, memberPrices } = found
   if (goods.productUniqueCode && isSold(goods.productUniqueCode)) return { refusal: t('uniqueCodeHasBeenEntered', '此唯一码已录入，不能重复录入') }
   if (state.currentSalesType === 19 && !cart().some((line) => line.qty < 0 && line.productId === goods.productId && line.retailPrice === goods.retailPrice)) {
     return { refusal: t('OnlySameItemAdded', '只能添加同款商品相同零售价的尺码') }
   }
-  const line = forMember({ ...newLine(goods), qty, isPositivePrice, productProperty }, member(), memberPrices)
+  const line = withWholeOrder(forMember({ ...newLine(goods), qty, isPositivePrice, productProperty, ...activityOf(found, activity) }, member(), memberPrices))
   void followMember(memberPrices)
   if (batches) {
     if (!batches.length) return { refusal: t('NoBatchFound', '沒查到批次信息或批次库存不足') }

@@ -3,6 +3,7 @@ import { state } from '@/store'
 import { member } from '../members/member'
 import { AreaVipPrice, type MemberPrices } from '../members/memberPrice'
 import { organisationNumber, ParameterHandle } from '../parameters'
+import { offersFor, type Offers } from '../promotions/offers'
 import { saleTypes, till } from '../sale'
 import { availableOf, Inventory_GetClearOutInventory, Inventory_GetGeneralInventory, Inventory_GetQueryPendingInvInfo } from '../stockQuestions'
 import { isOn } from '../switches'
@@ -21,6 +22,8 @@ export interface FoundGoods {
   memberPrices?: MemberPrices
   /** What has to be said about each piece, such as its flavour. */
   properties?: PosProperty[]
+  /** The promotions that it may be sold with. */
+  offers?: Offers
 }
 
 export interface PosProperty {
@@ -115,12 +118,12 @@ export async function findGoods(code: string, t: (key: string, text: string, ...
     if (!verificationSaleDate(organisationNumber('SD0050'), goods.saleDate)) return { refusal: t('notYetOnSale', '商品未到上市日期，不可销售') }
     const inBatches = !!goods.lotMgt && saleTypes.withBatches.includes(state.currentSalesType)
     const customer = member()
-    const [withoutSupplyPrice, isPositivePrice, properties, stock, batches, memberPrices] = await Promise.all([
+    const [withoutSupplyPrice, isPositivePrice, properties, stock, batches, memberPrices, offers] = await Promise.all([
       hasNoSupplyPrice(goods), isSoldAtRegularPrice(goods), GetPosPropertySource(goods), inBatches ? {} : stockOf(goods), inBatches ? batchesOf(goods) : undefined,
-      customer ? AreaVipPrice(customer, [goods]) : undefined,
+      customer ? AreaVipPrice(customer, [goods]) : undefined, offersFor(goods),
     ])
     if (withoutSupplyPrice) return { refusal: t('withoutSupplyPrice', '商品：{0}没有设置供货价，禁止销售！请联系总部工作人员处理', goods.productName) }
-    return { goods: { ...goods, productUniqueCode: namesOnePiece ? code : '' }, ...stock, batches: batches ?? (inBatches ? [] : undefined), isPositivePrice, properties, memberPrices }
+    return { goods: { ...goods, productUniqueCode: namesOnePiece ? code : '' }, ...stock, batches: batches ?? (inBatches ? [] : undefined), isPositivePrice, properties, memberPrices, offers: isPositivePrice ? undefined : offers }
   } catch (error) {
     if (error instanceof ServerError && error.outcome === 'refused') return { refusal: error.message }
     throw error

@@ -43,11 +43,15 @@ export async function AreaVipPrice(member: Member, goods: Priced[]): Promise<Mem
   return { cardCode, rows }
 }
 
+/** The goods' own discount, and the member's where his grade takes a part off. No promotion goes with it. */
+export function ownDiscount({ backupsDiscount, activiteId }: Pick<CartLine, 'backupsDiscount' | 'activiteId'>, member = state.memberDetail as Member | null) {
+  const part = member && !activiteId && rule() !== undefined && Number(rule()) === 0 ? member.discount || 1 : 1
+  return ride(Number(backupsDiscount) || 1, part)
+}
+
 /** A line as this member pays for it, or as everybody does. What was sold, agreed or typed stays. */
 export function forMember(line: CartLine, member: Member | null, prices?: MemberPrices): CartLine {
   if (line.sourceBillNo || line.packageId || line.isUpdatePrice || withoutMemberPrice.includes(state.currentSalesType)) return line
   const { areaVipPrice, isVipProjectPrice = false } = prices?.rows.get(line.skuId) ?? {}
-  const part = member && rule() !== undefined && Number(rule()) === 0 ? member.discount || 1 : 1
-  const own = Number(line.backupsDiscount) || 1
-  return { ...line, memberPrice: areaVipPrice || line.retailPrice, isVipProjectPrice, discount: line.activiteId ? line.discount : ride(own, part) }
+  return { ...line, memberPrice: areaVipPrice || line.retailPrice, isVipProjectPrice, discount: line.activiteId ? line.discount : ownDiscount(line, member) }
 }

@@ -1,8 +1,8 @@
 import { service } from '../../service'
 
-/** No promotion runs, so that the till needn't ask. */
+/** Promotions of every kind run. */
 export default service({
   GetPosSaleOpenPara: () => ({
-    isOpenUnique: true, isOpenJointGiftActivity: false, isOpenBundleActivity: false, isOpenWholeActivity: false, isOpenGeneralExchActivity: false,
+    isOpenUnique: true, isOpenJointGiftActivity: true, isOpenBundleActivity: true, isOpenWholeActivity: true, isOpenGeneralExchActivity: true,
   }),
 })

@@ -12,6 +12,8 @@ const usual = (origin: string, id: number) => ({
   id, groupId: 1, ouId: 0, shopId: 0, counterId: 0, employeeId: 0, printTypeId: 2, printerType: 4,
   posIp: `${new URL(origin).hostname}:${printPort()}`, printerCode: '', printerName: '', ticketTemplateId: 81,
   ticketTemplateName: '销售小票', ticketPrintingNumber: 1, printTicketEnabled: true,
+  // Promotions come by themselves.
+  isAutoAct: true,
 })
 
 export default service({

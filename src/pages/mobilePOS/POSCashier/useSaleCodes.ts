@@ -1,5 +1,5 @@
 import { onScopeDispose, watch } from 'vue'
-import { enterGoods, findGoods, getQuerySkuByProductCodeForRetail, isLocked, mayEnterGoods, useTillTexts, type FoundGoods, type NotForSale, type PosProperty } from '@/pos'
+import { activitiesToChoose, choosePromotion, enterGoods, findGoods, getQuerySkuByProductCodeForRetail, isLocked, mayEnterGoods, useTillTexts, type FoundGoods, type NotForSale, type PosProperty } from '@/pos'
 import { useCodes } from '@/scan'
 
 interface Host {
@@ -34,7 +34,10 @@ export function useSaleCodes({ covered, entered, ask, other }: Host) {
       const properties = 'refusal' in found ? undefined : found.properties
       const productProperty = properties?.length ? await ask(properties) : ''
       if (productProperty === undefined) return undefined
-      const result = enterGoods(found, t, { productProperty })
+      const activities = 'refusal' in found ? undefined : activitiesToChoose(found)
+      const activity = activities && (await choosePromotion(activities))
+      if (activities && !activity) return undefined
+      const result = enterGoods(found, t, { productProperty, activity })
       if ('refusal' in result) return { sound: 'error', title: result.refusal, note: code }
       entered()
       getQuerySkuByProductCodeForRetail(result.line).catch(() => {})

@@ -2,7 +2,7 @@ import { onScopeDispose, ref, watch } from 'vue'
 import { showError } from '@/api'
 import { dialogs, storage, usePage } from '@/platform'
 import {
-  basicData, cart, clearSale, followSale, isOfEarlierDay, mustBeFinished, order, restoreSale, signInTill, stopPOSCenterTimer, tillIsOpen, usualSalesman, useTillTexts, type Employee,
+  basicData, cart, clearSale, followPromotions, followSale, isOfEarlierDay, mustBeFinished, order, restoreSale, signInTill, stopPOSCenterTimer, tillIsOpen, usualSalesman, useTillTexts, type Employee,
 } from '@/pos'
 import { state } from '@/store'
 
@@ -47,7 +47,8 @@ export function useTill() {
     }
     if (!restoreSale()) clearSale()
     stopFollowing()
-    stopFollowing = followSale()
+    const stops = [followSale(), followPromotions(showError)]
+    stopFollowing = () => stops.forEach((stop) => stop())
     stage.value = 'open'
     if (!state.salesman) {
       state.salesman = usualSalesman(salespersons.value) ?? null

@@ -1,0 +1,12 @@
+import { service } from '../../service'
+import { jointGifts } from '../../till/promotions/activities'
+import { currentJointGifts } from '../../till/promotions/prices'
+
+export default service({
+  GetMcJointGiftActs: () => currentJointGifts().map(({ withoutPoints: _withoutPoints, ...gift }) => gift),
+  ActivityVerify({ input }) {
+    const gift = jointGifts.find((one) => one.id === Number(input.checkActInfoDto.acitId))
+    const bars = input.dischargeIntegralAmount > 0 && gift?.withoutPoints
+    return bars ? { code: 1, message: `${gift.activityName} 不可与积分同时使用` } : { code: 0, message: '' }
+  },
+})

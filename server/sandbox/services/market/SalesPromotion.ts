@@ -1,0 +1,23 @@
+import { service, type Fields } from '../../service'
+import { promotionOf } from '../../till/promotions/activities'
+import { balanced, offersOf, satisfied, shortOf } from '../../till/promotions/prices'
+
+const named = ({ activityId, activityTypeId, activityCode, activityName, effectiveStart, effectiveEnd }: ReturnType<typeof offersOf>[number]) => ({
+  activityId, activityTypeId, activityCode, activityName, effectiveStart, effectiveEnd,
+})
+
+export default service({
+  GetRedisAllActivite: ({ body, world }) => offersOf(world, (body as Fields).spDellist[0].productId).map(named),
+  GetActBalance: ({ body, world }) => balanced(world, body as Fields),
+  GetBestWholeAct: ({ body, world }) => ({ activityInfos: satisfied(world, body as Fields).map(named) }),
+  GetActivityCanInvQty: ({ body, world }) => shortOf(world, body as Fields[]),
+  CheckSameSizeInActivity: () => [],
+  /** One answer for each promotion that bars what the customer uses. */
+  CheckActCounpon({ body }) {
+    const { checkActInfoDto, couponInfos } = body as Fields
+    return (checkActInfoDto as Fields[]).flatMap(({ acitIds, actName }) => {
+      const excludes = promotionOf(acitIds)?.excludes
+      return excludes ? [{ acitIds, actName, isIntegralAmount: !excludes.includes('points'), isCoupon: !excludes.includes('coupons'), couponInfo: couponInfos }] : []
+    })
+  },
+})

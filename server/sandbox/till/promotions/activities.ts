@@ -1,0 +1,44 @@
+/** What the demo retailer promotes this season. */
+export interface Promotion {
+  activityId: number
+  /** 1 of single goods, 2 of the whole order. */
+  activityTypeId: 1 | 2
+  activityCode: string
+  activityName: string
+  effectiveStart: string
+  effectiveEnd: string
+  /** The goods that take part; all without. */
+  productIds?: number[]
+  /** What one piece costs, from its price without any promotion. */
+  price?: (price: number) => number
+  /** The whole order is so much cheaper from a sum on. */
+  threshold?: { from: number; less: number }
+  /** For each piece one of these may be had at its own price. */
+  exchange?: { productId: number; price: number }[]
+  /** There are only so many pieces at this price. */
+  pieces?: number
+  /** Beside it nobody may use these. */
+  excludes?: ('coupons' | 'points')[]
+}
+
+const day = 86_400_000
+const season = { effectiveStart: new Date(Date.now() - 20 * day).toISOString(), effectiveEnd: new Date(Date.now() + 60 * day).toISOString() }
+const promotion = (activityId: number, activityName: string, rest: Omit<Promotion, 'activityId' | 'activityCode' | 'activityName' | 'activityTypeId' | keyof typeof season> & { activityTypeId?: 1 | 2 }): Promotion => ({
+  activityId, activityCode: `HD${activityId}`, activityName, activityTypeId: 1, ...season, ...rest,
+})
+
+export const promotions = [
+  promotion(501, '针织开衫 8 折', { productIds: [1004], price: (price) => price * 0.8 }),
+  promotion(502, '开衫立减 70，不可用券', { productIds: [1004], price: (price) => price - 70, excludes: ['coupons', 'points'] }),
+  promotion(503, '运动裤加价换购', { productIds: [1015], exchange: [{ productId: 1022, price: 9.9 }, { productId: 1019, price: 39 }] }),
+  promotion(504, 'T 恤限时秒杀 49.9', { productIds: [1008], price: () => 49.9, pieces: 5 }),
+  promotion(601, '整单满 500 减 50', { activityTypeId: 2, threshold: { from: 500, less: 50 } }),
+]
+
+/** A present that the shops of a mall give together: the till only notes that the order takes part. */
+export const jointGifts = [
+  { id: 701, activityCode: 'LZ701', activityName: '商场联赠：停车券', withoutPoints: false, ...season },
+  { id: 702, activityCode: 'LZ702', activityName: '商场联赠：咖啡第二杯半价', withoutPoints: true, ...season },
+]
+
+export const promotionOf = (activityId: unknown) => promotions.find((one) => one.activityId === Number(activityId))

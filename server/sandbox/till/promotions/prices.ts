@@ -1,0 +1,87 @@
+import { money } from '../../engine/views'
+import type { Fields } from '../../service'
+import type { World } from '../../world'
+import { catalogue } from '../../world/catalogue'
+import { orders } from '../orders'
+import { jointGifts, promotionOf, promotions, type Promotion } from './activities'
+
+const isNow = ({ effectiveStart, effectiveEnd }: Pick<Promotion, 'effectiveStart' | 'effectiveEnd'>, now = Date.now()) => Date.parse(effectiveStart) <= now && now <= Date.parse(effectiveEnd)
+
+/** How many pieces a flash sale has left in all shops. */
+function piecesLeft(world: World, { activityId, pieces = Infinity }: Promotion) {
+  const sold = orders(world).flatMap((order) => order.detailList).filter((line) => Number(line.activiteId) === activityId)
+  return pieces - sold.reduce((sum, line) => sum + Number(line.qty), 0)
+}
+
+/** What one kind of goods may be sold with. */
+export const offersOf = (world: World, productId: number) =>
+  promotions.filter((one) => one.activityTypeId === 1 && one.productIds?.includes(productId) && isNow(one) && piecesLeft(world, one) > 0)
+
+/** The price of a piece before any promotion. */
+function basePrice(line: Fields, member: unknown) {
+  const price = line.npBillNo ? line.prevailingPrice : member ? line.membershipPrice : line.retailPrice
+  return Number(price) * (Number(line.backupsDiscount) || 1)
+}
+
+const promotedPrice = (one: Promotion, line: Fields, price: number) =>
+  line.saleTypeID === 2 ? one.exchange?.find((other) => other.productId === line.productId)?.price : one.price?.(price) ?? price
+
+/** A line with its own promotion, before that of the whole order. */
+function priced(world: World, line: Fields, { memberModel, autoSelectOptimalAct }: Fields): Fields {
+  const price = basePrice(line, memberModel)
+  const offers = offersOf(world, line.productId)
+  const cheapest = [...offers].sort((one, other) => promotedPrice(one, line, price)! - promotedPrice(other, line, price)!)[0] as Promotion | undefined
+  const takesBest = autoSelectOptimalAct === 3 && !(line.activiteId > 0) && line.qty > 0 && line.saleTypeID !== 2 && cheapest
+  const slots = takesBest ? { activiteId: cheapest.activityId, activiteTypeId: 1, activityCode: cheapest.activityCode, activityName: cheapest.activityName } : {}
+  const named: Fields = { ...line, ...slots, saleTypeId: line.saleTypeID }
+  const own = [named.activiteId, named.activiteId1].map(promotionOf).find((one) => one?.activityTypeId === 1)
+  const less = own && isNow(own) && (line.saleTypeID === 2 || own.productIds!.includes(line.productId)) ? promotedPrice(own, line, price) : undefined
+  if (less === undefined) return { ...named, matchRule: false, matchRule1: false, payamount: own || line.activiteId > 0 ? money(price * line.qty) : line.payamount, swapProductQty: 0 }
+  return {
+    ...named, matchRule: named.activiteId === own!.activityId, matchRule1: named.activiteId1 === own!.activityId, payamount: money(less * line.qty),
+    swapProductQty: own!.exchange && line.saleTypeID !== 2 ? line.qty : 0, seckillEnabled: !!own!.pieces,
+  }
+}
+
+const carries = (line: Fields, { activityId }: Promotion) => line.activiteId === activityId || line.activiteId1 === activityId
+const sum = (lines: Fields[]) => money(lines.reduce((total, line) => total + Number(line.payamount), 0))
+
+/** Spreads what the order is cheaper over its lines; the last one takes the cents. */
+function spread(lines: Fields[], one: Promotion): Fields[] {
+  const own = lines.filter((line) => carries(line, one))
+  const whole = sum(own)
+  if (!isNow(one) || !own.length || whole < one.threshold!.from) return lines
+  let left = one.threshold!.less
+  return lines.map((line) => {
+    if (!own.includes(line)) return line
+    const share = line === own.at(-1) ? left : money((one.threshold!.less * line.payamount) / whole)
+    left = money(left - share)
+    return { ...line, payamount: money(line.payamount - share), [line.activiteId === one.activityId ? 'matchRule' : 'matchRule1']: true }
+  })
+}
+
+const wholeOrder = promotions.filter((one) => one.activityTypeId === 2)
+
+/** A cart with the prices of the promotions that its lines carry. */
+export function balanced(world: World, question: Fields) {
+  const lines = (question.spDellist as Fields[]).map((line) => priced(world, line, question))
+  return wholeOrder.reduce(spread, lines).map((line) => ({ ...line, payPrice: line.qty ? line.payamount / line.qty : 0, discount: line.matchRule || line.matchRule1 ? line.payamount / (line.retailPrice * line.qty) : line.discount }))
+}
+
+/** The promotions of the whole order that a cart satisfies. */
+export function satisfied(world: World, question: Fields) {
+  const lines = (question.spDellist as Fields[]).map((line) => priced(world, question.isReplace ? { ...line, activiteId: 0, activiteId1: 0, payamount: basePrice(line, question.memberModel) * line.qty } : line, question))
+  return wholeOrder.filter((one) => isNow(one) && sum(lines) >= one.threshold!.from)
+}
+
+/** Asked lines for which a flash sale has too few pieces left. */
+export const shortOf = (world: World, asked: Fields[]) => asked.filter((row) => {
+  const one = promotionOf(row.activityId)
+  return one?.pieces && asked.filter((other) => other.activityId === row.activityId).reduce((all, other) => all + other.skuQty, 0) > piecesLeft(world, one)
+})
+
+/** What may be had for its own price beside the goods of a promotion. */
+export const exchangeGoods = (world: World, activityId: unknown) =>
+  (promotionOf(activityId)?.exchange ?? []).flatMap(({ productId, price }) => catalogue(world).skus.filter((sku) => sku.productId === productId).map((sku) => ({ sku, price })))
+
+export const currentJointGifts = () => jointGifts.filter((gift) => isNow(gift))

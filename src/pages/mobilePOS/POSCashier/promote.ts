@@ -1,0 +1,16 @@
+import { showError, type Translate } from '@/api'
+import { toast, withLoading } from '@/platform'
+import { changePromotion, inquiryActivity, isInquiryActivity, lineActivity, selectCurrentpromotionData, type CartLine } from '@/pos'
+
+/** Offers a line the promotions that it may have. */
+export async function promote(line: CartLine, t: Translate) {
+  if (!isInquiryActivity(line)) return
+  try {
+    const activities = await withLoading(t('activityInquiry', '活动查询中，请稍候'), () => inquiryActivity(line))
+    if (!activities.length && !lineActivity(line)) return toast(t('noActivity', '这件商品没有可用的活动'))
+    const choice = await changePromotion(activities, lineActivity(line))
+    if (choice) selectCurrentpromotionData(line, choice === 'none' ? undefined : choice)
+  } catch (error) {
+    showError(error)
+  }
+}

@@ -1,0 +1,36 @@
+import { state } from '@/store'
+import type { FoundGoods } from '../goods/findGoods'
+import { DigitalTypeParameters } from '../parameters'
+import { cart } from '../sale'
+import { firstSlot, inFirst, inSecond, secondSlot, type Activity } from './activity'
+import { rule } from './offers'
+import { ReturnBooleanExchangeRules } from './soldActivities'
+
+/** A promotion for each of a line's two places. */
+type Choice = [first?: Activity, second?: Activity]
+
+/** What the shop's rules choose for goods, with the cart as it is now; nothing where the cashier has to. */
+function settledChoice({ goods: { productId, skuId }, offers }: FoundGoods): Choice | undefined {
+  if (!offers) return []
+  const { activities, best } = offers
+  let choice: Choice | undefined = activities.length === 1 ? [activities[0]] : undefined
+  if (rule() === 0) {
+    const like = cart().filter((line) => line.skuId === skuId && line.qty > 0 && line.saleTypeID !== 2 && line.activiteId > 0).pop()
+    if (like) choice = [inFirst(like), inSecond(like)]
+  }
+  if (rule() === 3 && best) choice = [best]
+  if (state.currentSalesType === 5 && [1, 2].includes(DigitalTypeParameters('SD0033'))) {
+    const sold = ReturnBooleanExchangeRules(cart(), { productId }, activities)
+    if (sold) choice = [sold]
+  }
+  return choice ?? (activities.length && rule() !== 2 ? undefined : [])
+}
+
+/** The promotions among which the cashier has to choose for found goods; nothing where the shop's rules do. */
+export const activitiesToChoose = (found: FoundGoods) => (settledChoice(found) ? undefined : found.offers?.activities)
+
+/** The promotion of found goods, as a line carries it. */
+export function activityOf(found: FoundGoods, chosen?: Activity) {
+  const [first, second] = chosen ? [chosen] : (settledChoice(found) ?? [])
+  return { ...firstSlot(first), ...secondSlot(second) }
+}

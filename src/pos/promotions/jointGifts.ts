@@ -1,0 +1,38 @@
+import { shallowRef } from 'vue'
+import { call } from '@/api'
+import { dateText } from '@/common'
+import { state } from '@/store'
+import { order, till } from '../sale'
+import { isOn } from '../switches'
+import type { Activity } from './activity'
+import { businessDate, memberModel } from './request'
+
+/** An activity that several shops of a place give a present for. */
+export type JointGift = Omit<Activity, 'activityId' | 'activityTypeId'> & { id: number }
+
+/** The year 3000 stands for no end. */
+const day = (date?: string) => (date && !date.startsWith('3000') ? dateText(date, 'Y-m-d') : '')
+
+/** Those on offer now, for this shop and member. */
+export const jointGiftData = shallowRef<JointGift[]>([])
+let latest = 0
+
+/** Asks for the joint gifts again. What fails is thrown, and leaves none. */
+export async function jointGiftOpen() {
+  const own = ++latest
+  const { ouId, shopId } = till()
+  const mayOffer = isOn('isOpenJointGiftActivity') && shopId && !state.returnGoodsDatas
+  try {
+    const request = { ouId, shopId, activityDateTime: businessDate(), memberInfo: memberModel() }
+    const found = mayOffer ? await call.post<JointGift[] | null>('mcOuPrice', 'McJointGiftActManagement/GetMcJointGiftActs', request, { quiet: true }) : []
+    if (own !== latest) return
+    jointGiftData.value = (found ?? []).map((gift) => ({ ...gift, effectiveStart: day(gift.effectiveStart), effectiveEnd: day(gift.effectiveEnd) }))
+  } catch (error) {
+    if (own === latest) jointGiftData.value = []
+    throw error
+  }
+}
+
+/** The order takes part in an activity, or in none. */
+export const selectJointGift = (gift?: JointGift) =>
+  void Object.assign(order(), { activityId: gift?.id ?? null, activityCode: gift?.activityCode ?? '', activityName: gift?.activityName ?? '' })

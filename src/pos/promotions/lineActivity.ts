@@ -1,0 +1,43 @@
+import { state } from '@/store'
+import { changeCart } from '../cart'
+import { MemberPositivePriceCoupons } from '../positivePrice'
+import { ownDiscount } from '../members/memberPrice'
+import { commodityCalculation } from '../price'
+import { cart, type CartLine } from '../sale'
+import { isOn } from '../switches'
+import { firstSlot, inFirst, secondSlot, type Activity } from './activity'
+import { activitiesFor } from './offers'
+import { ReturnExchangeRules } from './soldActivities'
+import { wholeOrderActivity, withWholeOrder } from './wholeOrder'
+
+/** Whether a line may be sold with another promotion. */
+export function isInquiryActivity(line: CartLine) {
+  const type = state.currentSalesType
+  if (line.isPositivePrice || line.saleTypeID === 2 || line.sourceBillNo || line.packageId || MemberPositivePriceCoupons()) return false
+  return ![8, 16, 19, 55, 110].includes(type) && !([5, 9, 11].includes(type) && !state.returnGoodsDatas && line.qty <= 0)
+}
+
+/** The promotions that a line may have; nothing where none run. */
+export async function inquiryActivity(line: CartLine) {
+  const sold = state.currentSalesType === 5 ? ReturnExchangeRules(cart(), line) : undefined
+  if (!isOn('isOpenBundleActivity') && !sold?.questOrderPosorderDtls.length && !sold?.activityDateTime) return []
+  return (await activitiesFor(line, sold)) ?? []
+}
+
+/** The line's own promotion, beside that of the whole order. */
+export const lineActivity = (line: CartLine) => [inFirst(line)].find((one) => one && one.activityId !== wholeOrderActivity()?.activityId)
+
+/** Sells a line with another promotion, or with none. */
+export const selectCurrentpromotionData = ({ seq }: CartLine, activity?: Activity) =>
+  changeCart((lines) => lines.map((line) => {
+    if (line.seq !== seq) return line
+    const free = { ...line, ...firstSlot(activity), ...secondSlot(), swapProductQty: 0, seckillEnabled: false, isUpdatePrice: false }
+    return withWholeOrder(commodityCalculation([{ ...free, discount: ownDiscount(free) }])[0])
+  }))
+
+/** Goods in exchange whose condition isn't met become ordinary goods of this sale. */
+export const transferToNormalSales = ({ seq }: CartLine) =>
+  changeCart((lines) => lines.map((line) => {
+    if (line.seq !== seq) return line
+    return commodityCalculation([{ ...line, exchangeNotSatisfied: false, ...firstSlot(), ...secondSlot(), saleTypeID: state.currentSalesType, discount: line.backupsDiscount }])[0]
+  }))

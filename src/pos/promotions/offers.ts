@@ -1,0 +1,69 @@
+import { call } from '@/api'
+import { ride } from '@/common/posArithmetic'
+import { state } from '@/store'
+import type { Goods } from '../goods/newLine'
+import { DigitalTypeParameters } from '../parameters'
+import { MemberPositivePriceCoupons } from '../positivePrice'
+import { cart, salesman, type CartLine } from '../sale'
+import { isOn } from '../switches'
+import { inFirst, type Activity } from './activity'
+import { promotionLine, promotionRequest } from './request'
+import { ReturnExchangeRules } from './soldActivities'
+
+/** The promotions that goods may be sold with, as the marketing service answers. */
+export interface Offers {
+  activities: Activity[]
+  /** The best for all pieces of the SKU, where the shop leaves the choice to the back end. */
+  best?: Activity
+}
+
+/** Promotions come by themselves. What isn't known is on. */
+export const isAutoAct = () => !state.getInfo || !!state.getInfo.isAutoAct
+/** 0 a piece goes with those of its SKU, 1 the cashier chooses, 2 none but for returns, 3 the best is taken. */
+export const rule = () => DigitalTypeParameters('SD0058')
+export const takesBest = () => rule() === 3 && isAutoAct()
+
+type Priced = Pick<Goods, 'productId' | 'skuId' | 'retailPrice' | 'discount'> & { remark?: unknown }
+
+/** What the marketing service offers for one piece. */
+export function activitiesFor(goods: Priced, sold: Partial<ReturnType<typeof ReturnExchangeRules>> = {}) {
+  const { skuId, productId, retailPrice, discount = 1, remark = '' } = goods
+  const price = ride(retailPrice, discount)
+  const line = {
+    groupID: 0, sourceBillTypeid: 0, sourceBillNo: '', sourceQty: 0, posOrderID: 0, seq: 0, saleTypeID: state.currentSalesType, skuID: skuId, qty: 1, retailPrice: Number(retailPrice), productId, discount,
+    payPrice: price, payamount: price, preferentialAmount: Number((retailPrice - price).toFixed(10)), employeeID: salesman()?.id ?? 0, remark, filterJson: '',
+  }
+  const { questOrderPosorderDtls: activityInfos = [], activityDateTime = '' } = sold
+  return call.post<Activity[] | null>('mcOuPrice', 'SalesPromotion/GetRedisAllActivite', promotionRequest({ activiteyTypeId: 1, activityInfos, activityDateTime, spDellist: [line] }))
+}
+
+const lastOf = (skuId: number) => cart().filter((line) => line.skuId === skuId && !line.packageId).pop()
+
+/** The best promotion for a SKU with all its pieces in the cart. */
+async function bestFor(goods: Goods): Promise<Activity | undefined> {
+  const known = lastOf(goods.skuId)
+  if (known && inFirst(known)) return inFirst(known)
+  const { retailPrice, discount = 1 } = goods
+  const line = promotionLine({ ...goods, discount, qty: 1 + (known?.qty ?? 0), seq: 0, payamount: retailPrice, payPrice: retailPrice, roundAmount: retailPrice, rejQty: 0, sourceSeq: 0, sourceBillTypeId: 0 } as unknown as CartLine)
+  const request = promotionRequest({ activiteyTypeId: 1, autoSelectOptimalAct: 3, isReplace: true, spDellist: [line] })
+  const [found] = (await call.post<CartLine[] | null>('mcOuPrice', 'SalesPromotion/GetActBalance', request)) ?? []
+  return found && inFirst(found)
+}
+
+/** Whether goods are sold without any promotion, so that nobody has to be asked. */
+function isWithout(goods: Goods) {
+  const type = state.currentSalesType
+  if ([9, 11, 19].includes(type) || (type === 5 && !state.returnGoodsDatas && Number(state.isReplacement) === 0)) return true
+  if (MemberPositivePriceCoupons() || !isAutoAct()) return true
+  if (type !== 5) return rule() === 2 || !isOn('isOpenBundleActivity')
+  const { questOrderPosorderDtls, activityDateTime } = ReturnExchangeRules(cart(), goods)
+  return !questOrderPosorderDtls.length && !activityDateTime && !isOn('isOpenBundleActivity')
+}
+
+/** Asks for the promotions of goods that are about to be sold. Changes nothing. */
+export async function offersFor(goods: Goods): Promise<Offers | undefined> {
+  if (isWithout(goods)) return undefined
+  const sold = state.currentSalesType === 5 ? ReturnExchangeRules(cart(), goods) : undefined
+  const [activities, best] = await Promise.all([activitiesFor(goods, sold), takesBest() ? bestFor(goods) : undefined])
+  return { activities: activities ?? [], best }
+}

@@ -1,0 +1,29 @@
+import { shallowRef } from 'vue'
+import type { Activity } from './activity'
+
+interface Question {
+  activities: Activity[]
+  /** The one that a line has already; it may be taken off. */
+  current?: Activity
+  answer: (choice?: Activity | 'none') => void
+}
+
+/** What the cashier is asked now: `PromotionSheet` shows it, on whichever page lies on top. */
+export const promotionQuestion = shallowRef<Question>()
+
+function ask(question: Omit<Question, 'answer'>) {
+  promotionQuestion.value?.answer()
+  return new Promise<Activity | 'none' | undefined>((resolve) => {
+    const answer = (choice?: Activity | 'none') => {
+      promotionQuestion.value = undefined
+      resolve(choice)
+    }
+    promotionQuestion.value = { ...question, answer }
+  })
+}
+
+/** Has the cashier choose the promotion of goods on their way into the cart. Nothing when he gives them up. */
+export const choosePromotion = (activities: Activity[]) => ask({ activities }) as Promise<Activity | undefined>
+
+/** The same for a line: "none" takes its promotion off, nothing leaves it as it is. */
+export const changePromotion = (activities: Activity[], current?: Activity) => ask({ activities, current: current ?? ({} as Activity) })

@@ -1,0 +1,84 @@
+import { reactive } from 'vue'
+import { call } from '@/api'
+import { state } from '@/store'
+import { changeCart, giveBack, unpriced } from '../cart'
+import { mustBeFinished } from '../openSale'
+import { cart, type CartLine } from '../sale'
+import { isOn } from '../switches'
+import { takesBest } from './offers'
+import { promotionLine, promotionRequest } from './request'
+import { takeIn, type Returned } from './takeIn'
+
+/** How the prices of promotions stand: screens say so, and nobody pays before they are known. */
+export const promotionPrices = reactive({ asking: false, failed: false })
+
+const isPromoted = (line: CartLine) => line.activiteId > 0 || line.activiteId1 > 0
+
+/** Whether the prices of this cart hang on promotions at all. Lines of another size cost what the first one did. */
+function needsPrices(lines: CartLine[]) {
+  if (state.currentSalesType === 19 || !lines.some((line) => !line.packageId)) return false
+  return lines.some(isPromoted) || (takesBest() && isOn('isOpenBundleActivity'))
+}
+
+const parts = new WeakMap<CartLine, string>()
+const asText = (line: CartLine) =>
+  [line.seq, line.skuId, line.qty, line.saleTypeID, line.activiteId, line.activiteId1, line.retailPrice, line.npPrice, line.memberPrice, line.payamount, line.matchRule, line.matchRule1].join()
+function partOf(line: CartLine) {
+  if (!parts.has(line)) parts.set(line, asText(line))
+  return parts.get(line)!
+}
+/** All that the prices hang on. Lines never change, so that each is read once. */
+const questionOf = (lines: CartLine[]) => [state.memberDetail?.id, state.memberDetail?.gradeId, state.currentSalesType, ...lines.map(partOf)].join(';')
+
+/** The cart whose prices are known. */
+let known = ''
+let underWay: { question: string; stop: AbortController; done: Promise<void> } | undefined
+
+/** Whoever taps on waits this long (ms): a long cart is a long question. */
+const burst = 150
+
+async function ask(question: string, stop: AbortController, isBurst: boolean) {
+  if (isBurst) await new Promise((resolve) => setTimeout(resolve, burst))
+  if (stop.signal.aborted) return
+  const lines = cart().filter((line) => !line.packageId)
+  const request = promotionRequest({ activiteyTypeId: 1, autoSelectOptimalAct: takesBest() ? 3 : 0, isReplace: true, spDellist: lines.map(promotionLine) })
+  const returned = await call.post<Returned[] | null>('mcOuPrice', 'SalesPromotion/GetActBalance', request, { signal: stop.signal, quiet: true })
+  // The answer to an earlier cart says nothing about this one, which has its own question.
+  if (stop.signal.aborted || questionOf(cart()) !== question) return
+  unpriced.length = 0
+  if (returned?.length) changeCart((now) => takeIn(returned, now))
+  known = questionOf(cart())
+}
+
+/**
+ * Asks for the prices of the cart as it is, once for each change. Only the answer to the latest question counts; the
+ * ones before it are given up. Where there is none, quantities go back to what was priced, and the reason is thrown.
+ */
+export async function salesPromotionCalculation(): Promise<void> {
+  const lines = cart()
+  const question = questionOf(lines)
+  if (question === underWay?.question) return underWay.done
+  const isBurst = !!underWay
+  underWay?.stop.abort()
+  underWay = undefined
+  // What was paid for keeps its price.
+  if (question === known || mustBeFinished() || !needsPrices(lines)) return void Object.assign(promotionPrices, { asking: false, failed: false })
+  const stop = new AbortController()
+  const own = { question, stop, done: ask(question, stop, isBurst) }
+  underWay = own
+  promotionPrices.asking = true
+  try {
+    await own.done
+    if (underWay === own) promotionPrices.failed = false
+  } catch (error) {
+    if (underWay !== own) return
+    promotionPrices.failed = true
+    giveBack()
+    throw error
+  } finally {
+    if (underWay === own) {
+      underWay = undefined
+      promotionPrices.asking = false
+    }
+  }
+}

@@ -1,0 +1,49 @@
+import { GetUTCDateDayN } from '@/common'
+import { state } from '@/store'
+import { till, type CartLine } from '../sale'
+
+/** The member as the marketing service knows him. */
+export function memberModel() {
+  const member = state.memberDetail
+  if (!member) return null
+  const { id, memberName, cardCode, gradeId, gradeName, birthDate, discount } = member
+  return { memberId: id, memberName, cardCode, gradeId, gradeIdGradeName: gradeName, birthDate, discount }
+}
+
+/** Now, as the marketing service writes it: "2026/12/23T13:40:00.000Z". */
+export const businessDate = () => GetUTCDateDayN().replaceAll('-', '/')
+
+/** A line as a promotion is reckoned on it. The codes of single pieces are nobody's business there. */
+export function promotionLine({ sdPosOrderUniqueDto: _codes, ...line }: CartLine) {
+  return {
+    ...line,
+    rejQty: line.rejQty || 0,
+    sourceSeq: line.sourceSeq || 0,
+    posOrderId: line.posOrderId || 0,
+    sourceBillTypeId: line.sourceBillTypeId || 0,
+    roundAmount: line.roundAmount || 0,
+    npIsDiscountByZKQ: !!line.npIsDiscountByZKQ,
+    prevailingPrice: line.npBillNo ? Number(line.npPrice) : line.retailPrice,
+    membershipPrice: line.memberPrice ? Number(line.memberPrice) : line.retailPrice,
+  }
+}
+
+interface Question {
+  /** 1 of single goods, 2 of the whole order. */
+  activiteyTypeId: 1 | 2
+  spDellist: object[]
+  /** 3 lets the back end take the best promotion for each piece. */
+  autoSelectOptimalAct?: 0 | 3
+  isReplace?: boolean
+  activityInfos?: object[]
+  activityDateTime?: string
+}
+
+/** What every question about promotions says: who sells where, to whom, and when. */
+export function promotionRequest({ activityInfos = [], ...question }: Question) {
+  const { ouId, shopId, opAreaId } = till()
+  return {
+    ouId, shopId, opAreaId, memberModel: memberModel(), Sd0054ParaValue: 1, joinMemberModel: null, parentOuIdLst: state.GetParentByOulist, businessDate: businessDate(),
+    activityInfos, ...question,
+  }
+}

@@ -1,0 +1,31 @@
+import { state } from '@/store'
+import { DigitalTypeParameters } from '../parameters'
+import type { CartLine } from '../sale'
+import { inFirst, inSecond, isSame, type Activity } from './activity'
+
+const isSold = ({ sourceBillNo }: CartLine) => !!sourceBillNo && sourceBillNo !== '0'
+
+/** The promotions that returned lines were sold with, each once. */
+function activitiesOf(lines: CartLine[]) {
+  const found: Activity[] = []
+  for (const line of lines.filter(isSold)) {
+    for (const activity of [inFirst(line), inSecond(line)]) if (activity && !found.some((other) => isSame(other, activity))) found.push(activity)
+  }
+  return found
+}
+
+/** What of a returned order's promotions may hold for new goods, as SD0033 says: of the same product, all, or all as of that day. */
+export function ReturnExchangeRules(lines: CartLine[], { productId }: { productId: number }) {
+  const rule = DigitalTypeParameters('SD0033')
+  const carried = rule === 1 ? lines.filter((line) => line.productId === productId) : [2, 3, 4].includes(rule) ? lines : []
+  return {
+    questOrderPosorderDtls: activitiesOf(carried).map(({ activityId, activityTypeId }) => ({ activityId, activiteyTypeId: activityTypeId })),
+    activityDateTime: rule === 4 ? String(state.returnGoodsDatas?.billDate ?? '') : '',
+  }
+}
+
+/** The offered promotion that a returned piece of the same product was sold with. */
+export function ReturnBooleanExchangeRules(lines: CartLine[], { productId }: { productId: number }, offered: Activity[]) {
+  const sold = activitiesOf(lines.filter((line) => line.productId === productId))
+  return offered.filter((activity) => sold.some((other) => isSame(other, activity))).pop()
+}

@@ -1,0 +1,87 @@
+import { AMONTDECIMAL } from '@/common'
+import { add, ride } from '@/common/posArithmetic'
+import { state } from '@/store'
+import { organisationNumber } from '../parameters'
+import { ownDiscount } from '../members/memberPrice'
+import { commodityCalculation, lineMoney } from '../price'
+import type { CartLine } from '../sale'
+
+/** A line as the back end gives it back. */
+export type Returned = CartLine & { saleTypeId?: number; prevailingPrice?: number; membershipPrice?: number }
+
+/** Whether a line meets the promotion that it carries, in one of its two places. */
+export const isMet = (line: Pick<CartLine, 'activiteId' | 'activiteId1' | 'matchRule' | 'matchRule1'>) =>
+  (line.activiteId > 0 && !!line.matchRule) || (line.activiteId1 > 0 && !!line.matchRule1)
+
+/** What belongs to the line and not to its price. It may have changed while the back end was asked. */
+const ours = [
+  'brandName', 'categoryName', 'productAttachments', 'isSoldout', 'isshowotherInvQty', 'employeeId', 'employeeName', 'returnReasonId', 'returnReasonDtlId', 'returnReasonDtlName', 'backupsDiscount',
+  'sdPosOrderUniqueDto',
+]
+
+const fourDigits = (amount: number) => Number(AMONTDECIMAL(amount, 4))
+
+/** A returned line with its amounts rounded as this till rounds. */
+function pricedLine({ prevailingPrice, membershipPrice, saleTypeId, ...returned }: Returned, known: CartLine): CartLine {
+  const line: CartLine = {
+    ...known, ...returned, ...Object.fromEntries(ours.filter((name) => name in known).map((name) => [name, known[name]])),
+    saleTypeID: saleTypeId ?? known.saleTypeID, npPrice: fourDigits(prevailingPrice ?? known.npPrice), memberPrice: fourDigits(membershipPrice ?? known.memberPrice),
+  }
+  // Without its promotion a line costs what its goods cost.
+  if (!isMet(line)) return commodityCalculation([{ ...line, performanceFactor: 1, discount: isMet(known) ? ownDiscount(line) : known.discount }])[0]
+  const coupon = !line.sourceBillNo && line.isDiscountCoupon ? Number(state.memberDiscountCoupon?.discount) || 1 : 1
+  const exact = ride(line.payamount, coupon)
+  const payamount = lineMoney(exact)
+  return {
+    ...line, payamount, discount: Number(AMONTDECIMAL(line.discount, Math.ceil(organisationNumber('Sys0002')) || 4)),
+    payPrice: line.qty ? lineMoney(payamount / line.qty) : 0,
+    roundAmount: Number((exact - payamount).toFixed(10)),
+    preferentialAmount: lineMoney(Math.abs(ride(line.retailPrice, line.qty)) - Math.abs(payamount)),
+  }
+}
+
+const isEqual = (one: unknown, other: unknown) => one === other || (typeof one === 'object' && JSON.stringify(one) === JSON.stringify(other))
+/** The known line where nothing on it has changed: a screen draws only what has. */
+const unlessEqual = (line: CartLine, known: CartLine) => (Object.keys(line).every((name) => isEqual(line[name], known[name])) ? known : line)
+
+function pieces(lines: Pick<CartLine, 'skuId' | 'qty'>[]) {
+  const sums = new Map<number, number>()
+  for (const { skuId, qty } of lines) sums.set(skuId, add(sums.get(skuId) ?? 0, qty))
+  return sums
+}
+
+/** The parts of a line: each has a number of its own, and its share of the single pieces' codes. */
+function asParts(parts: CartLine[], { sdPosOrderUniqueDto }: CartLine, taken: Set<number>) {
+  let next = 0
+  return parts.map((part, at) => {
+    let { seq } = part
+    if (at) while (taken.has(seq)) seq++
+    taken.add(seq)
+    return { ...part, seq, sdPosOrderUniqueDto: sdPosOrderUniqueDto.slice(next, (next += Math.abs(part.qty))) }
+  })
+}
+
+/**
+ * The cart with the prices that its promotions give. A promotion may hold for a part of a line's pieces: then it comes
+ * back as several, which stand together. Packages and what comes back from a sold order stay, and so does all that the
+ * answer has lost.
+ */
+export function takeIn(returned: Returned[], lines: CartLine[]): CartLine[] {
+  const priced = lines.filter((line) => !line.packageId && !line.sourceBillNo)
+  const taken = new Set(lines.map((line) => line.seq))
+  const bySeq = new Map(priced.map((line) => [line.seq, line]))
+  const bySku = new Map([...priced].reverse().map((line) => [line.skuId, line]))
+  const parts = new Map<CartLine, Returned[]>()
+  for (const row of returned) {
+    const known = bySeq.get(row.seq) ?? (taken.has(row.seq) ? undefined : bySku.get(row.skuId))
+    if (known) parts.set(known, [...(parts.get(known) ?? []), row])
+  }
+  const [before, after] = [pieces(priced), pieces([...parts.values()].flat())]
+  return lines.flatMap((line) => {
+    const rows = parts.get(line)
+    if (rows?.length === 1) return [unlessEqual(pricedLine(rows[0], line), line)]
+    if (rows) return asParts(rows.map((row) => pricedLine(row, line)), line, taken)
+    const wasJoined = bySeq.has(line.seq) && after.get(line.skuId) === before.get(line.skuId)
+    return wasJoined ? [] : [line]
+  })
+}

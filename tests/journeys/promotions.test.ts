@@ -1,0 +1,77 @@
+import { once } from 'node:events'
+import type { AddressInfo } from 'node:net'
+import type { Page } from 'playwright-core'
+import { afterAll, beforeAll, expect, test } from 'vitest'
+import { stock } from '../../server/sandbox/engine/stock'
+import { startPrintService } from '../../server/sandbox/printService'
+import { orders } from '../../server/sandbox/till/orders'
+import { catalogue } from '../../server/sandbox/world/catalogue'
+import { closeBrowser, look, openDevice, phone, signIn, startServer, tap, typeCode } from './shop'
+
+let shop: Awaited<ReturnType<typeof startServer>>
+let printer: ReturnType<typeof startPrintService>
+beforeAll(async () => {
+  shop = await startServer()
+  printer = startPrintService(0)
+  await once(printer, 'listening')
+  process.env.PRINT_PORT = String((printer.address() as AddressInfo).port)
+})
+afterAll(async () => {
+  shop.stop()
+  printer.close()
+  await closeBrowser()
+})
+
+const due = (page: Page, amount: string) => page.locator('.cart-sum > .money', { hasText: amount }).waitFor()
+
+async function openTill(page: Page) {
+  await signIn(page, shop.address, 'manager')
+  await page.getByText('POS', { exact: true }).first().click()
+  await page.getByText('1 号收银台').waitFor()
+  await tap(page, '开始收银')
+  await page.getByText('扫描商品开始收银').waitFor()
+}
+
+test('two shirts, a cardigan with two offers, money off the whole order and a joint gift, right to the cent', async () => {
+  const { world } = shop.sandbox
+  const code = (productId: number) => catalogue(world).skus.find((sku) => sku.productId === productId && stock(world).qty(21, sku.skuId) > 4)!.barcode
+  const [shirt, cardigan] = [code(1001), code(1004)]
+  const page = await openDevice(phone)
+  await openTill(page)
+  await typeCode(page, shirt)
+  await page.waitForTimeout(320)
+  await typeCode(page, shirt)
+  await due(page, '258.00')
+
+  await typeCode(page, cardigan)
+  await page.getByRole('dialog', { name: '选择促销活动' }).waitFor()
+  await look(page, 'promotion-choice')
+  await page.getByRole('button', { name: '针织开衫 8 折' }).click()
+  await due(page, '465.20')
+  await page.waitForTimeout(400)
+  // One more makes it a big order.
+  await page.getByRole('button', { name: '增加' }).last().click()
+  await due(page, '672.40')
+  await look(page, 'promotion-cart')
+
+  await page.getByRole('button', { name: /整单.*个活动可选/ }).click()
+  await look(page, 'promotion-whole-order')
+  await page.getByRole('button', { name: /满 500 减 50/ }).click()
+  await due(page, '622.40')
+  await page.getByRole('button', { name: /联赠/ }).click()
+  await look(page, 'promotion-joint-gift')
+  await page.getByRole('button', { name: /停车券/ }).click()
+  await page.getByRole('button', { name: /停车券/ }).waitFor()
+  await look(page, 'promotion-chosen')
+
+  await tap(page, '结算')
+  await page.getByRole('button', { name: '现金' }).click()
+  await page.locator('.number-pad').getByRole('button', { name: '确定' }).click()
+  await tap(page, '完成收款')
+  await page.locator('.last-sale').waitFor()
+  const paper = await openDevice(phone)
+  await paper.goto(`http://localhost:${process.env.PRINT_PORT}/`)
+  await paper.locator('#paper', { hasText: '622.40' }).waitFor()
+  await look(paper, 'promotion-receipt')
+  expect(orders(world)[0]).toMatchObject({ payamount: '622.40', activityName: '商场联赠：停车券', activityList: [{}, {}] })
+}, 120_000)
