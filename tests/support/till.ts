@@ -16,6 +16,7 @@ export const shop: Replies = {
   'BasParaConfig/GetParasByCodes': [{ paraCode: 'SD0175', paraValue: '3' }],
   'EmployeeManagement/GetAllListForSelect': [{ id: storeUser.employeeId, employeeCode: 'E1', employeeName: '李敏' }],
   'ShopManagement/Get': { id: 11 },
+  'OuManagement/GetTreeWithOuType': [],
   'ModuleManagement/GetButtonPermission': { NormalSales: 1 },
   'PaymentManagement/GetPaymentListForPos': [{ id: 901, payTypeid: 0, paymentName: '现金', currencyId: 1, currencyName: '人民币' }],
   'CurrencyManagement/GetCurrencyByOu': { id: 1, currencyName: '人民币', symbol: '￥' },

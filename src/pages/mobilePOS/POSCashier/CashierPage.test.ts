@@ -5,6 +5,7 @@ import { login, shop } from '../../../../tests/support/till'
 let page: Awaited<ReturnType<typeof openPage>>
 const open = async (replies: Replies = {}, storage = {}) => {
   page = await openPage('/pages/mobilePOS/POSCashier/POSCashier', { user: storeUser, replies: { ...shop, ...replies }, storage: { posLogin: login, ...storage } })
+  await vi.waitFor(() => expect(page.text()).toMatch(/扫描商品开始收银|收银资料没有加载完成/), 5000)
 }
 afterEach(() => page.close())
 
