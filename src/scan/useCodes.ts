@@ -1,5 +1,5 @@
 import { shallowRef, watch } from 'vue'
-import { showError } from '@/api'
+import { ServerError, showError } from '@/api'
 import { toast, usePage } from '@/platform'
 import { playSound, type Clip } from './sounds'
 import { useScanner } from './useScanner'
@@ -12,6 +12,9 @@ export interface CodeAnswer {
   note?: string
   count?: number
 }
+
+/** The answer to a code that doesn't count. */
+export const refusal = (title: string, code: string): CodeAnswer => ({ sound: 'error', title, note: code })
 
 interface Options<Found, Context> {
   /** Finds what a code is. Several are asked for side by side. */
@@ -49,8 +52,9 @@ export function useCodes<Found, Context = undefined>({ lookUp, take, keep, antiR
       lookUp: ({ code, context: asked }) => lookUp(code, asked as Context),
       onLate: ({ code }) => void (answer.value = { title: code, note: '查询中' }),
       onError(error, { code }) {
-        answer.value = { sound: 'error', title: '没有查到，请再扫一次', note: code }
-        showError(error)
+        const isRefused = error instanceof ServerError && error.outcome === 'refused'
+        answer.value = refusal(isRefused ? error.message : '没有查到，请再扫一次', code)
+        if (!isRefused) showError(error)
       },
     },
   )

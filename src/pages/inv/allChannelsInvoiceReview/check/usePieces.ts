@@ -1,8 +1,8 @@
 import { ref } from 'vue'
 import { call } from '@/api'
-import { useCodes, type CodeAnswer } from '@/scan'
+import { refusal, scanPatience, useCodes, type CodeAnswer } from '@/scan'
 import { ownStockId } from '../omniNote'
-import { findPiece, patience, type Fault, type Piece } from './codes'
+import { findPiece, type Fault, type Piece } from './codes'
 import { checkedOf, countPiece, type CheckedLine } from './counts'
 import { isUnknown, nameOf, type Check } from './useCheck'
 
@@ -14,11 +14,9 @@ export function usePieces({ t, state, loadData, begin }: Check) {
   let isUnsure = false
   let begun = begin()
 
-  const refused = (title: string, note: string): CodeAnswer => ({ sound: 'error', title, note })
-
   function faultText(fault: Fault) {
     if (fault === 'unique') return t('tabrkthRecheckDesc6', '启用唯一码的商品只能扫描唯一码')
-    return 'words' in fault ? fault.words : t('checkTips3', '批次 {0} 不存在，请到批次管理中维护', fault.batchNo)
+    return t('checkTips3', '批次 {0} 不存在，请到批次管理中维护', fault.batchNo)
   }
 
   function counted(line: CheckedLine | undefined, code: string): CodeAnswer {
@@ -37,12 +35,12 @@ export function usePieces({ t, state, loadData, begin }: Check) {
     try {
       await readAgain()
     } catch {
-      return refused(t('countUnknown', '不知道这一件有没有计入，恢复网络后再扫'), code)
+      return refusal(t('countUnknown', '不知道这一件有没有计入，恢复网络后再扫'), code)
     }
     const holder = state.lines.find(({ uniqueList }) => uniqueList.includes(productUniqueCode))
     const isCounted = productUniqueCode ? !!holder === qty > 0 : checkedOf(state.lines, sku.skuId) !== before
     const line = holder ?? state.lines.find(({ skuId }) => skuId === sku.skuId)
-    return isCounted ? counted(line, code) : refused(t('notCounted', '这一件没有计入，请再扫一次'), code)
+    return isCounted ? counted(line, code) : refusal(t('notCounted', '这一件没有计入，请再扫一次'), code)
   }
 
   const codes = useCodes<Piece | { fault: Fault } | undefined, { qty: 1 | -1 }>({
@@ -51,11 +49,12 @@ export function usePieces({ t, state, loadData, begin }: Check) {
     context: () => ({ qty: isAntiScan.value ? -1 : 1 }),
     async lookUp(code) {
       await begun
-      return state.note && findPiece(code, state.note)
+      if (!state.note) throw new Error(t('noteNotLoaded', '单据还没有载入，请再扫一次'))
+      return findPiece(code, state.note)
     },
     async take(piece, code, { qty }) {
-      if (!piece) return refused(t('noteNotLoaded', '单据还没有载入，请再扫一次'), code)
-      if ('fault' in piece) return refused(faultText(piece.fault), code)
+      if (!piece) return refusal(t('correctBarcode', '请输入正确的商品条码/唯一码/SKU'), code)
+      if ('fault' in piece) return refusal(faultText(piece.fault), code)
       if (isUnsure) await readAgain()
       const { sku, productUniqueCode, batchNo } = piece
       const { billCode, soId, deliverer, delivererId, delivererCode } = state.note!
@@ -63,9 +62,10 @@ export function usePieces({ t, state, loadData, begin }: Check) {
       try {
         await call.put('omsPort', 'OmsDnOmniCheckManagement/UpdateReviewSingleCount', {
           skuCode: sku.barcode, qty, waybillCode: billCode, soId, productUniqueCode, batchNo, deliverer, delivererId, delivererCode, stockId: ownStockId(),
-        }, { timeout: patience })
+        }, { timeout: scanPatience })
       } catch (error) {
-        return isUnknown(error) ? lookForPiece(piece, code, qty, before) : refused((error as Error).message, code)
+        if (isUnknown(error)) return lookForPiece(piece, code, qty, before)
+        throw error
       }
       return counted(countPiece(state.lines, { skuId: sku.skuId, qty, code: productUniqueCode }), code)
     },
