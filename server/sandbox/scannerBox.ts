@@ -1,4 +1,6 @@
 import { payCodes } from './till/gateway'
+import { pickUpOrders } from './bills/pickUp'
+import { waves } from './bills/wave'
 import type { World } from './world'
 import { goods, type Sku } from './world/goods'
 
@@ -28,6 +30,10 @@ export function scannerCodes(world: World) {
       return row('批次码', sku, sku.barcode + batch.batchNo)
     }),
     ...payCodes.map(({ name, code }) => ({ kind: '付款码', name, code })),
+    ...pickUpOrders(world).map(({ billCode: code }) => ({ kind: '单据', name: '拣货单', code })),
+    ...waves(world).flatMap(({ waveNo, boxes }) => [
+      { kind: '单据', name: '波次', code: waveNo }, ...boxes.map(({ boxCode: code }) => ({ kind: '单据', name: `${waveNo} 的箱`, code })),
+    ]),
     { kind: '其他', name: '没有档案的条码', code: '6900000000000' },
   ]
 }

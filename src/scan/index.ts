@@ -1,5 +1,6 @@
 import './rfidRequest'
 
+export { default as AntiScanSwitch } from './AntiScanSwitch.vue'
 export type { CameraCode } from './cameraPage'
 export { deviceId } from './deviceId'
 export { initNativeScan, startScanInputs } from './inputs'

@@ -51,15 +51,18 @@ const systems: [systemId: number, tree: Below][] = [
         transferReceiptForShopTools: '调拨入库单',
         otherWarehousingReceiptsForShopTools: '其它入库单',
         inboundScanningForShopTools: '入库扫描',
+        receiveAndInspectForShopTools: '收货验收',
       }],
       outForShopTools: ['出库', {
         transferOutOfStockForShopTools: '调拨出库单',
         otherOuthousingReceiptsForShopTools: '其它出库单',
         outboundScanningForShopTools: '出库扫描',
+        pickUpOrderForShopTools: '拣货装箱',
       }],
       invForShopTools: ['库存', {
         stocktakingOrderForShopTools: '盘点单',
         batchInventoryForShopTools: '批次库存查询',
+        storageLocationBindingForShopTools: '储位绑定',
         onlyCodeForShopTools: '唯一码查询',
         rearCompartmentSettingsForShopTools: '前后仓设置',
         storeBackWarehouseManagementForShopTools: '店铺后仓管理',

@@ -1,12 +1,11 @@
 import { reactive } from 'vue'
-import { call, GET_SYSTEM_PARAM, showError, type Outcome } from '@/api'
+import { call, GET_SYSTEM_PARAM, isUnanswered, showError } from '@/api'
 import { refreshSet, useBillTexts } from '@/bills'
 import type { PageOfRows } from '@/components'
 import { dialogs, events, toast, usePage, withLoading } from '@/platform'
 import { deliver, fetchNote, isFetched, isShipped, type OmniNote } from '../omniNote'
 import { checkedOf, differences, orderedOf, withCodes, type CheckedLine } from './counts'
 
-export const isUnknown = (error: unknown) => (error as { outcome?: Outcome }).outcome === 'unknown'
 export const everything = { skipCount: 0, maxResultCount: 999999 }
 
 export const nameOf = ({ productName, productSpec }: CheckedLine) => [productName, productSpec].filter(Boolean).join(' ')
@@ -83,7 +82,7 @@ export function useCheck() {
         showError(error)
         // The buyer may have cancelled a piece meanwhile; and without an answer the review may be complete.
         const now = await withLoading(t('loading', '加载中'), loadData).catch(() => undefined)
-        if (now && isUnknown(error) && (now.isReviewed || isShipped(now.note))) return finish(isShipped(now.note))
+        if (now && isUnanswered(error) && (now.isReviewed || isShipped(now.note))) return finish(isShipped(now.note))
         if (now && differences(state.lines).length) await tellDifferences()
       }
     },

@@ -1,10 +1,10 @@
 import { ref } from 'vue'
-import { call } from '@/api'
+import { call, isUnanswered } from '@/api'
 import { refusal, scanPatience, useCodes, type CodeAnswer } from '@/scan'
 import { ownStockId } from '../omniNote'
 import { findPiece, type Fault, type Piece } from './codes'
 import { checkedOf, countPiece, type CheckedLine } from './counts'
-import { isUnknown, nameOf, type Check } from './useCheck'
+import { nameOf, type Check } from './useCheck'
 
 /** Counts scanned pieces on the back end, one after the other: colleagues may pack the same order. */
 export function usePieces({ t, state, loadData, begin }: Check) {
@@ -64,7 +64,7 @@ export function usePieces({ t, state, loadData, begin }: Check) {
           skuCode: sku.barcode, qty, waybillCode: billCode, soId, productUniqueCode, batchNo, deliverer, delivererId, delivererCode, stockId: ownStockId(),
         }, { timeout: scanPatience })
       } catch (error) {
-        if (isUnknown(error)) return lookForPiece(piece, code, qty, before)
+        if (isUnanswered(error)) return lookForPiece(piece, code, qty, before)
         throw error
       }
       return counted(countPiece(state.lines, { skuId: sku.skuId, qty, code: productUniqueCode }), code)

@@ -1,5 +1,5 @@
 import { computed, onScopeDispose, reactive } from 'vue'
-import { showError, type Outcome } from '@/api'
+import { isUnanswered, showError } from '@/api'
 import { refreshSet, useBillTexts } from '@/bills'
 import { events, storage, usePage, withLoading } from '@/platform'
 import { maskConsignee, noteMasks } from '../consignee'
@@ -52,20 +52,20 @@ export function useNote() {
     }
   }
 
-  async function attempt(text: string, work: () => Promise<unknown>): Promise<Outcome | 'done'> {
+  async function attempt(text: string, work: () => Promise<unknown>): Promise<'done' | 'refused' | 'unanswered'> {
     try {
       await withLoading(text, work)
       return 'done'
     } catch (error) {
       showError(error)
-      return (error as { outcome?: Outcome }).outcome ?? 'refused'
+      return isUnanswered(error) ? 'unanswered' : 'refused'
     }
   }
 
   /** Does what must not be done twice. After a failure the order is read again: it says what is left to do. */
   async function act(text: string, work: () => Promise<unknown>) {
     const outcome = await attempt(text, work)
-    if (outcome === 'unknown') state.isUnsure = true
+    if (outcome === 'unanswered') state.isUnsure = true
     if (outcome !== 'done') await loadData()
     return outcome === 'done'
   }

@@ -1,0 +1,71 @@
+import { boxOf, boxView, findPickUp, openPickUp, packed, pickUpLine, pickUpView } from '../../bills/pickUp'
+import { next } from '../../engine/bills'
+import { parameters } from '../../engine/parameters'
+import { total } from '../../engine/views'
+import { paged, refuse, service, type Fields } from '../../service'
+import { catalogue } from '../../world/catalogue'
+
+export default service({
+  GetByBillCode: ({ input, world }) => pickUpView(findPickUp(world, input.billCode)),
+
+  /** Makes a box, or finds the order's own of that code. */
+  CreatePickUpBoxCode({ input, world }) {
+    const order = openPickUp(world, input.pickUpOrderId)
+    const asked = String(input.boxCode ?? '').trim()
+    const known = order.boxes.find(({ boxCode }) => boxCode === asked)
+    if (known) return { ...boxView(known), isCreate: false }
+    const boxCode = asked || `${order.billCode}-${String(next(world, order.billCode)).padStart(2, '0')}`
+    const box = { id: next(world, 'line', 70_001), boxCode, sealedBoxStatus: 1 as const, lines: [] }
+    order.boxes.push(box)
+    order.pickUpStatus = 2
+    return { ...boxView(box), isCreate: true }
+  },
+  BoxPaging({ input, world }) {
+    const { boxes } = findPickUp(world, input.id)
+    return paged(boxes.filter(({ boxCode }) => !input.accurateBoxCode || boxCode === input.accurateBoxCode).map(boxView), input)
+  },
+  QueryPickUpBoxDtl({ input, world }) {
+    const order = findPickUp(world, input.id)
+    const box = boxOf(order, input.boxIds[0])
+    return {
+      items: box.lines.map(({ skuId, pickUpQty }) => ({
+        ...pickUpLine(world, order.lines.find((line) => line.skuId === skuId)!), pickUpQty, allPickUpQtyNotThis: packed(order, skuId, box),
+      })),
+    }
+  },
+  ProductPaging({ input, world }) {
+    const order = findPickUp(world, input.id)
+    const sku = catalogue(world).withCode(String(input.skuOrBarcode))
+    const found = order.lines.filter(({ skuId }) => skuId === sku?.skuId)
+    return { pagedResultDtoList: paged(found.map((line) => ({ ...pickUpLine(world, line), pickUpQty: packed(order, line.skuId) })), input) }
+  },
+
+  /** Seals a box with what is in it. */
+  CreatePickUpBoxDtl({ input, world }) {
+    const order = openPickUp(world, input.pickUpOrderId)
+    const box = boxOf(order, input.id)
+    if (box.sealedBoxStatus === 2) refuse('当前箱已封箱')
+    const lines = (input.boxDtlDtos as Fields[]).map(({ skuId, pickUpQty }) => ({ skuId: Number(skuId), pickUpQty: Number(pickUpQty) }))
+    for (const { skuId, pickUpQty } of lines) {
+      const line = order.lines.find((other) => other.skuId === skuId) ?? refuse('拣货单明细不存在该商品')
+      if (packed(order, skuId, box) + pickUpQty > line.qty) refuse(`${pickUpLine(world, line).productName} 的拣货数量大于来源数量，其他箱中已有 ${packed(order, skuId, box)} 件`)
+    }
+    Object.assign(box, { lines, sealedBoxStatus: 2 })
+  },
+  ReBox({ input, world }) {
+    Object.assign(boxOf(openPickUp(world, input.pickUpOrderId), input.id), { lines: [], sealedBoxStatus: 1 })
+  },
+  DeleteBox({ input, world }) {
+    const order = openPickUp(world, input.pickUpOrderId)
+    const box = boxOf(order, input.id)
+    if (box.sealedBoxStatus === 2) refuse('当前箱已封箱，不能删除箱！')
+    order.boxes = order.boxes.filter((other) => other !== box)
+  },
+  PackingComplete({ input, world }) {
+    const order = openPickUp(world, input.id)
+    const missing = total(order.lines, 'qty') - packed(order)
+    if (missing && parameters(world).KC0062 !== '1') refuse('已装箱数小于来源总数，不允许装箱完成！')
+    order.boxes = order.boxes.filter(({ lines }) => lines.length)
+    order.pickUpStatus = 3
+  },
+})

@@ -1,0 +1,5 @@
+import { definePages } from '@/platform'
+
+export default definePages('pages/inv/pickUpOrder', {
+  pickUpOrder: { load: () => import('./PackingPage.vue'), style: { navigationBarTitleText: '拣货装箱' }, moduleCode: 'pickUpOrderForShopTools' },
+})

@@ -1,0 +1,67 @@
+import { computed } from 'vue'
+import { call } from '@/api'
+import type { PageOfRows } from '@/components'
+import { refusal, scanCode, useCodes, type CodeAnswer, type ScannedSku } from '@/scan'
+import { hasRoom, isSealed, newLine, withPiece, type BoxLine, type OrderLine } from './packing'
+import { path, type Packing } from './usePacking'
+
+/** One field for all codes: first the order's, then, where boxes don't come by themselves, the box's, then the goods'. */
+export function useBoxCodes({ t, state, loading, getExsitBoxInfo, openBox, createBox, enterOrder }: Packing) {
+  const expects = computed(() => (!state.orderInfo ? 'order' : state.boxInfo ? 'goods' : 'box'))
+  const tooMany = (code: string) => refusal(t('packingWorkbenchPromp3', '拣货数量不能大于来源数量！'), code)
+
+  const lookUp = (code: string) => scanCode({ skuCode: code, outOuId: state.orderInfo!.outOuId, inventoryStatus: [1, 2, 3, 4] })
+
+  function counted(line: BoxLine, code: string, change: 1 | -1): CodeAnswer {
+    state.boxData = withPiece(state.boxData, line, change)
+    state.orderInfo!.pickUpQty += change
+    return { sound: 'success', title: [line.productName, line.spec].filter(Boolean).join(' '), note: code, count: line.pickUpQty + change }
+  }
+
+  async function takeGoods(sku: ScannedSku | null | undefined, code: string) {
+    if (!sku) return refusal(t('NotExistInPickingOrder', '拣货单明细不存在该商品'), code)
+    const known = state.boxData.find(({ skuId }) => skuId === sku.skuId)
+    if (state.isAntiScan) {
+      return known ? counted(known, code, -1) : refusal(t('The_scan_failed_the_detail_does_not_exist', '反扫描失败，当前明细不存在！'), code)
+    }
+    if (known) return hasRoom(known) ? counted(known, code, 1) : tooMany(code)
+    const ask = { id: state.orderInfo!.id, productCode: '', productName: '', skuOrBarcode: sku.skuCode, skipCount: 0, maxResultCount: 1 }
+    const { pagedResultDtoList } = await call.post<{ pagedResultDtoList: PageOfRows<OrderLine> }>('inventoryPort', path('ProductPaging'), ask)
+    const line = pagedResultDtoList.items[0]
+    if (!line) return refusal(t('NotExistInPickingOrder', '拣货单明细不存在该商品'), code)
+    const fresh = newLine(line, state.boxInfo!.boxCode)
+    return hasRoom(fresh) ? counted(fresh, code, 1) : tooMany(code)
+  }
+
+  const opened = (): CodeAnswer => ({ sound: 'success', title: t('boxOpened', '箱 {0}', state.boxInfo?.boxCode ?? ''), note: isSealed(state.boxInfo) ? t('boxSealed', '已封箱') : t('scanGoodsNow', '请扫描商品') })
+
+  /** Opens a box by its code, or makes it while the order has goods left. */
+  async function boxCodeEnter(code: string) {
+    const { pickUpStatus, pickUpQty, qty } = state.orderInfo!
+    if (pickUpStatus !== 3 && pickUpQty !== qty) return (await createBox(code)) ? opened() : refusal(t('boxNotOpened', '没有打开箱，请再扫一次'), code)
+    const box = await loading(() => getExsitBoxInfo(code))
+    if (!box) return refusal(pickUpStatus === 3 ? t('box_number_does_not_exist', '箱号不存在') : t('packingWorkbenchPrompt2', '已装箱数等于来源总数，不允许再创建箱！'), code)
+    await loading(() => openBox(box))
+    return opened()
+  }
+
+  const codes = useCodes<ScannedSku | null | undefined>({
+    // Pieces of the same goods are scanned one right after the other.
+    antiRepeatWindow: 300,
+    lookUp: async (code) => (expects.value === 'goods' && !isSealed(state.boxInfo) ? lookUp(code) : undefined),
+    async take(found, code) {
+      if (expects.value === 'order') {
+        await enterOrder(code)
+        return state.orderInfo && { sound: 'success', title: state.orderInfo.billCode, note: state.boxInfo ? opened().title : t('scanBoxNow', '请扫描箱号') }
+      }
+      if (expects.value === 'box') return boxCodeEnter(code)
+      if (!isSealed(state.boxInfo)) return takeGoods(found === undefined ? await lookUp(code) : found, code)
+      // A sealed box takes nothing more, but another may be looked at.
+      const box = await getExsitBoxInfo(code)
+      if (!box) return refusal(t('HasBeenSealed', '当前箱已封箱，不能录入商品'), code)
+      await loading(() => openBox(box))
+      return opened()
+    },
+  })
+  return { codes, expects }
+}

@@ -1,0 +1,112 @@
+import { computed, reactive, watch } from 'vue'
+import { call, isUnanswered, showError } from '@/api'
+import { useBillTexts } from '@/bills'
+import { FLOAT_CALC } from '@/common'
+import type { PageOfRows } from '@/components'
+import { dialogs, storage, usePage, withLoading } from '@/platform'
+import { automatic, isSealed, piecesIn, type Box, type BoxLine, type PickUpOrder } from './packing'
+
+storage.place('large', 'openBox:')
+
+export const path = (method: string) => `InvPickUpOrderManagement/${method}`
+
+/** A pick-up order and the box that is being packed. The open box lives on this device until it is sealed. */
+export function usePacking() {
+  const page = usePage()
+  const t = useBillTexts()
+  const state = reactive({
+    orderInfo: undefined as PickUpOrder | undefined,
+    boxInfo: undefined as Box | undefined,
+    boxData: [] as BoxLine[],
+    isAntiScan: false,
+    enterType: automatic,
+    isListOpen: false,
+  })
+  const keyOf = (order: PickUpOrder) => `openBox:${order.billCode}` as const
+  watch(
+    () => [state.boxInfo, state.boxData] as const,
+    ([boxInfo, boxData]) => {
+      if (state.orderInfo) storage.set(keyOf(state.orderInfo), boxInfo && !isSealed(boxInfo) ? { boxInfo, boxData } : undefined)
+    },
+    { flush: 'sync' },
+  )
+
+  const loading = <T>(work: () => Promise<T>) => withLoading(t('loading', '加载中'), work)
+
+  /** The order's box of this code, if there is one. */
+  async function getExsitBoxInfo(accurateBoxCode: string) {
+    const ask = { id: state.orderInfo!.id, accurateBoxCode, skipCount: 0, maxResultCount: 1 }
+    const { items } = await call.post<PageOfRows<Box>>('inventoryPort', path('BoxPaging'), ask)
+    return items[0] as Box | undefined
+  }
+
+  async function openBox(boxInfo: Box) {
+    const { items } = await call.post<{ items: Omit<BoxLine, 'boxCode'>[] }>('inventoryPort', path('QueryPickUpBoxDtl'), { id: state.orderInfo!.id, boxIds: [boxInfo.id] })
+    Object.assign(state, { boxInfo, boxData: items.map((line) => ({ ...line, boxCode: boxInfo.boxCode })) })
+  }
+
+  /** Makes the next box, or opens the order's own of this code. Without an answer there may be one: the list tells. */
+  async function createBox(boxCode = '') {
+    const order = state.orderInfo!
+    try {
+      const { isCreate, ...box } = await loading(() => call.post<Box & { isCreate: boolean }>('inventoryPort', path('CreatePickUpBoxCode'), { pickUpOrderId: order.id, boxCode }))
+      if (isCreate) {
+        Object.assign(state, { boxInfo: box, boxData: [] })
+        order.boxQty += 1
+      } else await loading(() => openBox(box))
+      return true
+    } catch (error) {
+      showError(error)
+      if (isUnanswered(error)) state.isListOpen = true
+      return false
+    }
+  }
+
+  /** The box that this device has begun for the order, unless it is sealed or gone. */
+  async function restoreBox(order: PickUpOrder) {
+    const kept = storage.get(keyOf(order))
+    if (!kept) return false
+    const box = await getExsitBoxInfo(kept.boxInfo.boxCode)
+    if (!box || isSealed(box)) {
+      storage.remove(keyOf(order))
+      if (!box && kept.boxData.length) await dialogs.alert(t('openBoxGone', '箱 {0} 已被删除，里面的 {1} 件需要重新装箱。', kept.boxInfo.boxCode, piecesIn(kept.boxData)))
+      return false
+    }
+    order.pickUpQty = FLOAT_CALC.add(order.pickUpQty, piecesIn(kept.boxData))
+    Object.assign(state, { boxInfo: box, boxData: kept.boxData })
+    return true
+  }
+
+  const getOrderInfo = (billCode: string) => call.get<PickUpOrder>('inventoryPort', path('GetByBillCode'), { billCode })
+
+  /** Loads an order, with the box that was open here or, where boxes come by themselves, the next one. */
+  async function enterOrder(billCode: string) {
+    const order = await loading(() => getOrderInfo(billCode))
+    Object.assign(state, { orderInfo: undefined, boxInfo: undefined, boxData: [] })
+    state.orderInfo = order
+    page.rename({ billCode: order.billCode })
+    if (order.isBusinessError) void dialogs.alert(order.businessErrorMes ?? '')
+    if (await loading(() => restoreBox(state.orderInfo!))) return
+    if (state.enterType === automatic && order.pickUpStatus !== 3 && order.pickUpQty !== order.qty) await createBox()
+  }
+
+  /** The boxed total as the back end has it, and what is in the open box. */
+  async function reload() {
+    const order = await getOrderInfo(state.orderInfo!.billCode)
+    const open = isSealed(state.boxInfo) ? 0 : piecesIn(state.boxData)
+    state.orderInfo = { ...order, pickUpQty: FLOAT_CALC.add(order.pickUpQty, open) }
+  }
+
+  return {
+    t, page, state, loading, getExsitBoxInfo, openBox, createBox, enterOrder, reload,
+    isComplete: computed(() => !!state.orderInfo && state.orderInfo.pickUpQty === state.orderInfo.qty),
+    /** Leaves no box open here. Where boxes come by themselves, the next one follows. */
+    async moveOn() {
+      Object.assign(state, { boxInfo: undefined, boxData: [] })
+      const { pickUpStatus, pickUpQty, qty } = state.orderInfo!
+      if (state.enterType === automatic && pickUpStatus !== 3 && pickUpQty < qty) await createBox()
+    },
+    leaveOrder: () => Object.assign(state, { orderInfo: undefined, boxInfo: undefined, boxData: [] }),
+  }
+}
+export type Packing = ReturnType<typeof usePacking>

@@ -1,0 +1,55 @@
+import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import { noConnection, openPage, refused, storeUser, type Replies, type Sent } from '#test/openPage'
+
+const call = (method: string) => `ReceiveAndInspectManagement/${method}`
+const box = (id: number, receiptQty = 0, status = 0) => ({ id, boxCode: `X${id}`, status, statusName: '', qty: 2, receiptQty, createdTime: '', receiptInspectionId: 70 })
+
+let page: Awaited<ReturnType<typeof openPage>>
+let now = 0
+/** What the back end has received. */
+let boxes: ReturnType<typeof box>[]
+async function open(replies: Replies = {}) {
+  boxes = [box(1), box(2)]
+  page = await openPage('pages/inv/receiveAndInspect/receiveAndInspect', {
+    user: storeUser,
+    replies: {
+      [call('BoxListByWaveNo')]: ({ fields }: Sent) => (['W1', 'x2'].includes(String(fields.waveNo)) ? { waveNo: 'W1', ouId: 3, boxes } : refused('波次不存在')),
+      [call('MoveOutListByWaveNo')]: { list: { items: [], totalCount: 0 } },
+      [call('BoxDtlListByWaveNo')]: { list: { items: [{ skuId: 11, productName: '上衣', barCode: '11', qty: 2, receiptQty: 0, diffQty: 2 }], totalCount: 1 } },
+      'SkuManagement/ScanCode': ({ fields }: Sent) => (fields.skuCode === '11' ? { skuId: 11, skuCode: 'S', barcode: '11' } : refused('条码不存在')),
+      [call('CheckReceiptInspection')]: { islast: false },
+      ...replies,
+    },
+  })
+}
+async function scan(code: string, answer: string) {
+  now += 400
+  await page.type(document.querySelector('.scan-desk input')!.getAttribute('placeholder')!, code)
+  await page.tap('查询')
+  await vi.waitFor(() => expect(document.querySelector('.scan-answer')?.textContent).toContain(answer))
+}
+beforeEach(() => void vi.spyOn(performance, 'now').mockImplementation(() => now))
+afterEach(() => page?.close())
+
+test('one field takes waves, boxes and goods, and says what it waits for', async () => {
+  await open()
+  await scan('11', '波次不存在')
+  await scan('W1', '请扫描箱号')
+  await scan('11', '请先选择箱号')
+  await scan('x1', 'X1')
+  await scan('99', '条码不存在')
+  await scan('11', '上衣')
+  expect(page.sent(call('CheckReceiptInspection'))).toEqual([{ id: 70, boxCode: 'X1', skuId: 11, barCode: '11', productUniqueCode: '', qty: 1 }])
+  expect(document.querySelector('.wave-head .count-of')?.textContent).toBe('1 / 2')
+})
+
+test.each([
+  ['counts', 1, '上衣'],
+  ['doesn’t', 0, '请再扫一次'],
+])('a piece without an answer %s if its box says so', async (_case, receiptQty, answer) => {
+  await open({ [call('CheckReceiptInspection')]: noConnection() })
+  await scan('x2', 'X2')
+  boxes = [box(1), box(2, receiptQty)]
+  await scan('11', answer)
+  expect(page.sent(call('CheckReceiptInspection'))).toHaveLength(1)
+})

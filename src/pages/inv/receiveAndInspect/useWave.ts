@@ -1,0 +1,97 @@
+import { computed, reactive } from 'vue'
+import { isUnanswered, showError } from '@/api'
+import { useBillTexts } from '@/bills'
+import { usePagedList } from '@/components'
+import { dialogs, toast, withLoading } from '@/platform'
+import { boxWith, isSame, openBoxes, waveCalls, type Wave, type WaveBill, type WaveBox, type WaveLine } from './wave'
+
+/** The boxes of a wave, one of them in work. Everything that is received is written on the back end at once. */
+export function useWave() {
+  const t = useBillTexts()
+  const state = reactive({ currentWave: undefined as Wave | undefined, currentBox: undefined as WaveBox | undefined, tab: 'boxes' as 'boxes' | 'lines' | 'bills' })
+  const loading = <T>(work: () => Promise<T>) => withLoading('loading...', work)
+
+  const bills = usePagedList<WaveBill, string | undefined>({
+    query: () => state.currentWave?.waveNo,
+    fetch: async ({ skip, take, signal, query }) =>
+      query ? waveCalls.bills(query, { skipCount: skip, maxResultCount: take }, { signal }) : { items: [], totalCount: 0 },
+  })
+  const lines = usePagedList<WaveLine, string | undefined>({
+    query: () => state.currentBox?.boxCode,
+    fetch: async ({ skip, take, signal, query }) =>
+      query ? waveCalls.lines(state.currentBox!, { skipCount: skip, maxResultCount: take }, { signal }) : { items: [], totalCount: 0 },
+  })
+
+  function boxRowClick(box?: WaveBox) {
+    Object.assign(state, { currentBox: box, tab: box ? 'lines' : 'boxes' })
+    void lines.refresh()
+  }
+
+  /** Loads a wave by its number or by the code of one of its boxes, which is then the one in work. */
+  async function enterWave(code: string) {
+    const wave = await loading(() => waveCalls.wave(code))
+    state.currentWave = wave
+    void bills.refresh()
+    boxRowClick(isSame(wave.waveNo, code) ? undefined : boxWith(wave, code))
+  }
+
+  /** The boxes as they stand now. */
+  async function getBoxData() {
+    const wave = await loading(() => waveCalls.wave(state.currentWave!.waveNo))
+    state.currentWave = wave
+    if (state.currentBox) state.currentBox = boxWith(wave, state.currentBox.boxCode)
+    return wave
+  }
+
+  /** Goes on with the next box that is still to be received. */
+  async function reviewedHandler() {
+    const wave = await getBoxData()
+    boxRowClick(openBoxes(wave)[0])
+  }
+
+  const ask = (content: string, confirmText: string) => dialogs.confirm({ title: t('kindReminder', '温馨提示'), content, confirmText })
+  const chooseBox = () => toast(t('PleaseSelectFirst1', '请先选择{0}', t('boxNo', '箱号')))
+
+  return {
+    t, state, bills, lines, boxRowClick, enterWave, getBoxData, reviewedHandler, chooseBox,
+    isReceived: computed(() => !!state.currentWave?.boxes.length && !openBoxes(state.currentWave).length),
+    clearAllData() {
+      state.currentWave = undefined
+      boxRowClick()
+    },
+
+    async fastDelivery() {
+      const box = state.currentBox
+      if (!box) return chooseBox()
+      if (!(await ask(t('receiptInspectionTip1', '是否对当前箱进行快速收货？'), t('quickReceipt', '快速收货')))) return
+      try {
+        await loading(() => waveCalls.receiveBox(box))
+      } catch (error) {
+        showError(error)
+        if (!isUnanswered(error)) return
+      }
+      // Without an answer the boxes tell whether it was done.
+      await reviewedHandler().catch(showError)
+    },
+
+    async confirmDelivery() {
+      const wave = state.currentWave!
+      if (!wave.boxes.length) return chooseBox()
+      const open = openBoxes(wave).length
+      const missing = open ? t('boxesMissing', '还有 {0} 箱没有收完。', open) : ''
+      if (!(await ask(missing + t('receiptInspectionTip2', '是否确认收货？'), t('279Received', '确认收货')))) return
+      try {
+        await loading(() => waveCalls.confirm(wave))
+        await dialogs.alert(t('TaskSubmittedSuccessfully', '提交任务成功'))
+        state.currentWave = undefined
+        boxRowClick()
+      } catch (error) {
+        showError(error)
+        // Nobody knows whether it was submitted: the transfers tell.
+        if (isUnanswered(error)) Object.assign(state, { tab: 'bills' })
+        void bills.refresh()
+      }
+    },
+  }
+}
+export type WaveWork = ReturnType<typeof useWave>

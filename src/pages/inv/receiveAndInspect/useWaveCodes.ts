@@ -1,0 +1,83 @@
+import { isUnanswered, ServerError } from '@/api'
+import { FLOAT_CALC } from '@/common'
+import { refusal, scanCode, scanPatience, useCodes, type CodeAnswer, type ScannedSku } from '@/scan'
+import { boxWith, waveCalls, withPiece, type WaveBox } from './wave'
+import type { WaveWork } from './useWave'
+
+type Found = ScannedSku | { refused: string } | null | undefined
+
+/** One field for all codes: a wave, a box, or the goods of the box in work. */
+export function useWaveCodes({ t, state, lines, boxRowClick, enterWave, getBoxData, reviewedHandler }: WaveWork) {
+  const opened = ({ boxCode, receiptQty, qty }: WaveBox): CodeAnswer => ({
+    sound: 'success', title: boxCode, note: t('boxReceived', '已收 {0} / {1} 件', receiptQty, qty),
+  })
+
+  async function lookUp(code: string): Promise<Found> {
+    if (!state.currentBox || boxWith(state.currentWave, code)) return undefined
+    try {
+      return await scanCode({ skuCode: code, outOuId: state.currentWave!.ouId, inventoryStatus: [1, 2, 3, 4] })
+    } catch (error) {
+      if (error instanceof ServerError && error.outcome === 'refused') return { refused: error.message }
+      throw error
+    }
+  }
+
+  async function takeWave(code: string, reason?: string): Promise<CodeAnswer> {
+    try {
+      await enterWave(code)
+    } catch (error) {
+      if (reason && error instanceof ServerError && error.outcome === 'refused') return refusal(reason, code)
+      throw error
+    }
+    return state.currentBox ? opened(state.currentBox) : { sound: 'success', title: state.currentWave!.waveNo, note: t('scanBoxNow', '请扫描箱号') }
+  }
+
+  /** Whether a piece counts that was sent without an answer: its box tells. */
+  async function wasReceived(box: WaveBox) {
+    await getBoxData()
+    const now = boxWith(state.currentWave, box.boxCode)
+    void lines.refresh()
+    return { isReceived: !!now && now.receiptQty > box.receiptQty, islast: now?.status !== 0 }
+  }
+
+  async function takeGoods(sku: ScannedSku, code: string) {
+    if (sku.batchNo) return refusal(t('productLanage1', '条码或唯一码：{0}不存在', code), code)
+    if (sku.uniqueMgt && !sku.productUniqueCode) return refusal(t('tabrkthRecheckDesc6', '启用唯一码的商品只能扫描唯一码'), code)
+    const box = state.currentBox!
+    const piece = { skuId: sku.skuId, barCode: sku.barcode, productUniqueCode: sku.productUniqueCode ?? '' }
+    let islast: boolean
+    try {
+      ;({ islast } = await waveCalls.check(box, piece, { timeout: scanPatience }))
+      state.currentBox = { ...box, receiptQty: FLOAT_CALC.add(box.receiptQty, 1) }
+      lines.items.value = withPiece(lines.items.value, sku.skuId)
+    } catch (error) {
+      if (!isUnanswered(error)) throw error
+      const found = await wasReceived(box)
+      if (!found.isReceived) return refusal(t('notCounted', '这一件没有计入，请再扫一次'), code)
+      islast = found.islast
+    }
+    const line = lines.items.value.find(({ skuId }) => skuId === sku.skuId)
+    const answer: CodeAnswer = { sound: 'success', title: [line?.productName ?? sku.productName, line?.spec].filter(Boolean).join(' '), note: code, count: line?.receiptQty }
+    if (!islast) return answer
+    await reviewedHandler()
+    return { ...answer, note: t('boxComplete', '{0} 已收完', box.boxCode) }
+  }
+
+  return useCodes<Found>({
+    // Pieces of the same goods are scanned one right after the other.
+    antiRepeatWindow: 300,
+    lookUp,
+    async take(found, code) {
+      const box = boxWith(state.currentWave, code)
+      if (box) {
+        boxRowClick(box)
+        return opened(box)
+      }
+      if (!state.currentBox) return takeWave(code, state.currentWave && t('PleaseSelectFirst1', '请先选择{0}', t('boxNo', '箱号')))
+      const sku = found === undefined ? await lookUp(code) : found
+      // What is no goods may be the next wave.
+      if (sku && 'refused' in sku) return takeWave(code, sku.refused)
+      return sku ? takeGoods(sku, code) : undefined
+    },
+  })
+}

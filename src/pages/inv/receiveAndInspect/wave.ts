@@ -1,0 +1,73 @@
+import { call } from '@/api'
+import { FLOAT_CALC } from '@/common'
+import type { PageOfRows } from '@/components'
+
+export interface WaveBox {
+  id: number
+  boxCode: string
+  /** 0 is still to be received, 2 is received. */
+  status: number
+  statusName: string
+  qty: number
+  receiptQty: number
+  createdTime: string
+  receiptInspectionId: number
+}
+
+/** Boxes that arrive together. */
+export interface Wave {
+  waveNo: string
+  /** Whose goods are looked up. */
+  ouId: number
+  boxes: WaveBox[]
+}
+
+export interface WaveLine {
+  skuId: number
+  image?: string
+  productName: string
+  barCode: string
+  spec?: string
+  unit?: string
+  qty: number
+  receiptQty: number
+  diffQty: number
+}
+
+/** A transfer whose goods are in the wave. */
+export interface WaveBill {
+  billCode: string
+  businessStatusName: string
+  outQty: number
+  inQty: number
+  outStockNmae: string
+  createdTime: string
+}
+
+const ask = <T>(method: string, body?: object, options?: object) => call.post<T>('inventoryPort', `ReceiveAndInspectManagement/${method}`, body, options)
+const page = <T>(method: string, body: object, options: object) => ask<{ list: PageOfRows<T> }>(method, body, options).then(({ list }) => list)
+
+/** Whoever names a box, means it by its id and code. */
+const named = ({ receiptInspectionId: id, boxCode }: WaveBox) => ({ id, boxCode })
+
+export const waveCalls = {
+  wave: (waveNo: string) => ask<Wave>(`BoxListByWaveNo?waveNo=${encodeURIComponent(waveNo)}`),
+  bills: (waveNo: string, paging: object, options: object) => page<WaveBill>('MoveOutListByWaveNo', { waveNo, ...paging }, options),
+  lines: (box: WaveBox, paging: object, options: object) => page<WaveLine>('BoxDtlListByWaveNo', { ...named(box), ...paging }, options),
+  check: (box: WaveBox, piece: { skuId: number; barCode: string; productUniqueCode: string }, options: object) =>
+    ask<{ islast: boolean }>('CheckReceiptInspection', { ...named(box), ...piece, qty: 1 }, options),
+  receiveBox: (box: WaveBox) => ask('QuickDelivery', named(box)),
+  confirm: ({ boxes: [{ receiptInspectionId: id }] }: Wave) => ask('ConfirmDelivery', { id }),
+}
+
+export const isSame = (one: string, other: string) => one.toLowerCase() === other.toLowerCase()
+export const boxWith = (wave: Wave | undefined, code: string) => wave?.boxes.find(({ boxCode }) => isSame(boxCode, code))
+export const openBoxes = (wave?: Wave) => wave?.boxes.filter(({ status }) => status === 0) ?? []
+
+/** The lines with one piece more of these goods, on the first that still lacks one. */
+export function withPiece(lines: WaveLine[], skuId: number): WaveLine[] {
+  const line = lines.find((other) => other.skuId === skuId && other.diffQty > 0) ?? lines.find((other) => other.skuId === skuId)
+  return lines.map((other) =>
+    other === line ? { ...other, receiptQty: FLOAT_CALC.add(other.receiptQty, 1), diffQty: FLOAT_CALC.subtract(other.diffQty, 1) } : other,
+  )
+}
