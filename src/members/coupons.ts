@@ -26,7 +26,7 @@ export const certificationCoupon = operation('CouponsUsedCheckBool', {
 })
 
 /** Coupons as some services name their kind. */
-export interface FoundCoupon extends Omit<Coupon, 'couponTypeid'> {
+export interface FoundCoupon extends Coupon {
   couponTypeId: number
   /** Whose it is; empty for one that anybody may use. */
   cardCode?: string

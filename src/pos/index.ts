@@ -16,10 +16,14 @@ export {
   chargeWallet, enterByHand, enterLater, forgetTrade, giveBack, hasGoneBack, isTaken, isWallet, namesWallet, scanModes, settleOpenTrades, type OpenTrade,
 } from './gateway/collect'
 export { wholeCents } from './gateway/wallets'
+export { applyBenefits, benefitsRefusal, couponsPay, dropBenefits, pointsRefusal } from './members/applyBenefits'
+export { automaticMemberCouponIntegralUse, benefitPayments, isHeld, isUsed, keepHeld, used as usedBenefits, type Selection } from './members/benefits'
+export { couponsFor, exchangeSale, toggled, VerifyCouponMinDiscount } from './members/coupons'
+export { cashOutReminder, computingIntegral, mostPoints, pointsFault } from './members/points'
 export { member, removeMembers, returnAssociateCardMember, searchMemberInfo } from './members/member'
 export { inCurrency } from './money/convert'
 export {
-  AutomaticErasureCashReceipts, changeAmount, checkout, collected, currencies, dueFor, isCash, isLocked, methods, returnCollectionAmount, returnOtherPayAmount, settledBy, toBePaidAmount,
+  AutomaticErasureCashReceipts, changeAmount, checkout, collectedMoney, currencies, dueFor, isCash, isLocked, methods, returnCollectionAmount, returnOtherPayAmount, settledBy, toBePaidAmount,
 } from './money/checkout'
 export { paymentKinds, type Currency, type Payment, type PaymentMethod } from './money/payment'
 export { clearSale, followSale, mustBeFinished, restoreSale, saleOfOtherTill } from './openSale'

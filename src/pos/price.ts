@@ -52,5 +52,6 @@ export function priced(line: CartLine, { paysMemberPrice, round }: PriceRules): 
 
 export function commodityCalculation(lines: CartLine[]) {
   const rules = { paysMemberPrice: !!state.memberDetail && [1, 2].includes(organisationNumber('SD0041')), round: lineMoney }
-  return lines.map((line) => priced(line, rules))
+  const couponDiscount = Number((state.memberDiscountCoupon ?? state.fanDiscountCoupon)?.discount) || 1
+  return lines.map((line) => priced(line.sourceBillNo ? line : { ...line, couponDiscount }, rules))
 }

@@ -26,7 +26,7 @@ export function isChangePrice(line: CartLine, t: Translate): { type: boolean; ms
 /** How exact a discount is. */
 export const discountDecimals = () => Math.ceil(organisationNumber('Sys0002')) || 4
 
-const withoutActivity = {
+export const withoutActivity = {
   activiteId: 0, activiteTypeId: 0, activityCode: '', activityName: '', matchRule: false,
   activiteId1: 0, activiteTypeId1: 0, activityCode1: '', activityName1: '', matchRule1: false, swapProductQty: 0,
 }

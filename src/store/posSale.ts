@@ -77,6 +77,8 @@ export const posSale = () => ({
   MemberCenterID: null as number | null,
   memberShoppingGuide: '' as unknown,
   respondCode: '',
+  /** What that hold is for; "?" while nobody knows whether there is one. */
+  heldBenefits: '',
   cashRuleForMember: null as Row | null,
   integralUse: null as Row | null,
   membershipCoupon: [] as Row[],

@@ -1,4 +1,5 @@
 import { randomUUID } from 'node:crypto'
+import { refuse, type Fields } from '../service'
 import type { World } from '../world'
 import { members, type Known } from './people'
 
@@ -40,12 +41,18 @@ export function release(world: World, respondCode: string) {
   for (const kept of all(world)) if (kept.respondCode === respondCode) kept.until = 0
 }
 
-/** An order takes what was held for it, once. */
-export function useUp(world: World, respondCode: string) {
-  const kept = openHolds(world).find((one) => one.respondCode === respondCode)
-  if (!kept) return
-  const member = members(world).find(({ cardCode }) => cardCode === kept.cardCode)!
-  member.integral -= kept.integral
-  for (const coupon of member.coupons) if (kept.couponCodes.includes(coupon.couponCode)) coupon.used = true
-  kept.until = 0
+/** What an order takes of what was held for it: checked now, and gone when the answer is called. Without a hold points and coupons pay nothing. */
+export function benefitsOf(world: World, { couponList, extList }: Fields) {
+  const kept = openHolds(world).find((one) => one.respondCode === extList?.tmpCheckCode)
+  const coupons = (couponList ?? []) as Fields[]
+  const points = Number(extList?.dischargeIntegral ?? 0)
+  if (!kept && (coupons.length || points)) refuse('优惠券和积分的占用已失效，请返回重新选择')
+  if (!kept) return () => {}
+  if (points > kept.integral || coupons.some(({ couponCode }) => !kept.couponCodes.includes(couponCode))) refuse('使用的优惠券或积分没有占用')
+  return () => {
+    const member = members(world).find(({ cardCode }) => cardCode === kept.cardCode)!
+    member.integral -= points
+    for (const coupon of member.coupons) if (coupons.some(({ couponCode }) => couponCode === coupon.couponCode)) coupon.used = true
+    kept.until = 0
+  }
 }

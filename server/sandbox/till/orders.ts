@@ -7,6 +7,7 @@ import type { World } from '../world'
 import { catalogue } from '../world/catalogue'
 import type { Account } from '../world/people'
 import { mustPay } from './gateway'
+import { benefitsOf } from '../memberSystem/holds'
 import { counters } from './tills'
 import { tillSettings } from './settings'
 
@@ -55,7 +56,9 @@ export function createOrder(world: World, user: Account, input: Fields): Order {
   if (money(paid) !== due) refuse(`收款金额 ${paid} 与应付金额 ${due} 不符`)
 
   mustPay(world, lines(sent.scPayList))
+  const spendBenefits = benefitsOf(world, sent)
   stock(world).apply(movesOf(world, sent), { mayBeShort: tillSettings(world).SD0010 === '1' })
+  spendBenefits()
   const order: Order = {
     ...sent, detailList: lines(sent.detailList), scPayList: lines(sent.scPayList), id: next(world, 'posOrder', 800_001), billCode, billDate: sent.billDate || new Date().toISOString(), createdTime: new Date().toISOString(),
     createdBy: user.userName, shopID: Number(sent.shopID), printCount: 0,

@@ -1,13 +1,143 @@
-import { releaseIntegralOccupyChange } from '@/members'
+import { ServerError, type Translate } from '@/api'
+import { reduce } from '@/common/posArithmetic'
+import {
+  couponKinds, IntegralOccupyChange, isHeldApart, isNeverHeld, ReleaseCouponByMember, releaseIntegralOccupyChange, SearchIntegralAndCouponReleaseLogByGuId, searchMember, type CashRule, type Coupon, type Member,
+} from '@/members'
 import { posSale, setData, state } from '@/store'
+import { paymentOf, type Currency, type Payment, type PaymentMethod } from '../money/payment'
+import { order } from '../sale'
+import { endOfToday } from './endOfToday'
+import { integralLine, mostPoints } from './points'
 
-/** What a member uses in this sale. */
-const benefits = ['respondCode', 'integralUse', 'cashRuleForMember', 'membershipCoupon', 'memberDiscountCoupon', 'fanDiscountCoupon', 'fanOrMembersExchangeCoupon', 'fanCoupons', 'marketCoupon'] as const
+/** What a member wants to use in this sale. */
+export interface Selection {
+  coupons: Coupon[]
+  points: number
+  /** How the points become money. */
+  rule: CashRule | null
+}
+
+/** All that a member uses, with the hold that keeps it for this sale. */
+const keys = [
+  'respondCode', 'heldBenefits', 'integralUse', 'cashRuleForMember', 'membershipCoupon', 'memberDiscountCoupon', 'fanDiscountCoupon', 'fanOrMembersExchangeCoupon', 'fanCoupons', 'marketCoupon',
+] as const
+
+const sameText = ({ coupons, points }: Selection) => [points, ...coupons.map(({ couponCode }) => couponCode).sort()].join('|')
+/** A hold was asked for, and nobody has said what became of it. */
+const unanswered = '?'
+
+/** What this sale uses now. */
+export function used(): Selection {
+  const coupons = [...state.membershipCoupon, state.memberDiscountCoupon, state.fanOrMembersExchangeCoupon].filter((coupon) => coupon !== null) as Coupon[]
+  return { coupons, points: Number(state.integralUse?.payNum) || 0, rule: state.cashRuleForMember as CashRule | null }
+}
+export const isUsed = ({ coupons, points }: Selection) => coupons.length > 0 || points > 0
+
+/** The same selection is still held, as far as the till knows. */
+export const isHeld = (selection: Selection) => !!state.respondCode && state.heldBenefits === sameText(selection)
+
+/** Frees what is held, and waits for it: the same coupon may be wanted again at once. */
+async function letGo({ cardCode }: Member) {
+  const { respondCode, heldBenefits } = state
+  if (respondCode) await releaseIntegralOccupyChange('two', cardCode, respondCode)
+  else if (heldBenefits === unanswered) {
+    // A hold without an answer has no code. Whether there is one shows in the member's coupons.
+    const now = await searchMember(cardCode, endOfToday())
+    if (now?.coupons.some((coupon) => coupon.isOccupied)) await ReleaseCouponByMember(cardCode)
+  }
+  Object.assign(state, { respondCode: '', heldBenefits: '' })
+}
+
+/**
+ * Has the member system keep points and coupons for this sale, so that nobody else can spend them. What was held before
+ * is free first. A refusal is thrown in the system's own words.
+ */
+export async function holdBenefits(selection: Selection): Promise<string> {
+  const member = state.memberDetail as Member
+  await letGo(member)
+  const { coupons, points, rule } = selection
+  const codesOf = (rows: Coupon[]) => rows.map(({ couponCode }) => couponCode)
+  const own = codesOf(coupons.filter((coupon) => !isHeldApart(coupon) && !isNeverHeld(coupon)))
+  const apart = codesOf(coupons.filter(isHeldApart))
+  const occupied = isNeverHeld(rule) ? 0 : points
+  if (!own.length && !apart.length && !occupied) return ''
+  state.heldBenefits = unanswered
+  try {
+    const { isSuccess, respondCode, message } = await IntegralOccupyChange(member.cardCode, occupied, own, apart, member.thirdMemberDetail?.cardCode ?? null)
+    if (!isSuccess) throw new ServerError(message || '使用积分优惠券失败')
+    Object.assign(state, { respondCode, heldBenefits: sameText(selection) })
+    return respondCode
+  } catch (error) {
+    if (!(error instanceof ServerError) || error.outcome === 'refused') state.heldBenefits = ''
+    throw error
+  }
+}
+
+/** Before money is taken: what the customer uses is held for him, also when a long talk has outlived the hold. */
+export async function keepHeld() {
+  const selection = used()
+  if (!isUsed(selection)) return
+  if (isHeld(selection)) {
+    const { couponOccupys = [] } = await SearchIntegralAndCouponReleaseLogByGuId(String(state.memberDetail?.cardCode ?? ''), state.respondCode, state.respondCode)
+    if (!couponOccupys.some(({ isReleased }) => isReleased)) return
+  }
+  writeBenefits(selection, await holdBenefits(selection))
+}
+
+/** Notes what is used, with its hold, where prices, payments and the order read it. */
+export function writeBenefits({ coupons, points, rule }: Selection, respondCode: string, t?: Translate) {
+  const held = coupons.map((coupon) => ({ ...coupon, respondCode }))
+  const last = (kind: number) => held.filter(({ couponTypeid }) => couponTypeid === kind).pop() ?? null
+  const member = state.memberDetail as Member
+  Object.assign(state, {
+    membershipCoupon: held.filter(({ couponTypeid }) => couponTypeid === couponKinds.amount),
+    memberDiscountCoupon: last(couponKinds.discount),
+    fanOrMembersExchangeCoupon: last(couponKinds.exchange),
+    cashRuleForMember: rule,
+    memberDetail: { ...member, respondCode, availableIntegral: reduce(member.backupsAvailableIntegral ?? member.integral, points) },
+  })
+  if (t) state.integralUse = points > 0 && rule ? integralLine(points, rule, t) : null
+}
 
 /** Frees points and coupons for whoever wants them next. Nobody waits for it: what isn't freed ends by itself. */
 export function releaseBenefits() {
-  const { respondCode, memberDetail } = state
-  if (respondCode) releaseIntegralOccupyChange('two', String(memberDetail?.cardCode ?? ''), respondCode).catch((error) => console.warn('hold not released', error))
+  const { memberDetail, respondCode, heldBenefits, returnGoodsDatas } = state
+  // What comes back was paid with a hold that its order has used.
+  if (memberDetail && !returnGoodsDatas && (respondCode || heldBenefits)) {
+    const { cardCode } = memberDetail as Member
+    const freed = respondCode ? releaseIntegralOccupyChange('two', cardCode, respondCode) : ReleaseCouponByMember(cardCode)
+    freed.catch((error) => console.warn('hold not released', error))
+  }
   const fresh = posSale() as Record<string, unknown>
-  for (const key of benefits) setData({ key: key as string, value: fresh[key] })
+  for (const key of keys) setData({ key: key as string, value: fresh[key] })
+  if (memberDetail) state.memberDetail = { ...memberDetail, respondCode: '', availableIntegral: memberDetail.backupsAvailableIntegral ?? memberDetail.integral }
+}
+
+/** Points follow the cart: no more than its rule allows, and than is due. Answers how many are left when some went. */
+export function automaticMemberCouponIntegralUse(t: Translate) {
+  const { points, rule } = used()
+  if (!points || !rule) return undefined
+  const most = mostPoints(rule, Number(order().payamount), points)
+  if (most >= points) return undefined
+  state.integralUse = most ? integralLine(most, rule, t) : null
+  return most
+}
+
+/** What points and coupons pay, each up to what is due then. They go before all money. */
+export function benefitPayments(): Payment[] {
+  const { integralUse, membershipCoupon } = state
+  if (!integralUse && !membershipCoupon.length) return []
+  const method = (state.PaymentManagementData as PaymentMethod[]).find(({ payTypeid }) => payTypeid === 5)
+  const currency = state.organizationFunctionalCurrency as unknown as Currency
+  const coupons = (membershipCoupon as Coupon[]).filter(({ denomination }) => Number(denomination) > 0)
+  const payments = [
+    ...(integralUse ? [{ ...integralUse, currencyName: currency.currencyName, payNum: Number(integralUse.payNum) } as unknown as Payment] : []),
+    ...(method ? coupons.map(({ couponCode, couponName, denomination }) => ({ ...paymentOf(method, currency, denomination, denomination), paymentName: couponName, balanceNumber: couponCode })) : []),
+  ]
+  let due = Math.max(0, Number(order().payamount))
+  return payments.map((payment) => {
+    const amount = Math.min(Number(payment.amount), due)
+    due = reduce(due, amount)
+    return { ...payment, amount, moneyShow: amount }
+  })
 }

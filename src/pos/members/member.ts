@@ -1,17 +1,17 @@
-import { GetUTCDateDayN } from '@/common/utcTexts'
 import { searchMember, type Member } from '@/members'
 import { state } from '@/store'
 import { changeCart } from '../cart'
 import { commodityCalculation } from '../price'
 import { cart } from '../sale'
 import { releaseBenefits } from './benefits'
+import { endOfToday } from './endOfToday'
 import { AreaVipPrice, forMember, type MemberPrices } from './memberPrice'
 
 /** Whom the till serves now. */
 export const member = () => state.memberDetail as Member | null
 
 /** A member by card or phone number. */
-export const searchMemberInfo = (cardOrMobile: string) => searchMember(cardOrMobile, GetUTCDateDayN(0, 'end').replace(/-/g, '/'))
+export const searchMemberInfo = (cardOrMobile: string) => searchMember(cardOrMobile, endOfToday())
 
 let joining = 0
 

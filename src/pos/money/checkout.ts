@@ -3,6 +3,7 @@ import { AMONTDECIMAL } from '@/common'
 import { add, reduce } from '@/common/posArithmetic'
 import { state } from '@/store'
 import type { OpenTrade } from '../gateway/collect'
+import { benefitPayments } from '../members/benefits'
 import type { OrderUnderWay } from '../order/orderUnderWay'
 import { DigitalTypeParameters } from '../parameters'
 import { order } from '../sale'
@@ -28,7 +29,13 @@ export const currencies = () => state.currentShopAllCurrency as unknown as Curre
 /** What a payment settles: of cash, what wasn't given back. */
 export const settledBy = ({ amount, changeBaseCurrency = 0 }: Payment) => reduce(amount, changeBaseCurrency)
 
-export const collected = () => checkout.payments.reduce((sum, payment) => add(sum, settledBy(payment)), 0)
+/** Money, and the points and coupons that go before it. */
+export const allPayments = () => [...benefitPayments(), ...checkout.payments]
+
+const sumOf = (payments: Payment[]) => payments.reduce((sum, payment) => add(sum, settledBy(payment)), 0)
+export const collected = () => sumOf(allPayments())
+/** Without points and coupons. */
+export const collectedMoney = () => sumOf(checkout.payments)
 
 export const toBePaidAmount = () => reduce(Number(order().payamount), collected())
 

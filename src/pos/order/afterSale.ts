@@ -2,6 +2,7 @@ import { shallowRef } from 'vue'
 import { toast } from '@/platform'
 import { takeUpReceipt } from '@/print'
 import { changeAmount, checkout } from '../money/checkout'
+import { writeOffBenefits } from '../members/writeOff'
 import { clearSale } from '../openSale'
 import { printOrder } from './paper'
 
@@ -32,6 +33,7 @@ async function print(sale: LastSale, printSettlement: boolean) {
 export function returnPOS(lookAfter?: string) {
   const { sent, id } = checkout.order!
   const { billCode, payamount } = sent.sdPosOrderInputDto
+  writeOffBenefits(sent)
   const sale = { id: id!, billCode, payamount, change: changeAmount(), lookAfter }
   clearSale({ codeWasUsed: true })
   lastSale.value = sale

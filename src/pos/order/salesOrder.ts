@@ -2,7 +2,8 @@ import { call } from '@/api'
 import { ride } from '@/common/posArithmetic'
 import { storage } from '@/platform'
 import { state } from '@/store'
-import { changeAmount, checkout, collected, settledBy } from '../money/checkout'
+import { memberOfOrder } from '../members/usedInOrder'
+import { allPayments, changeAmount, collected, settledBy } from '../money/checkout'
 import { DigitalTypeParameters } from '../parameters'
 import { cart, order, salesman, till, type CartLine } from '../sale'
 import { splitCommodityBySku } from '../totals'
@@ -50,23 +51,24 @@ export async function salesOrder(): Promise<SalesOrder> {
   const lines = cart()
   const { ouId, shopId, shopName, stockId, counterId, cashierId, shiftId, shiftCode } = till()
   const seller = salesman()
-  const member = state.memberDetail ?? {}
+  const member = memberOfOrder()
   const combineList = await combineRows(lines)
-  const scPayList = checkout.payments.map(({ payTypeid, ...payment }, index) => ({
+  const scPayList = allPayments().map(({ payTypeid, ...payment }, index) => ({
     ...payment, seq: index + 1, payTypeId: payTypeid, amount: settledBy({ payTypeid, ...payment }), moneyShow: settledBy({ payTypeid, ...payment }),
   }))
   return {
     sdPosOrderInputDto: {
       ...order(),
+      ...member.header,
       groupId: groupId(), ouID: ouId, shopID: shopId, shopName, stockID: stockId, counterID: counterId, employeeID: seller?.id ?? 0, employeeName: seller?.employeeName ?? '',
       cashier: cashierId, cashierID: cashierId, billDate: new Date().toISOString(), actualPayamount: collected(),
       RoundStyle: DigitalTypeParameters('SD0026'), InterDigitNum: DigitalTypeParameters('SD0027'),
       detailList: splitCommodityBySku(lines), scPayList, activityList: ActivityData(lines),
       extList: {
         roundStyle: DigitalTypeParameters('SD0025'), roundDigitNum: DigitalTypeParameters('SD0028'), interStyle: DigitalTypeParameters('SD0026'), interDigitMum: DigitalTypeParameters('SD0027'),
-        dischargeIntegral: 0, deductIntegral: 0, dischargePlatformCode: '', tmpCheckCode: state.respondCode, exchangeRulesCode: '',
+        deductIntegral: 0, tmpCheckCode: state.respondCode, ...member.extList,
       },
-      saleTypeId: state.currentSalesType, classCode: shiftCode, posShiftId: shiftId, memberMobile: member.mobile ?? '', mbBrandCode: '',
+      saleTypeId: state.currentSalesType, classCode: shiftCode, posShiftId: shiftId,
       changeAmount: changeAmount(), ticketNo: state.storemainPageGetfoodCode,
     },
     combineList,

@@ -1,7 +1,7 @@
 import { ref, watch } from 'vue'
 import { showError } from '@/api'
 import { toast, usePage, withLoading } from '@/platform'
-import { DigitalTypeParameters, isLocked, lastSale, member, returnAssociateCardMember, salesman, searchMemberInfo, useTillTexts } from '@/pos'
+import { automaticMemberCouponIntegralUse, benefitsRefusal, DigitalTypeParameters, isLocked, lastSale, member, order, returnAssociateCardMember, salesman, searchMemberInfo, useTillTexts } from '@/pos'
 import { state } from '@/store'
 
 /** Who is served in these is known from the order that comes back, or doesn't matter. */
@@ -23,6 +23,12 @@ export function useMember() {
     searching.value = force || DigitalTypeParameters('SD0182') !== 0
   }
 
+  function getToMemberBenefits() {
+    const refusal = isLocked() ? t('orderStillOpen', '上一单的结果还没有确认，请先完成收款') : benefitsRefusal(t)
+    if (refusal) toast(refusal)
+    else void stack.open('/pages/mobilePOS/memberCoupons/memberCoupons')
+  }
+
   async function find(code: string) {
     if (busy.value) return
     busy.value = true
@@ -40,7 +46,12 @@ export function useMember() {
     }
   }
 
+  // Points can't pay more than the goods are worth, nor than their rule allows.
+  watch(() => order().payamount, () => {
+    const left = automaticMemberCouponIntegralUse(t)
+    if (left !== undefined) toast(left ? t('pointsFollow', '使用的积分已随商品调整为 {0}', left.toLocaleString('en')) : t('pointsGone', '应付金额不足，已取消使用积分'))
+  })
   // The next customer.
   watch(() => lastSale.value?.id, (id) => id && tapSearchMember())
-  return { searching, busy, tapSearchMember, find }
+  return { searching, busy, tapSearchMember, getToMemberBenefits, find }
 }

@@ -2,7 +2,7 @@ import { computed, ref } from 'vue'
 import { call, showError } from '@/api'
 import { dialogs, toast, usePage, withLoading } from '@/platform'
 import {
-  checkout, collected, confirmCheckout, currencies, isCash, isLocked, isWallet, lookForOrder, methods, paymentKinds, returnCollectionAmount, returnOtherPayAmount, returnPOS, settleOpenTrades,
+  checkout, collectedMoney, confirmCheckout, currencies, isCash, isLocked, isWallet, lookForOrder, methods, paymentKinds, returnCollectionAmount, returnOtherPayAmount, returnPOS, settleOpenTrades,
   toBePaidAmount, useTillTexts,
   type PaymentMethod,
 } from '@/pos'
@@ -98,7 +98,7 @@ export function usePayment() {
       return false
     }
     if (busy || checkout.order || !checkout.payments.length) return !busy
-    const may = await dialogs.confirm({ content: t('leavePayment', '返回后要重新录入已收的 {0}。', collected()), confirmText: t('backToGoods', '返回商品'), cancelText: t('goOnPaying', '继续收款') })
+    const may = await dialogs.confirm({ content: t('leavePayment', '返回后要重新录入已收的 {0}。', collectedMoney()), confirmText: t('backToGoods', '返回商品'), cancelText: t('goOnPaying', '继续收款') })
     if (may) checkout.payments = []
     return may
   })

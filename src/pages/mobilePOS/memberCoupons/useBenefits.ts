@@ -1,0 +1,112 @@
+import { computed, ref } from 'vue'
+import { showError } from '@/api'
+import { SearchExchangeCouponCodeDetail, type CashRule, type Coupon, type FoundCoupon, type Member } from '@/members'
+import { dialogs, toast, usePage, withLoading } from '@/platform'
+import {
+  applyBenefits, cart, computingIntegral, couponsFor, couponsPay, discountDecimals, dropBenefits, exchangeSale, isHeld, isUsed, member, mostPoints, order, pointsFault, pointsRefusal, toggled, usedBenefits, useTillTexts,
+  VerifyCouponMinDiscount,
+} from '@/pos'
+import { state } from '@/store'
+
+const cashierRoute = 'pages/mobilePOS/POSCashier/POSCashier'
+
+/** A coupon that was looked up, as the member's own ones are written. */
+const asCoupon = ({ couponTypeId, ...coupon }: FoundCoupon): Coupon => ({
+  minDiscount: 1, isEnableMinDiscount: false, doubleDiscountMemberGradeList: [], ...coupon, couponTypeid: couponTypeId, isOccupied: 0, discount: coupon.denomination, extraAmount: coupon.expdAmount,
+})
+
+/** What a member uses in this sale: chosen here, and nowhere else before the member system keeps it for him. */
+export function useBenefits() {
+  const { stack } = usePage()
+  const t = useTillTexts()
+  const before = usedBenefits()
+  const salesType = state.currentSalesType
+  const customer = member() ?? ({ coupons: [], integral: 0 } as unknown as Member)
+  const payamount = Number(order().payamount)
+
+  const own = ref<Coupon[]>([...(customer.coupons ?? [])])
+  const brand = ref<Coupon[]>([...(customer.thirdMemberDetail?.coupons ?? [])])
+  const all = computed(() => [...own.value, ...brand.value])
+  const chosen = ref(before.coupons.map(({ couponCode }) => couponCode))
+  const found = ref('')
+
+  const rules = (customer.integralExchtacticCash ?? []).filter((rule) => rule.exchCashEnabled)
+  const rule = ref<CashRule | null>(before.rule ?? rules[0] ?? null)
+  const points = ref(before.points ? String(before.points) : '')
+  const available = computed(() => (rule.value?.platformCode ? customer.thirdMemberDetail?.integral : (customer.backupsAvailableIntegral ?? customer.integral)) ?? 0)
+  const worth = computed(() => (rule.value ? computingIntegral(Number(points.value), rule.value).amount : 0))
+  const most = computed(() => (rule.value ? mostPoints(rule.value, payamount, available.value) : 0))
+  const tab = ref<'own' | 'points' | 'brand'>(couponsPay() ? 'own' : 'points')
+  const verifying = ref(false)
+
+  const selection = computed(() => ({ coupons: all.value.filter(({ couponCode }) => chosen.value.includes(couponCode)), points: Number(points.value) || 0, rule: rule.value }))
+
+  function switchingOffers(to: typeof tab.value) {
+    const refusal = to === 'points' ? pointsRefusal(customer, t) : couponsPay() ? undefined : t('CouponNotAvailable1', '收款方式不存在卡券类型，优惠券不可用')
+    if (refusal) toast(refusal)
+    else tab.value = to
+  }
+
+  function toggle(coupon: Coupon) {
+    chosen.value = toggled(chosen.value, coupon, all.value)
+  }
+
+  /** A coupon by its code. It has to be this member's. */
+  async function searchCouponClick(code: string) {
+    if (!code) return
+    try {
+      const coupon = await withLoading(t('BeingQueried', '正在查询，请稍候'), () => SearchExchangeCouponCodeDetail(code, customer.cardCode, 0))
+      if (!coupon) return toast(t('couponUnknown', '没有找到该优惠券'))
+      const isBrand = !!coupon.platformCode
+      if (isBrand ? customer.thirdMemberDetail?.cardCode !== coupon.memberCode : customer.cardCode !== coupon.cardCode) {
+        return toast(t('InconsistentCardVoucher', '卡券绑定会员卡号与当前会员卡号不一致'))
+      }
+      found.value = coupon.couponCode
+      tab.value = isBrand ? 'brand' : 'own'
+      if (!all.value.some(({ couponCode }) => couponCode === coupon.couponCode)) (isBrand ? brand : own).value.push(asCoupon(coupon))
+      if (!couponsFor([asCoupon(coupon)], salesType).length) return toast(t('couponOtherSale', '该券不适用于当前销售类型'))
+      if (!chosen.value.includes(coupon.couponCode)) toggle(asCoupon(coupon))
+    } catch (error) {
+      showError(error)
+    }
+  }
+
+  function toCashier() {
+    const below = stack.pages.findIndex((page) => page.route === cashierRoute)
+    return stack.back(below < 0 ? 1 : stack.pages.length - 1 - below)
+  }
+
+  /** Has all that was chosen kept for the member, and back to the goods. */
+  async function seMemberBenefitsu() {
+    verifying.value = false
+    try {
+      await withLoading(t('holdingBenefits', '正在锁定优惠，请稍候'), () => applyBenefits(selection.value, { coupons: own.value, brandCoupons: brand.value }, t))
+      await toCashier()
+    } catch (error) {
+      showError(error)
+    }
+  }
+
+  async function cleanActivities() {
+    const wanted = selection.value
+    if (isHeld(wanted) || (!isUsed(wanted) && !isUsed(before))) return toCashier()
+    if (!isUsed(wanted)) {
+      dropBenefits()
+      return toCashier()
+    }
+    if (salesType !== exchangeSale && wanted.points > available.value) return toast(t('InsufficientPointsAvailable', '可用积分不足'))
+    if (wanted.coupons.some((coupon) => coupon.regularSaleEnabled)) {
+      const content = t('ContinuePositivePriceSales', '使用该优惠券时商品以正价销售，是否继续使用？')
+      if (!(await dialogs.confirm({ title: t('Tips', '提示'), content }))) return
+    }
+    const fault = (wanted.points > 0 && wanted.rule && pointsFault(wanted.points, wanted.rule, { payamount, coupons: wanted.coupons }, t)) || VerifyCouponMinDiscount(wanted.coupons, cart(), discountDecimals(), t)
+    if (fault) return toast(fault)
+    if (Number(state.organizationParameter?.Member004) === 3 || member()?.isVerified) return seMemberBenefitsu()
+    verifying.value = true
+  }
+
+  return {
+    customer, tab, own: computed(() => couponsFor(own.value, salesType)), brand: computed(() => couponsFor(brand.value, salesType)), chosen, found, selection, rules, rule, points, available, worth, most, payamount, verifying,
+    switchingOffers, toggle, searchCouponClick, seMemberBenefitsu, cleanActivities,
+  }
+}

@@ -1,0 +1,51 @@
+import type { Translate } from '@/api'
+import { couponKinds, type Coupon, type Member } from '@/members'
+import { state } from '@/store'
+import { calculation, changeCart } from '../cart'
+import { ParameterHandle } from '../parameters'
+import { withoutActivity } from '../priceChange'
+import type { PaymentMethod } from '../money/payment'
+import { holdBenefits, releaseBenefits, writeBenefits, type Selection } from './benefits'
+
+const pays = (kind: number) => (state.PaymentManagementData as PaymentMethod[]).some(({ payTypeid }) => payTypeid === kind)
+export const couponsPay = () => pays(5)
+
+/** Why this member's points can't pay, or nothing. */
+export function pointsRefusal({ integralExchtacticCash }: Member, t: Translate) {
+  if (!ParameterHandle('SD0029')) return t('PointDeductionNotSupported', '暂不支持积分抵现')
+  if (!integralExchtacticCash?.some((rule) => rule.exchCashEnabled)) return t('noCashRule', '没有可用的积分抵现规则')
+  return pays(6) ? undefined : t('pointsAreNotAvailable1', '收款方式不存在积分类型，积分不可用')
+}
+
+/** Groups, returns and deposits go without benefits. */
+const withoutBenefits = [5, 55, 8, 9]
+
+/** Whether the member has anything that this sale could use: why not, or nothing. */
+export function benefitsRefusal(t: Translate) {
+  const member = state.memberDetail as Member | null
+  if (!member || withoutBenefits.includes(state.currentSalesType)) return t('MemberDiscountsNotAvailable', '会员优惠不可用')
+  return couponsPay() || (member.integral && !pointsRefusal(member, t)) ? undefined : t('MemberDiscountsNotAvailable', '会员优惠不可用')
+}
+
+/** What a coupon sells at the regular price leaves its promotions, and their gifts are paid for. */
+const atRegularPrice = () =>
+  changeCart((lines) => lines.map((line) => ({ ...line, ...withoutActivity, saleTypeID: line.saleTypeID === 2 && line.activiteId > 0 ? state.currentSalesType : line.saleTypeID })))
+
+/** Has points and coupons kept for the member, and then prices the cart with them. Until they are kept nothing changes. */
+export async function applyBenefits(selection: Selection, known: { coupons: Coupon[]; brandCoupons: Coupon[] }, t: Translate) {
+  const respondCode = await holdBenefits(selection)
+  const { thirdMemberDetail, ...member } = state.memberDetail as Member
+  // Once proven is enough for a sale: a member may still change his mind about what he uses.
+  state.memberDetail = { ...member, isVerified: true, coupons: known.coupons, thirdMemberDetail: thirdMemberDetail && { ...thirdMemberDetail, coupons: known.brandCoupons } }
+  writeBenefits(selection, respondCode, t)
+  // The sale begins anew with the goods that the coupon stands for.
+  if (selection.coupons.some(({ couponTypeid }) => couponTypeid === couponKinds.exchange)) changeCart(() => [])
+  if (selection.coupons.some((coupon) => coupon.regularSaleEnabled)) atRegularPrice()
+  calculation()
+}
+
+/** The customer keeps his points and coupons for another day. */
+export function dropBenefits() {
+  releaseBenefits()
+  calculation()
+}

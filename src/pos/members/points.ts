@@ -1,0 +1,61 @@
+import { FMONEY } from '@/common'
+import { except, ride } from '@/common/posArithmetic'
+import type { Translate } from '@/api'
+import type { CashRule, Coupon } from '@/members'
+
+const grouped = (value: number) => value.toLocaleString('en')
+/** Half up, without what binary arithmetic leaves. */
+const whole = (value: number) => Math.round(Number(value.toFixed(10)))
+
+/** How many points one order may take by a rule. */
+export function subscriptionRatio({ integral, cashAmount, limitTypeid, limitDown, limitUp }: CashRule, payamount: number) {
+  const perYuan = except(integral || 0, cashAmount)
+  const points = (limit: number) => (limitTypeid === 2 ? Math.abs(ride(ride(limit / 100, payamount), perYuan)) : ride(limit, perYuan))
+  return { down: whole(points(limitDown)), up: whole(points(limitUp)) }
+}
+
+/** What points are worth. A rule without points has no rate. */
+export function computingIntegral(points: number, { integral, cashAmount }: CashRule) {
+  const payRate = integral ? except(cashAmount, integral) : 0
+  return { payRate, amount: whole(ride(ride(points, payRate), 100)) / 100 }
+}
+
+/** The most that a member can use for an order: a multiple where the rule wants one, and no more than is due. */
+export function mostPoints(rule: CashRule, payamount: number, available: number) {
+  if (payamount < rule.abovePayamount || !rule.integral) return 0
+  const { down, up } = subscriptionRatio(rule, payamount)
+  const step = rule.limitIntegralAble && rule.limitIntegral ? rule.limitIntegral : 1
+  const most = Math.floor(Math.min(up, available, Math.floor(ride(payamount, except(rule.integral, rule.cashAmount)))) / step) * step
+  return most >= down ? Math.max(most, 0) : 0
+}
+
+const baseText = ({ limitIntegral = 0 }: CashRule, t: Translate) => t('PointsRedemptionBase', '积分兑换基数 {0}', limitIntegral)
+
+/** A rule in words. */
+export function cashOutReminder(rule: CashRule, payamount: number, t: Translate) {
+  const { down, up } = subscriptionRatio(rule, payamount)
+  const text = t(
+    'CashRuleReminder', '{0}积分可抵现{1}元；积分兑换上限{2}、下限{3}、最低消费金额{4}', grouped(rule.integral ?? 0), grouped(rule.cashAmount), grouped(up), grouped(down), grouped(rule.abovePayamount),
+  )
+  return rule.limitIntegralAble && rule.limitIntegral ? `${text}，${baseText(rule, t)}` : text
+}
+
+/** Why so many points can't be used, or nothing. The first reason counts. */
+export function pointsFault(points: number, rule: CashRule, { payamount, coupons }: { payamount: number; coupons: Coupon[] }, t: Translate): string | undefined {
+  if (coupons.some((coupon) => coupon.integralDeductionDisabled)) return t('CouponsNotAllowPointsRedeemed', '使用的券不允许积分抵现')
+  if (rule.limitIntegralAble && rule.limitIntegral && points % rule.limitIntegral) return baseText(rule, t)
+  if (payamount < rule.abovePayamount) return t('FulConsumption', '消费金额满{0}才能使用积分！', FMONEY(rule.abovePayamount, 2))
+  const { down, up } = subscriptionRatio(rule, payamount)
+  if (points < down || points > up) return t('PointsExchangeRange', '积分兑换范围不满足{0}积分', `${down}-${up}`)
+  return undefined
+}
+
+/** Points as the payment that they are. */
+export function integralLine(points: number, rule: CashRule, t: Translate) {
+  const { payRate, amount } = computingIntegral(points, rule)
+  const text = amount.toFixed(2)
+  return {
+    payNum: String(points), amount: text, moneyShow: text, payRate, payTypeid: 6, paymentCode: 'integral', paymentName: t('integral', '积分'), platformCode: rule.platformCode ?? '', currencyId: 0, paymentId: 0,
+    isJoinPayamountCalc: false, isUnionManual: true, isUnionPayFail: false, currencyOperator: '', out_trade_no: '', transNo: '', trade_Date: '', remark: '',
+  }
+}

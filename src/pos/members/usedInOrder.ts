@@ -1,0 +1,19 @@
+import { isBookedAfterwards, type Coupon, type Member } from '@/members'
+import { state } from '@/store'
+import { used } from './benefits'
+
+const couponRow = (coupon: Coupon) => ({ ...coupon, mbBrandPlatformCode: coupon.platformCode ?? '', crmCardCode: coupon.couponKeycode ?? '', tmpCheckCode: coupon.respondCode ?? '', couponSourceType: 1 })
+
+/** What an order says of its member, and of what he has used. */
+export function memberOfOrder() {
+  const member = state.memberDetail as Member | null
+  const { coupons, points, rule } = used()
+  const { cardCode = '', platformCode = '' } = member?.thirdMemberDetail ?? {}
+  return {
+    header: {
+      mbCardCode: member?.cardCode ?? '', cardId: member?.id ?? 0, memberName: member?.memberName ?? '', memberMobile: member?.mobile ?? '', mbBrandCode: isBookedAfterwards({ platformCode }) ? cardCode : '',
+      couponList: coupons.map(couponRow),
+    },
+    extList: { dischargeIntegral: points, dischargePlatformCode: rule?.platformCode ?? '', exchangeRulesCode: points ? (rule?.tacticCode ?? '') : '' },
+  }
+}

@@ -1,0 +1,35 @@
+import { isBookedAfterwards, UpDateNLIntergral, UseMallCouponUsage, WriteOffFanCoupons, writesOffItself } from '@/members'
+import { state } from '@/store'
+import type { SalesOrder } from '../order/salesOrder'
+
+/** Of what comes back nothing is used up. */
+const returns = [5, 9, 11, 19]
+const withoutWriteOff = [...returns, 21, 404, 405, 406]
+
+interface Row {
+  couponCode: string
+  platformCode?: string
+}
+const codesOf = (rows: Row[]) => rows.map(({ couponCode }) => couponCode)
+
+/**
+ * Tells the member systems what an order has used, where its hold doesn't say so. Nobody waits for it, and nothing that
+ * fails undoes the order: each call stands in the chain's log.
+ */
+export function writeOffBenefits({ sdPosOrderInputDto: order }: SalesOrder) {
+  const { billCode, billDate, mbCardCode, memberMobile, mbBrandCode, couponList, extList } = order as unknown as {
+    billCode: string; billDate: string; mbCardCode: string; memberMobile: string; mbBrandCode: string; couponList: Row[]; extList: Record<string, unknown>
+  }
+  const type = state.currentSalesType
+  const isBooked = !withoutWriteOff.includes(type)
+  const fans = codesOf((state.fanCoupons as unknown as Row[]).filter((coupon) => !writesOffItself(coupon)))
+  const outside = codesOf(couponList.filter(isBookedAfterwards))
+  const vouchers = codesOf(state.marketCoupon as unknown as Row[])
+  const calls = [
+    fans.length && !returns.includes(type) && WriteOffFanCoupons(fans, billDate, Number(state.organizationParameter?.SD0012) === 3 ? memberMobile : mbCardCode, billCode),
+    outside.length && isBooked && WriteOffFanCoupons(outside, billDate, mbCardCode, billCode),
+    vouchers.length && isBooked && UseMallCouponUsage(vouchers, billCode),
+    isBooked && isBookedAfterwards({ platformCode: extList.dischargePlatformCode }) && UpDateNLIntergral(mbBrandCode, extList[type === 13 ? 'deductIntegral' : 'dischargeIntegral'] as number, billCode),
+  ]
+  for (const call of calls) if (call) call.catch((error) => console.warn('not written off', error))
+}
