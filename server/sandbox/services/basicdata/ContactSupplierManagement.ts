@@ -1,5 +1,6 @@
 import { fitting, like } from '../../engine/list'
 import { paged, refuse, service } from '../../service'
+import { taxRateOf } from '../../wholesale/prices'
 import { suppliers, type Contact } from '../../world/suppliers'
 import { itemOf } from './DataDictionary'
 
@@ -12,6 +13,9 @@ export default service({
     const found = suppliers(world).filter((contact) => contact.isLogistics === isLogistics && (!user.contactId || contact.id === user.contactId))
     return paged(fitting(found.map(row), input, { searchKey: like('contactCode', 'contactName') }), input)
   },
+  /** Type 1 asks for a customer. */
+  GetTaxRate: ({ input, world }) =>
+    (input.productIds as number[]).map((productId) => ({ productId, taxRate: Number(input.type) === 1 ? taxRateOf(world, input.contactId, productId) : 13 })),
   GetContactDetail({ input, world }) {
     const contact = suppliers(world).find(({ id }) => id === Number(input.id)) ?? refuse('供应商不存在')
     const { taxMode = '', priceMode = '', paymentTermId = '', workProperties = [], banks = [] } = contact

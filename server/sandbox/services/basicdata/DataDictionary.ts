@@ -15,6 +15,9 @@ const dictionaries: Record<string, string[]> = {
   BAS_AmountComputationMode: ['按折扣', '按结算价', '按结算金额'],
   BAS_PaymentTerm: ['月结30天', '货到付款', '预付三成'],
   BAS_SettlementMode: ['银行转账', '现金', '承兑汇票'],
+  Sale_ChangeField: ['取消数量', '交货日期'],
+  Sale_ResponsibilityAttribution: ['客户', '仓库', '采购'],
+  Sale_RtoReturnType: ['质量问题', '换季退货', '发错货'],
   SCM_BillType: ['正常采购', '受托代销'],
   SCM_PurchaseType: ['现货采购', '期货采购'],
   // The first is the system's own, for orders that nobody takes in time.

@@ -1,8 +1,13 @@
 import { pageOf } from '../../engine/list'
 import { asked } from '../../engine/products'
-import { anyCase, service } from '../../service'
+import { anyCase, refuse, service } from '../../service'
+import { catalogue } from '../../world/catalogue'
 
 export default service({
+  Get({ input, world }) {
+    const { productId, productCode, productName, unitId, unitName } = catalogue(world).skus.find((sku) => sku.productId === Number(input.id)) ?? refuse('商品不存在')
+    return { id: productId, productCode, productName, unitId, unitName, multiUnitEnabled: false }
+  },
   /** Products by their SKUs: one that has a SKU which fits. */
   GetListByCondition({ input, world }) {
     const skus = asked(world, anyCase({ ...input, barCode: input.skuBarCode, searchKey: input.searchKey || input.productNameOrCode, skuCode: '' }))

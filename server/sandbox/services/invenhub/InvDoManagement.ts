@@ -1,16 +1,14 @@
-import { stock } from '../../engine/stock'
-import { goodsOf } from '../../engine/views'
-import { rowsOf } from '../../engine/lines'
 import { service } from '../../service'
+import { outbound, shipment } from '../../wholesale/kinds'
+import { additionTo, joined, saleMethods } from '../../wholesale/methods'
+import { saleShortages } from '../../wholesale/shortages'
 
 export default service({
+  ...saleMethods(outbound, {
+    lines: 'invDoDtls', query: 'GetSaleDnDtlList', bySku: 'GetInvDoDtlListBySkuIds', id: 'doId', sources: ['saleDnIds', 'saleDnDtlIds'],
+  }),
+  AddDoDtlByDnDtl: additionTo(outbound, 'dnDtlIds'),
+  GetSaleExWarehouseOrder: joined(outbound, shipment),
   /** What a wholesale bill wants beyond the stock. */
-  CheckStock({ input, world }) {
-    return [...rowsOf(input.createProducts), ...rowsOf(input.editProducts)].flatMap((row) => {
-      const sku = goodsOf(world, { skuId: Number(row.skuId) })
-      const qty = Number(row.deliveryQty ?? row.outQty ?? row.qty ?? 0)
-      const invQty = stock(world).qty(Number(input.stockId), sku.skuId, row.batchNo ? { batchNo: row.batchNo } : {})
-      return qty > invQty ? [{ ...row, ...sku, batchNo: row.batchNo ?? '', qty, invQty, differenceQty: qty - invQty }] : []
-    })
-  },
+  CheckStock: ({ input, world }) => saleShortages(world, input),
 })

@@ -2,6 +2,7 @@ import { service, type Fields, type Request } from '../../service'
 import { wholePrice } from '../../bills/newProduct'
 import { goodsOfCode } from '../../till/goods'
 import { productPage } from '../../till/goodsList'
+import { salePrices } from '../../wholesale/prices'
 import { catalogue } from '../../world/catalogue'
 
 const prices = ({ input, world }: Request) =>
@@ -13,6 +14,9 @@ const prices = ({ input, world }: Request) =>
 export default service({
   GetRetailPrice: prices,
   GetWholePrice: (request) => prices(request).map(({ skuId, retailPrice }) => ({ skuId, price: retailPrice, wholePrice: wholePrice(request.world, skuId) })),
+  /** In the currency of a wholesale bill. */
+  GetNewRetailAndWholePrice: (request) =>
+    prices(request).map(({ skuId }) => ({ id: skuId, skuId, ...salePrices(request.world, skuId, request.input.currencyId) })),
   GetProductInfoByBarcodeSinge: ({ input, world }) => goodsOfCode(world, input),
   GetPosProductPage: ({ input, world }) => productPage(world, input),
 })

@@ -1,0 +1,13 @@
+import { paged, service } from '../../service'
+
+/** What is offered to wholesale customers now, and to whom: 0 is everybody. */
+const activities = [
+  { id: 61, activityCode: 'PF61', activityName: '冬季大衣满百件 95 折', contactId: 0, priceMode: 11 },
+  { id: 62, activityCode: 'PF62', activityName: '晨光老客户专享', contactId: 501, priceMode: 11 },
+  { id: 63, activityCode: 'PF63', activityName: '零售价客户换季活动', contactId: 0, priceMode: 12 },
+]
+
+export default service({
+  GetAll: ({ input }) =>
+    paged(activities.filter(({ contactId, priceMode }) => priceMode === Number(input.priceMode) && (!contactId || (input.contactIds ?? []).map(Number).includes(contactId))), input),
+})

@@ -1,0 +1,14 @@
+import { service } from '../../service'
+import { candidates } from '../../wholesale/candidates'
+import { order, outbound, shipment } from '../../wholesale/kinds'
+import { circulation, joined, saleMethods } from '../../wholesale/methods'
+
+export default service({
+  ...saleMethods(shipment, {
+    lines: 'saleDnDtls', query: 'GetSaleDnDtlList', bySku: 'GetSaleDnDtlListBySkuIds', id: 'dnId', sources: ['saleSoIds', 'saleSoDtlIds'],
+  }),
+  ...candidates,
+  Circulation: circulation(outbound),
+  GetJoinSaleSo: joined(shipment, order),
+  GetJoinInvDo: joined(shipment, outbound),
+})

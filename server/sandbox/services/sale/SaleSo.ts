@@ -1,0 +1,20 @@
+import { refuse, service } from '../../service'
+import { billsOf } from '../../engine/bills'
+import { candidates } from '../../wholesale/candidates'
+import { order, outbound, shipment } from '../../wholesale/kinds'
+import { circulation, joined, rowOf, saleMethods } from '../../wholesale/methods'
+
+const saleTypes = ['现货批发', '直发', '期货订货'].map((itemName, index) => ({ id: index + 1, itemValue: index + 1, itemCode: `XS${index + 1}`, itemName }))
+
+export default service({
+  ...saleMethods(order, { lines: 'saleSoDtls', query: 'GetSaleSoDtlList', bySku: 'GetSaleSoDtlListBySkuIds', id: 'soId' }),
+  ...candidates,
+  Circulation: circulation(shipment),
+  GetJoinSaleDn: joined(order, shipment),
+  GetJoinInvDo: joined(order, shipment, outbound),
+  SearchSaleTypeByPermission: () => saleTypes,
+  GetSaleSoBySbillNo({ input, world }) {
+    const bill = billsOf(world, order).find(({ billCode }) => billCode === input.sbillNo) ?? refuse('来源单不存在')
+    return rowOf(world, order, bill)
+  },
+})

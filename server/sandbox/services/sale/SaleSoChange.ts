@@ -1,0 +1,5 @@
+import { service } from '../../service'
+import { change } from '../../wholesale/kinds'
+import { saleMethods } from '../../wholesale/methods'
+
+export default service(saleMethods(change, { lines: 'saleSoChangeDtls', query: 'GetSaleSoChangeDtlList', id: 'soChangeId' }))

@@ -1,0 +1,48 @@
+import { billsOf } from '../engine/bills'
+import type { Bill, BillKind, Line } from '../engine/kind'
+import { among, fitting, from, newestFirst, pageOf, until, type Rule } from '../engine/list'
+import { refuse, type Fields, type Method, type Request } from '../service'
+import { change, saleKinds, shipment } from './kinds'
+import { lineOf, rowOf } from './methods'
+import { sourceOf } from './progress'
+
+/** A change order takes back what could still be shipped. */
+const flowOf = (kind: BillKind) => sourceOf(kind === change ? shipment : kind)!
+
+const rules: Record<string, Rule<Bill>> = {
+  saleOuId: among('saleOuId'), stockOuId: among('stockOuId'), customerId: among('customerId'), stockId: among('stockId'), saleTypeId: among('saleTypeId'),
+  currencyId: among('currencyId'), taxComputationModeId: among('taxComputationModeId'), financeClassIdList: among('financeClassId'),
+  billDateStart: from('createdTime'), billDateEnd: until('createdTime'), billCodeList: among('billCode'),
+  billCode: (bill, codes) => String(codes).split(',').includes(bill.billCode),
+  billCode1: (bill, code) => bill.billCode.includes(String(code).trim()),
+}
+
+/** The lines of each source from which the named kind of bill may still take something. */
+function open({ input, world }: Request) {
+  const kind = Object.values(saleKinds).find(({ pageKey }) => pageKey === input.routeName) ?? refuse('单据类型不存在')
+  const { source, open: openOf } = flowOf(kind)
+  const left = openOf(world)
+  const inEffect = billsOf(world, source).filter((bill) => bill.status === 4)
+  const found = newestFirst(fitting(inEffect, input, rules))
+  return { source, left, bills: found.filter((bill) => bill.lines.some((line) => left(bill, line) > 0)) }
+}
+
+export const candidates: Record<'GetSourceList' | 'GetSourceDtlList', Method> = {
+  GetSourceList(request) {
+    const { source, left, bills } = open(request)
+    const qty = (bill: Bill) => bill.lines.reduce((sum, line) => sum + Math.max(left(bill, line), 0), 0)
+    return pageOf(bills, request.input, (bill) => ({ ...rowOf(request.world, source, bill), qty: qty(bill) }))
+  },
+  GetSourceDtlList(request) {
+    const { source, left, bills } = open(request)
+    const rows = bills.flatMap((bill) => bill.lines.filter((line) => left(bill, line) > 0).map((line): [Bill, Line] => [bill, line]))
+    return pageOf(rows, request.input, ([bill, line]): Fields => {
+      const { billCode, billDate, customerName, saleTypeId, currencyId, amountComputationModeId, financeClassId } = bill
+      const rest = left(bill, line)
+      return {
+        ...lineOf(request.world, source, bill)(line), billCode, billDate, customerName, saleTypeId, currencyId, amountComputationModeId, financeClassId,
+        surplusQty: rest, canDeliveryQty: rest,
+      }
+    })
+  },
+}

@@ -1,0 +1,44 @@
+import { billsOf } from '../engine/bills'
+import type { Bill, Line } from '../engine/kind'
+import { refuse } from '../service'
+import type { World } from '../world'
+import { order, shipment } from './kinds'
+import { numberLines } from './prices'
+import { sourceOf } from './progress'
+
+/** What a change order changes: the pieces that are still wanted, or their day. */
+const quantity = 1
+
+function orderLine(world: World, { soDtlId }: Line) {
+  for (const bill of billsOf(world, order)) {
+    const line = bill.lines.find(({ id }) => id === Number(soDtlId))
+    if (line) return { bill, line }
+  }
+  return refuse('来源订单明细不存在')
+}
+
+/** No more is cancelled than nobody has shipped yet. */
+export function checkChanges(bill: Bill, world: World) {
+  numberLines(bill)
+  if (![1, 2].includes(Number(bill.changeFieldId))) refuse('请选择变更字段')
+  const open = sourceOf(shipment)!.open(world)
+  for (const line of bill.lines) {
+    const { bill: source, line: ordered } = orderLine(world, line)
+    if (Number(bill.changeFieldId) !== quantity) continue
+    line.cancelQty = Number(line.changeFieldValue)
+    const left = open(source, ordered)
+    if (!(line.cancelQty >= 0 && line.cancelQty <= left)) refuse(`取消数量大于订单${source.billCode}剩余数量${Math.max(left, 0)}，请调整`)
+  }
+}
+
+/** In effect, it changes its orders; reversed, it gives back what it took. */
+export function cancel(bill: Bill, world: World) {
+  const isIn = bill.status === 4
+  if (isIn === !!bill.hasChanged) return
+  bill.hasChanged = isIn
+  for (const line of bill.lines) {
+    const { line: ordered } = orderLine(world, line)
+    if (Number(bill.changeFieldId) === quantity) ordered.cancelQty += isIn ? line.cancelQty : -line.cancelQty
+    else ordered.deliveryDate = isIn ? line.changeFieldValue : line.orgChangeFieldValue
+  }
+}

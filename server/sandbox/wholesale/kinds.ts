@@ -1,0 +1,124 @@
+import type { Bill, BillKind, Line } from '../engine/kind'
+import { checkDetails, checkQuantity, movesOf } from '../bills/sides'
+import { refuse, type Fields } from '../service'
+import type { World } from '../world'
+import { customers } from '../world/customers'
+import { demoOrders } from './demo'
+import { cancel, checkChanges } from './changes'
+import { checkOpen, takenBy } from './progress'
+import { numberLines } from './prices'
+
+/*
+ * What the retailer sells by the thousand: an order becomes shipments, and these leave the warehouse. What comes back is
+ * announced by a return and comes in by an inbound bill. A change order takes back what nobody has shipped yet.
+ */
+
+const common = {
+  manualCode: '', billDate: '', saleOuId: 0, saleOuName: '', customerId: 0, customerName: '', stockOuId: 0, stockOuName: '', stockId: 0, stockName: '',
+  financeOuId: 0, financeOuName: '', financeClassId: 0, financeClassName: '', remark: '', activityId: 0, activityName: '',
+}
+const money = {
+  saleTypeId: 0, saleTypeName: '', priceModeId: 11, paymentTermId: 0, paymentTermName: '', currencyId: 1, currencyName: '', exrateValue: 1, exrateModeId: 1,
+  targetCurrencyId: 0, amountComputationModeId: 0, taxComputationModeId: 0, setPriceDecimalPlaces: 2, setAmountDecimalPlaces: 2,
+}
+const inspected = { inspector: '', deptId: 0, deptName: '' }
+
+/** What a line says of its price; "org" is in the bill's currency. */
+const prices = {
+  taxRate: 0, factor: 1, baseUnitQty: 0, discount: 1, orgTaxPrice: 0, orgPrice: 0, taxPrice: 0, price: 0, orgTaxSettlementPrice: 0, orgSettlementPrice: 0,
+  taxSettlementPrice: 0, settlementPrice: 0, orgTaxSettlementAmount: 0, orgSettlementAmount: 0, taxSettlementAmount: 0, settlementAmount: 0, orgTaxAmount: 0,
+  taxAmount: 0,
+}
+/** "sbillNo" and "sbillSeq" name the line that a line was made from. */
+const fields = { ...prices, unitId: 1, deliveryDate: '', remark: '', returnReason: 0, seq: 0, sbillNo: '', sbillSeq: 0 }
+
+const lists = { create: 'linesToCreate', update: 'linesToUpdate', remove: 'deleteDtlIds' }
+const lines = (qty: string, codes = 'codes', more: Fields = {}): BillKind['lines'] => ({ qty, batch: 'batchNo', codes, fields: { ...fields, ...more } })
+
+/** Requests are read through a record that finds fields in any case: what a bill keeps of them is a plain copy. */
+function keepPlain(bill: Bill) {
+  for (const [name, value] of Object.entries(bill)) {
+    if (value && typeof value === 'object' && name !== 'lines' && name !== 'moved') bill[name] = JSON.parse(JSON.stringify(value))
+  }
+}
+
+function check(bill: Bill, world: World) {
+  keepPlain(bill)
+  const customer = customers(world).find(({ id }) => id === Number(bill.customerId)) ?? refuse('请选择客户')
+  if (!bill.sbillNo && customer.creditMgt && 'inspector' in bill) refuse('该客户已启用信贷管理，不能开立手工单')
+  if ('exrateValue' in bill && !Number(bill.exrateValue)) refuse('汇率不能为空')
+}
+
+interface Names {
+  file: string
+  prefix: string
+  pageKey: string
+}
+
+function kindOf(names: Names, header: Fields, rules: BillKind['lines'], more: Partial<BillKind> = {}): BillKind {
+  const kind: BillKind = {
+    ...names, status: 'status', header: { ...common, ...header }, lines: rules, lists, check,
+    checkLines(bill, world) {
+      numberLines(bill)
+      checkOpen(world, bill, kind)
+    },
+    isReady(bill, world) {
+      checkQuantity(bill.lines, rules.qty)
+      checkOpen(world, bill, kind)
+    },
+    ...more,
+  }
+  return kind
+}
+
+/** A bill that others were made from doesn't come back. */
+const mayReturn = (made: () => BillKind[]) => (bill: Bill, world: World) => {
+  const isTaken = (line: Line) => made().some((kind) => takenBy(world, kind)(bill.billCode, line.seq))
+  if (bill.lines.some(isTaken)) refuse('单据已流转，不能反审核')
+}
+
+function movingKind(names: Names, rules: BillKind['lines'], sign: 1 | -1): BillKind {
+  const counted = { qty: rules.qty, codes: rules.codes, batchOf: (line: Fields) => line.batchNo }
+  const kind = kindOf(names, { ...money, ...inspected, operationSource: 0 }, rules, {
+    lists: { ...lists, addCodes: rules.codes, removeCodes: `delete${rules.codes[0].toUpperCase()}${rules.codes.slice(1, -1)}Ids` },
+    isReady(bill, world) {
+      checkDetails(bill.lines, world, counted)
+      checkOpen(world, bill, kind)
+    },
+    moves: (bill) => movesOf(bill.lines, bill.stockId, sign, counted),
+  })
+  return kind
+}
+
+export const order = kindOf(
+  { file: 'saleSo', prefix: 'XD', pageKey: 'soldOrder' },
+  { ...money, deliveryDate: '', settlementModeId: 0, saleEmployeeId: 0, saleEmployeeName: '', downPayment: 0, consignee: {}, saleSoContracts: [], saleSoAttachments: [] },
+  lines('qty', 'codes', { cancelQty: 0, downPayment: 0 }),
+  { mayReturn: mayReturn(() => [shipment, change]), demo: (world) => demoOrders(world, order) },
+)
+export const shipment = kindOf(
+  { file: 'saleDn', prefix: 'XH', pageKey: 'soldShipment' },
+  { ...money, dnDate: '', saleDnDelivery: {}, waybillCode: '' },
+  lines('deliveryQty'), { mayReturn: mayReturn(() => [outbound]) },
+)
+export const outbound = movingKind({ file: 'invDo', prefix: 'XC', pageKey: 'soldOutStock' }, lines('outQty', 'invDoUniques'), -1)
+export const saleReturn = kindOf(
+  { file: 'saleRto', prefix: 'XT', pageKey: 'salesReturnOrder' },
+  { ...money, returnDate: '', returnType: 0, returnTypeName: '', saleRtoDelivery: {}, saleRtoAttachments: [] },
+  lines('qty'), { mayReturn: mayReturn(() => [inbound]) },
+)
+export const inbound = movingKind({ file: 'invRtoInbound', prefix: 'XR', pageKey: 'soldReturnInStock' }, lines('qty', 'invRtoInboundUniques'), 1)
+export const change = kindOf(
+  { file: 'saleSoChange', prefix: 'XB', pageKey: 'saleSoChange' },
+  { sBillCode: '', responsibilityAttributionId: 0, responsibilityAttributionName: '', changeFieldId: 0, changeFieldName: '' },
+  lines('cancelQty', 'codes', {
+    soDtlId: 0, sBillCode: '', qty: 0, surplusQty: 0, downPayment: 0, changeFieldValue: '', orgChangeFieldValue: '', targetQty: 0, cancelDownPayment: 0,
+  }),
+  {
+    checkLines: (bill, world) => checkChanges(bill, world),
+    isReady: (bill, world) => checkChanges(bill, world),
+    after: (bill, world) => cancel(bill, world),
+  },
+)
+
+export const saleKinds = { order, shipment, outbound, saleReturn, inbound, change }

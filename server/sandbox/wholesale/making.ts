@@ -1,0 +1,74 @@
+import { addBill } from '../bills/sources'
+import type { Bill, BillKind, Line } from '../engine/kind'
+import { changed } from '../engine/save'
+import { changeLines } from '../engine/lines'
+import { refuse } from '../service'
+import type { World } from '../world'
+import type { Account } from '../world/people'
+import { saleReturn, shipment } from './kinds'
+import { numberLines, reckon } from './prices'
+import { checkOpen, sourceOf } from './progress'
+
+/** What sources must have in common to become one bill. */
+const common: [field: string, label: string][] = [
+  ['saleOuId', '销售组织'], ['stockOuId', '库存组织'], ['customerId', '客户'], ['saleTypeId', '销售类型'], ['currencyId', '货币'], ['priceModeId', '取价方式'],
+  ['taxComputationModeId', '计税方式'], ['amountComputationModeId', '计算方式'], ['financeClassId', '账户'],
+]
+
+/** Where goods go to: each kind names it in its own way. */
+function delivery(kind: BillKind, source: Bill) {
+  const { consignee: contactPerson, consigneePhone: phone, ...address } = source.consignee ?? {}
+  if (kind === shipment) return { saleDnDelivery: { contactPerson, phone, ...address }, dnDate: new Date().toISOString() }
+  if (kind === saleReturn) return { saleRtoDelivery: { contactPerson, phone, ...address }, returnDate: new Date().toISOString(), returnType: 1, returnTypeName: '质量问题' }
+  return {}
+}
+
+interface Pick {
+  bill: Bill
+  line: Line
+}
+
+/** The lines of a new bill: what their sources have left. */
+function openLines(world: World, kind: BillKind, picks: Pick[]) {
+  const { open } = sourceOf(kind)!
+  const left = open(world)
+  for (const { bill } of picks) if (bill.status !== 4) refuse(`单据${bill.billCode}未生效，不能流转`)
+  const rows = picks.filter(({ bill, line }) => left(bill, line) > 0)
+  if (!rows.length) refuse(`单据${[...new Set(picks.map(({ bill }) => bill.billCode))].join('、')}已流转，没有剩余数量`)
+  return rows.map(({ bill, line }) => {
+    const own = Object.fromEntries(Object.keys(kind.lines.fields).map((name) => [name, line[name] ?? kind.lines.fields[name]]))
+    return { ...own, skuId: line.skuId, batchNo: line.batchNo, seq: 0, sbillNo: bill.billCode, sbillSeq: line.seq, [kind.lines.qty]: left(bill, line) }
+  })
+}
+
+const settle = (world: World, bill: Bill, kind: BillKind) => {
+  numberLines(bill)
+  for (const line of bill.lines) if (line.sbillNo) reckon(world, bill, line, kind, line[kind.lines.qty])
+}
+
+/** Makes a bill of what these lines have left. */
+export function makeOf(world: World, user: Account, kind: BillKind, picks: Pick[]) {
+  if (!picks.length) refuse('请先选择数据')
+  const [{ bill: first }] = picks
+  const differing = common.filter(([field]) => picks.some(({ bill }) => bill[field] !== first[field]))
+  if (differing.length) refuse(`来源单的${differing.map(([, label]) => label).join('、')}不相同，不能流转`)
+  const rows = openLines(world, kind, picks)
+  const own = Object.fromEntries(Object.keys(kind.header).filter((name) => first[name] !== undefined).map((name) => [name, first[name]]))
+  const made = addBill(world, user, kind, {
+    ...own, ...delivery(kind, first), billDate: new Date().toISOString(), remark: '', manualCode: '', sbillNo: [...new Set(picks.map(({ bill }) => bill.billCode))].join(','),
+  }, rows)
+  settle(world, made, kind)
+  return { id: made.id, billCode: made.billCode }
+}
+
+/** Adds what these lines have left to a bill that was made of the same source. */
+export function addOpen(world: World, bill: Bill, kind: BillKind, picks: Pick[]) {
+  const rows = openLines(world, kind, picks)
+  changed(bill, (copy) => {
+    changeLines(world, copy, kind.lines, { create: rows })
+    settle(world, copy, kind)
+    checkOpen(world, copy, kind)
+    copy.concurrencyStamp++
+  })
+}
+

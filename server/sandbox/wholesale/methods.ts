@@ -1,0 +1,182 @@
+import { billsOf, findBill } from '../engine/bills'
+import { statusNames, type Bill, type BillKind, type Line } from '../engine/kind'
+import { codesOf, idsOf, rowsOf } from '../engine/lines'
+import { among, fitting, from, like, newestFirst, pageOf, until, usualRules } from '../engine/list'
+import { reviewOf } from '../engine/review'
+import { mustHave } from '../engine/rights'
+import { deleteOf, mustBeOpenToChange, save } from '../engine/save'
+import { goodsOf, total } from '../engine/views'
+import { anyCase, type Fields, type Method, type Request } from '../service'
+import { currencies } from '../till/tills'
+import type { World } from '../world'
+import type { Account } from '../world/people'
+import { order, outbound, saleKinds, shipment } from './kinds'
+import { addOpen, makeOf } from './making'
+import { gone, sourceOf, takenBy } from './progress'
+
+const amounts = ['orgTaxSettlementAmount', 'orgSettlementAmount', 'orgTaxAmount', 'taxSettlementAmount', 'settlementAmount', 'taxAmount']
+const totalsOf = (bill: Bill, { lines: { qty } }: BillKind) => Object.fromEntries([qty, 'qty', ...amounts].map((field) => [field, total(bill.lines, field === 'qty' ? qty : field)]))
+
+/** What a bill's lines say beside what they keep: how far the goods have come. */
+function progress(world: World, kind: BillKind): (bill: Bill, line: Line) => Fields {
+  const source = sourceOf(kind)
+  const mayHold = (bill: Bill, line: Line) => {
+    const from = source && billsOf(world, source.source).find(({ billCode }) => billCode === line.sbillNo)
+    const sourceLine = from?.lines.find(({ seq }) => seq === Number(line.sbillSeq))
+    return sourceLine ? source!.open(world, bill.id)(from!, sourceLine) : undefined
+  }
+  if (kind === order) {
+    const [sent, left] = [takenBy(world, shipment), gone(world)]
+    return (bill, line) => {
+      const deliveryQty = sent(bill.billCode, line.seq)
+      return { deliveryQty, outQty: left(bill.billCode, line.seq), surplusQty: line.qty - line.cancelQty - deliveryQty }
+    }
+  }
+  if (kind !== shipment) return (bill, line) => ({ canDeliveryQty: mayHold(bill, line) })
+  const out = takenBy(world, outbound)
+  return (bill, line) => {
+    const ordered = billsOf(world, order).find(({ billCode }) => billCode === line.sbillNo)?.lines.find(({ seq }) => seq === Number(line.sbillSeq))
+    const outQty = out(bill.billCode, line.seq)
+    return { qty: ordered?.qty ?? line.deliveryQty, outQty, canDeliveryQty: line.deliveryQty - outQty }
+  }
+}
+
+/** Of an order: 1 nothing, 2 a part, 3 all of it has left. Of the others: 1 nothing has become of it yet, 2 something has. */
+function businessStatus(world: World, kind: BillKind, bill: Bill) {
+  if (kind === order) {
+    const left = gone(world)
+    const isGone = (line: Line) => left(bill.billCode, line.seq) >= line.qty - line.cancelQty
+    return bill.lines.some((line) => left(bill.billCode, line.seq)) ? (bill.lines.every(isGone) ? 3 : 2) : 1
+  }
+  const followers = Object.values(saleKinds).filter((made) => sourceOf(made)?.source === kind)
+  const isMade = followers.some((made) => bill.lines.some((line) => takenBy(world, made)(bill.billCode, line.seq)))
+  return isMade || (!followers.length && bill.status === 4) ? 2 : 1
+}
+
+export const rowOf = (world: World, kind: BillKind, bill: Bill) => {
+  const { lines, moved: _moved, ...header } = bill
+  const { currencyName } = currencies.find(({ id }) => id === Number(header.currencyId)) ?? {}
+  return {
+    ...header, currencyName, ...totalsOf(bill, kind), hasDtl: lines.length > 0, statusName: statusNames[bill.status],
+    businessStatus: businessStatus(world, kind, bill),
+  }
+}
+
+export function lineOf(world: World, kind: BillKind, bill: Bill) {
+  const own = progress(world, kind)
+  return (line: Line) => {
+    const goods = goodsOf(world, line)
+    return { ...goods, productSpec: goods.specName, ...line, ...own(bill, line), [kind.lines.codes]: codesOf(line, kind.lines) }
+  }
+}
+
+/** A customer sees his own bills. */
+const isHis = (user: Account) => (bill: Bill) => user.platformType !== 5 || user.userContacts.some(({ contactId }) => contactId === Number(bill.customerId))
+
+/** Both come in one list; those without an id are new. */
+function saveOf(kind: BillKind, listName: string): Method {
+  return (request) => {
+    const rows = rowsOf(request.input[listName])
+    const input = anyCase({
+      ...(request.body as Fields), linesToCreate: rows.filter((row) => !Number(row.id)), linesToUpdate: rows.filter((row) => Number(row.id)),
+    })
+    return save({ ...request, input }, kind)
+  }
+}
+
+const picksOf = (world: World, source: BillKind, billIds: number[], lineIds: number[]) =>
+  billsOf(world, source).flatMap((bill) =>
+    bill.lines.filter((line) => billIds.includes(bill.id) || lineIds.includes(line.id)).map((line) => ({ bill, line })),
+  )
+
+interface Names {
+  /** The list that a save brings its lines in. */
+  lines: string
+  /** The calls for a bill's lines, all or those of some SKUs, and the field that names the bill there. */
+  query: string
+  bySku?: string
+  id: string
+  /** The fields that name the sources of a new bill. */
+  sources?: [bills: string, lines: string]
+}
+
+/** The calls that all kinds have in common. */
+export function saleMethods(kind: BillKind, { lines, query, bySku, id, sources }: Names): Record<string, Method> {
+  const find = ({ input, world }: Request, field = 'id') => findBill(world, kind, input[field])
+  const write = saveOf(kind, lines)
+  return {
+    GetList({ input, world, user }) {
+      const byStatus = (bill: Bill, wanted: unknown) => {
+        const asked = [wanted].flat().map(Number)
+        return asked.includes(kind.pageKey === 'saleSoChange' ? bill.status : businessStatus(world, kind, bill))
+      }
+      const found = fitting(billsOf(world, kind).filter(isHis(user)), input, {
+        ...usualRules(world), ids: among('id'), businessStatus: byStatus, saleOuId: among('saleOuId'), stockOuId: among('stockOuId'), customerId: among('customerId'),
+        stockId: among('stockId'), saleTypeId: among('saleTypeId'), billDateStart: from('createdTime'), billDateEnd: until('createdTime'),
+        checkTimeStart: from('auditTime'), checkTimeEnd: until('auditTime'), deliveryDateStart: from('deliveryDate'), deliveryDateEnd: until('deliveryDate'),
+        dnDateStart: from('dnDate'), dnDateEnd: until('dnDate'), returnDateStart: from('returnDate'), returnDateEnd: until('returnDate'),
+      })
+      return { pagedResultDtoList: pageOf(newestFirst(found), input, (bill) => rowOf(world, kind, bill)) }
+    },
+    Get: (request) => rowOf(request.world, kind, find(request)),
+    [query](request) {
+      const bill = find(request, id)
+      const asked = like('barcode', 'skuCode', 'productCode', 'productName')
+      const fits = (line: Line) => !request.input.productCodeOrName || asked(goodsOf(request.world, line), request.input.productCodeOrName)
+      return { pagedResultDtoList: pageOf(bill.lines.filter(fits), request.input, lineOf(request.world, kind, bill)), totalDto: totalsOf(bill, kind) }
+    },
+    ...(bySku && {
+      [bySku]: (request) => {
+        const skuIds = idsOf(request.input.skuIds)
+        return find(request, id).lines.filter((line) => skuIds.includes(line.skuId)).map(lineOf(request.world, kind, find(request, id)))
+      },
+    }),
+    Create: write,
+    Update: write,
+    Delete: deleteOf(kind),
+    ...reviewOf(kind),
+    ...(sources && {
+      CreateBySelect({ input, user, world }) {
+        mustHave(user, kind.pageKey, 'Create')
+        return makeOf(world, user, kind, picksOf(world, sourceOf(kind)!.source, idsOf(input[sources[0]]), idsOf(input[sources[1]])))
+      },
+    }),
+  }
+}
+
+/** Makes a bill of another kind of all that is left of this one. */
+export const circulation =
+  (made: BillKind, idOf = (input: Fields) => input.id): Method =>
+  ({ input, user, world }) => {
+    const { source } = sourceOf(made)!
+    mustHave(user, source.pageKey, 'Circulation')
+    return makeOf(world, user, made, picksOf(world, source, [Number(idOf(input))], []))
+  }
+
+/** Brings lines of its source onto a bill that has been saved. */
+export const additionTo =
+  (kind: BillKind, lineIds: string): Method =>
+  ({ input, user, world }) => {
+    mustHave(user, kind.pageKey, 'Update')
+    const bill = findBill(world, kind, input.id)
+    mustBeOpenToChange(bill, kind)
+    addOpen(world, bill, kind, picksOf(world, sourceOf(kind)!.source, [], idsOf(input[lineIds])))
+    return { id: bill.id }
+  }
+
+/** The ids of the bills of one kind that belong to a bill of another, up or down the road. */
+export const joined =
+  (...road: BillKind[]): Method =>
+  ({ input, world }) => {
+    let codes = [String(input.billCode)]
+    for (const [index, kind] of road.slice(1).entries()) {
+      const before = road[index]
+      const isDown = sourceOf(kind)?.source === before
+      const next = isDown
+        ? billsOf(world, kind).filter((bill) => bill.lines.some((line) => codes.includes(line.sbillNo)))
+        : billsOf(world, kind).filter((bill) => billsOf(world, before).some((later) => codes.includes(later.billCode) && later.lines.some((line) => line.sbillNo === bill.billCode)))
+      codes = next.map((bill) => bill.billCode)
+    }
+    const last = road[road.length - 1]
+    return billsOf(world, last).filter((bill) => codes.includes(bill.billCode)).map((bill) => bill.id)
+  }

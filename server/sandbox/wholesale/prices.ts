@@ -1,0 +1,49 @@
+import { addProxyByFormula, formulaMethod, type ProxyConfig } from '../../../src/common/addProxyByFormula'
+import type { Bill, BillKind, Line } from '../engine/kind'
+import { parameters } from '../engine/parameters'
+import { wholePrice } from '../bills/newProduct'
+import { currencies } from '../till/tills'
+import type { World } from '../world'
+import { catalogue } from '../world/catalogue'
+import { customers } from '../world/customers'
+
+/** Care products are taxed less. What leaves the country, which is paid in dollars, is not taxed at all. */
+const care = 5
+export function taxRateOf(world: World, customerId: unknown, productId: unknown) {
+  const customer = customers(world).find(({ id }) => id === Number(customerId))
+  if (customer?.banks[0]?.settlementCurrencyId === 2) return 0
+  const isCare = catalogue(world).skus.find((sku) => sku.productId === Number(productId))?.categoryId === care
+  return isCare ? 9 : (customer?.taxRate ?? 13)
+}
+
+/** Socks are only sold in shops: nobody has settled a wholesale price. */
+const shopsOnly = '棉袜三双装'
+
+/** What a SKU costs by the thousand and in the shop, in the currency that is asked for. */
+export function salePrices(world: World, skuId: unknown, currencyId: unknown) {
+  const { fixExrateValue: worth = 1 } = currencies.find(({ id }) => id === Number(currencyId)) ?? {}
+  const inCurrency = (price: number) => (worth ? Math.round((price / worth) * 100) / 100 : 0)
+  const sku = catalogue(world).sku(skuId)
+  return { wholePrice: sku.productName === shopsOnly ? 0 : inCurrency(wholePrice(world, skuId)), retailPrice: inCurrency(sku.retailPrice) }
+}
+
+/** Gives a line that another one has become its own quantity, and the amounts that follow. */
+export function reckon(world: World, bill: Bill, line: Line, { lines: { qty } }: BillKind, pieces: number) {
+  const sys = parameters(world) as Record<string, string>
+  const proxyConfig = {
+    method: formulaMethod(bill.amountComputationModeId, bill.taxComputationModeId), exrateMode: Number(bill.exrateModeId), sys,
+    dataModel: bill as ProxyConfig['dataModel'], qtyKey: qty,
+  }
+  addProxyByFormula(line, { proxyConfig })[qty] = pieces
+  return line
+}
+
+/** Each line of a bill has a number of its own, by which later bills know it. */
+export function numberLines(bill: Bill) {
+  let last = Math.max(0, ...bill.lines.map((line) => Number(line.seq) || 0))
+  const known = new Set<number>()
+  for (const line of bill.lines) {
+    if (!line.seq || known.has(line.seq)) line.seq = ++last
+    known.add(line.seq)
+  }
+}

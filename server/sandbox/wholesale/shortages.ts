@@ -1,0 +1,43 @@
+import { findBill } from '../engine/bills'
+import type { Line } from '../engine/kind'
+import { rowsOf } from '../engine/lines'
+import { stock } from '../engine/stock'
+import { goodsOf } from '../engine/views'
+import { refuse, type Fields } from '../service'
+import type { World } from '../world'
+import { order, outbound, shipment } from './kinds'
+
+/** Kinds by the numbers under which the stock check knows them. */
+const kinds: Record<number, typeof order> = { 1: order, 2: shipment, 4: outbound }
+
+interface Wanted {
+  id: number
+  skuId: number
+  batchNo: string
+  qty: number
+}
+
+/** What a bill would want beyond the stock, were these changes saved. They name goods, not lines: of two lines of a SKU the nearer one is meant. */
+export function saleShortages(world: World, input: Fields) {
+  const kind = kinds[Number(input.billType)] ?? refuse('单据类型不存在')
+  const saved: Line[] = Number(input.id) ? findBill(world, kind, input.id).lines : []
+  const wanted: Wanted[] = saved.map((line) => ({ id: line.id, skuId: line.skuId, batchNo: line.batchNo, qty: line[kind.lines.qty] }))
+  const meant = (row: Fields) => {
+    const same = wanted.filter((line) => line.skuId === Number(row.skuId) && line.batchNo === (row.batchNo ?? ''))
+    return same.sort((one, other) => Math.abs(one.qty - row.qty) - Math.abs(other.qty - row.qty))[0]
+  }
+  for (const row of rowsOf(input.delProducts)) wanted.splice(wanted.indexOf(meant(row)), 1)
+  for (const row of rowsOf(input.editProducts)) Object.assign(meant(row) ?? {}, { qty: Number(row.qty) })
+  for (const row of rowsOf(input.createProducts)) wanted.push({ id: 0, skuId: Number(row.skuId), batchNo: row.batchNo ?? '', qty: Number(row.qty) })
+
+  const left = new Map<string, number>()
+  return wanted.flatMap((line) => {
+    const goods = goodsOf(world, line)
+    const batchNo = line.batchNo || (goods.lotMgt ? undefined : '')
+    const key = `${line.skuId}/${batchNo}`
+    const invQty = left.get(key) ?? stock(world).qty(Number(input.stockId), line.skuId, { batchNo })
+    left.set(key, Math.max(invQty - line.qty, 0))
+    const { skuId, barcode, productCode, productName, specValueName } = goods
+    return line.qty > invQty ? [{ ...line, skuId, barcode, productCode, productName, specValueName, invQty, differenceQty: line.qty - invQty }] : []
+  })
+}

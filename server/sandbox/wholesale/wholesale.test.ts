@@ -1,0 +1,106 @@
+import { beforeEach, expect, test } from 'vitest'
+import { createServer } from '../../app'
+import { stock } from '../engine/stock'
+import { goods } from '../world/goods'
+
+type Ask = (path: string, body?: object) => Promise<any> // eslint-disable-line @typescript-eslint/no-explicit-any -- answers are read field by field
+let office: Ask
+let server: ReturnType<typeof createServer>
+
+beforeEach(async () => {
+  server = createServer({})
+  const form = new URLSearchParams({ grant_type: 'password', username: 'office@demo.com', password: 'demo1234' })
+  const { access_token } = await (await server.app.request('/connect/token', { method: 'POST', body: form })).json()
+  office = async (path, body = {}) => {
+    const prefix = path.startsWith('Inv') ? 'invenhub' : 'sale'
+    const reply = await server.app.request(`/${prefix}/api/services/app/${path}`, {
+      method: 'POST', body: JSON.stringify(body), headers: { Authorization: `Bearer ${access_token}`, 'Content-Type': 'application/json' },
+    })
+    const { result, error } = await reply.json()
+    return error ? { refused: error.message } : result
+  }
+})
+
+const world = () => server.sandbox!.world
+const sku = (article: number) => goods(world()).skus[article]
+const lying = (article: number) => stock(world()).qty(20, sku(article).skuId)
+const audit = async (service: string, id: number) => {
+  await office(`${service}/Send`, { ids: [id] })
+  expect(await office(`${service}/Audit`, { ids: [id] })).toMatchObject([{ status: 4 }])
+}
+const price = { orgTaxPrice: 100, orgTaxSettlementPrice: 90, orgSettlementPrice: 79.65, discount: 0.9, taxRate: 13 }
+const header = { saleOuId: 3, stockOuId: 3, stockId: 20, customerId: 521, saleTypeId: 1, currencyId: 2, exrateValue: 7.1, exrateModeId: 1, amountComputationModeId: 1 }
+const line = (article: number, qty: number) => ({ ...price, skuId: sku(article).skuId, qty })
+const newOrder = async (...lines: object[]): Promise<number> => {
+  const { id } = await office('SaleSo/Create', { ...header, saleSoDtls: lines, consignee: { consignee: 'Ann' } })
+  await audit('SaleSo', id)
+  return id
+}
+const linesOf = async (path: string, body: object) => (await office(path, body)).pagedResultDtoList.items
+
+test('an order goes out once, in parts, and what has left can come back', async () => {
+  const before = lying(0)
+  const order = await newOrder(line(0, 10), line(3, 2))
+  const { id: shipment } = await office('SaleSo/Circulation', { id: order })
+  // A lost answer or a second tap makes no second shipment.
+  expect(await office('SaleSo/Circulation', { id: order })).toHaveProperty('refused')
+  const [first] = await linesOf('SaleDn/GetSaleDnDtlList', { dnId: shipment })
+  expect(first).toMatchObject({ deliveryQty: 10, qty: 10, orgTaxSettlementAmount: 900, taxSettlementAmount: 6390, orgTaxAmount: 103.54 })
+  expect(await office('SaleDn/Get', { id: shipment })).toMatchObject({ saleDnDelivery: { contactPerson: 'Ann' }, orgTaxSettlementAmount: 1080 })
+
+  expect(await office('SaleDn/Update', { id: shipment, ...header, saleDnDtls: [{ ...first, deliveryQty: 11 }] })).toHaveProperty('refused')
+  await audit('SaleDn', shipment)
+  const { id: outbound } = await office('SaleDn/Circulation', { id: shipment })
+  const [leaving] = await linesOf('InvDoManagement/GetSaleDnDtlList', { doId: outbound })
+  await office('InvDoManagement/Update', { id: outbound, ...header, invDoDtls: [{ ...leaving, outQty: 8 }] })
+  await audit('InvDoManagement', outbound)
+  expect(lying(0)).toBe(before - 8)
+  expect(await linesOf('SaleDn/GetSaleDnDtlList', { dnId: shipment })).toMatchObject([{ canDeliveryQty: 2 }, { canDeliveryQty: 0 }])
+  expect(await office('SaleSo/GetJoinInvDo', { billCode: (await office('SaleSo/Get', { id: order })).billCode })).toEqual([outbound])
+  expect(await office('SaleDn/AntiAudit', { ids: [shipment] })).toHaveProperty('refused')
+
+  const { id: back } = await office('SaleRto/CirculationSaleRto?saleSoId=' + order)
+  const [returned] = await linesOf('SaleRto/GetSaleRtoDtlList', { rtoId: back })
+  expect(returned).toMatchObject({ qty: 8 })
+  await office('SaleRto/Update', { id: back, ...header, saleRtoDtls: [{ ...returned, qty: 3 }] })
+  await audit('SaleRto', back)
+  const { id: inbound } = await office('SaleRto/Circulation', { id: back })
+  await audit('InvRtoInboundManagement', inbound)
+  expect(lying(0)).toBe(before - 5)
+})
+
+test('what nobody has shipped can be cancelled, on top of what was cancelled before', async () => {
+  const order = await newOrder(line(0, 10))
+  const [ordered] = (await office('SaleSo/GetSourceDtlList', { routeName: 'saleSoChange', saleOuId: [3], customerId: [521] })).items
+  expect(ordered).toMatchObject({ surplusQty: 10, cancelQty: 0 })
+  const change = (changeFieldValue: number) =>
+    office('SaleSoChange/Create', { ...header, changeFieldId: 1, saleSoChangeDtls: [{ ...ordered, id: 0, soDtlId: ordered.id, changeFieldValue }] })
+  expect(await change(11)).toHaveProperty('refused')
+  for (const [pieces, left] of [[4, 6], [1, 5]]) {
+    const { id } = await change(pieces)
+    await audit('SaleSoChange', id)
+    expect(await linesOf('SaleSo/GetSaleSoDtlList', { soId: order })).toMatchObject([{ surplusQty: left }])
+  }
+  const { id: shipment } = await office('SaleSo/Circulation', { id: order })
+  expect(await linesOf('SaleDn/GetSaleDnDtlList', { dnId: shipment })).toMatchObject([{ deliveryQty: 5 }])
+  expect(await change(1)).toHaveProperty('refused')
+})
+
+test('orders that are paid in two currencies make no common shipment; one line can be shipped alone', async () => {
+  const [one, other] = [await newOrder(line(0, 1), line(1, 1)), await office('SaleSo/Create', { ...header, currencyId: 1, exrateValue: 1, saleSoDtls: [line(0, 1)] })]
+  await audit('SaleSo', other.id)
+  expect((await office('SaleDn/CreateBySelect', { saleSoIds: [one, other.id], saleSoDtlIds: [] })).refused).toContain('货币')
+  const [first] = await linesOf('SaleSo/GetSaleSoDtlList', { soId: one })
+  const { id } = await office('SaleDn/CreateBySelect', { saleSoIds: [], saleSoDtlIds: [first.id] })
+  expect(await linesOf('SaleDn/GetSaleDnDtlList', { dnId: id })).toMatchObject([{ skuId: first.skuId, deliveryQty: 1 }])
+})
+
+test('a shortage names its line, and counts what the bill has already', async () => {
+  const there = lying(1)
+  const { id } = await office('SaleSo/Create', { ...header, saleSoDtls: [line(1, there), line(0, 1)] })
+  const ask = (more: object) => office('InvDoManagement/CheckStock', { id, billType: 1, stockId: 20, createProducts: [], editProducts: [], delProducts: [], ...more })
+  expect(await ask({})).toEqual([])
+  const [saved] = await linesOf('SaleSo/GetSaleSoDtlList', { soId: id })
+  expect(await ask({ editProducts: [{ skuId: sku(1).skuId, batchNo: '', qty: there + 2 }] })).toMatchObject([{ id: saved.id, invQty: there, differenceQty: 2 }])
+  expect(await ask({ createProducts: [{ skuId: sku(1).skuId, batchNo: '', qty: 1 }] })).toMatchObject([{ id: 0, invQty: 0, differenceQty: 1 }])
+})

@@ -1,0 +1,45 @@
+import type { World } from './index'
+
+interface Bank {
+  settlementCurrencyId: number
+  /** 0 by the discount, 1 by the settlement price, 2 by the amount. */
+  amountComputationMode: number
+}
+
+/** Whom the retailer sells to by the thousand, and on what terms. */
+export interface Customer {
+  id: number
+  contactName: string
+  /** 0 includes the tax. */
+  taxMode: number
+  /** 11 wholesale price, 12 retail price. */
+  priceMode: number
+  /** In percent; goods of care have their own. */
+  taxRate: number
+  /** His bills must follow an order. */
+  creditMgt: boolean
+  banks: Bank[]
+  contactPerson: string
+  phone: string
+  completeAddress: string
+}
+
+const customer = (id: number, contactName: string, more: Partial<Customer> = {}): Customer => ({
+  id, contactName, taxMode: 0, priceMode: 11, taxRate: 13, creditMgt: false, banks: [{ settlementCurrencyId: 1, amountComputationMode: 1 }],
+  contactPerson: '陈晨', phone: `13600136${id}`, completeAddress: '浙江省宁波市鄞州区中山东路 88 号', ...more,
+})
+
+export const customers = (world: Pick<World, 'keep'>) =>
+  world.keep('customers', () => [
+    customer(501, '晨光服饰商行', { banks: [{ settlementCurrencyId: 1, amountComputationMode: 0 }] }),
+    customer(502, '晨光二店', { taxMode: 1 }),
+    customer(521, 'Pacific Trading', {
+      banks: [{ settlementCurrencyId: 2, amountComputationMode: 1 }], contactPerson: 'Ann Lee', completeAddress: '保税区外贸路 12 号',
+    }),
+    // Nobody has settled what a euro is worth, how he is paid, or what his goods cost.
+    customer(522, '欧洲时装', { banks: [{ settlementCurrencyId: 3, amountComputationMode: 1 }] }),
+    customer(523, '新客户商行', { banks: [] }),
+    customer(524, '协议价客户', { priceMode: 23 }),
+    customer(525, '授信连锁', { creditMgt: true }),
+    customer(526, '整单议价客户', { banks: [{ settlementCurrencyId: 1, amountComputationMode: 2 }] }),
+  ])

@@ -1,0 +1,3 @@
+import { definePages } from '@/platform'
+
+export default definePages('pages/WholesaleApp/index', { index: { load: () => import('./WholesaleHome.vue'), style: { navigationBarTitleText: '批发' } } })

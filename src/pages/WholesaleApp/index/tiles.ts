@@ -1,0 +1,20 @@
+export interface Node {
+  moduleCode: string
+  childNodes?: Node[] | null
+}
+
+const functionArray = [
+  { applyName: '销售订单', systemCode: 'SalesOrderDocuments' },
+  { applyName: '销售退货单', systemCode: 'SalesOrderReturn' },
+  { applyName: '销售退货入库单', systemCode: 'returnSalesInStockOrder' },
+  { applyName: '销售出货单', systemCode: 'soldShipMentOrder' },
+  { applyName: '销售出库单', systemCode: 'salesDeliveryOrder' },
+  { applyName: '销售变更单', systemCode: 'salesChangeOrder' },
+]
+
+/** The lists that the user's module tree allows. Where it has a group of sales functions, only that group counts. */
+export function tilesOf(tree: Node[]) {
+  const below = tree.find(({ moduleCode }) => moduleCode === 'WholesaleApp')?.childNodes ?? []
+  const allowed = below.find(({ moduleCode }) => moduleCode === 'SaleFun')?.childNodes ?? below
+  return functionArray.filter(({ systemCode }) => allowed.some(({ moduleCode }) => moduleCode === systemCode))
+}

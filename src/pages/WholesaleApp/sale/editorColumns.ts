@@ -1,0 +1,58 @@
+import type { Bill, BillLine, Text } from '@/bills'
+import type { NumberInputOptions } from '@/common'
+import type { SaleKind } from './kinds'
+import type { SaleHeader } from './saleHeader'
+
+/** A number of a line that can be edited beside its siblings. */
+export interface EditorColumn {
+  label: Text
+  /** The field of the line. */
+  prop: string
+  isDisable: (line: BillLine) => boolean
+  /** What may be typed. */
+  inputRule: (line: BillLine) => NumberInputOptions & { maxMessage?: string }
+  /** Who may not see it has no such column. */
+  permission?: string
+}
+
+const never = () => true
+
+/** The prices, quantities and amounts of a kind. What drives the others can be typed, by the bill's modes and the user's rights. */
+export function goodsModifyCols(kind: SaleKind, bill: Pick<Bill<SaleHeader>, 'header' | 'parameters' | 'can' | 't'>): EditorColumn[] {
+  const { header, parameters, can } = bill
+  const { values } = parameters
+  const { pageKey, qtyKey, codes, amountDigits } = kind
+  const [amountMode, taxMode] = [Number(header.amountComputationModeId || 0), Number(header.taxComputationModeId || 0)]
+  const withTax = (field: string) => (taxMode ? field.replace('Tax', '') : field)
+  const digits = (value: unknown) => Number(value || 0)
+  /** Goods of an order are shipped at its prices. */
+  const isFixed = (line: BillLine) => (!line.id && !line[qtyKey]) || (pageKey === 'soldShipment' && !!line.sbillNo)
+  const anyDiscount = values.Sale0014 === '1'
+  const ordered = (line: BillLine) => (pageKey === 'soldShipment' && line.sbillNo ? Number(line.qty) : undefined)
+
+  return [
+    { label: ['unitPrice', '单价'], prop: withTax('orgTaxPrice'), isDisable: never, inputRule: () => ({}), permission: 'Price' },
+    {
+      label: ['discount', '折扣'], prop: 'discount', permission: 'Discount',
+      isDisable: (line) => isFixed(line) || !can('Discount') || !(amountMode === 0 || taxMode === 0) || (!!codes && !!header.sbillNo),
+      inputRule: () => ({ decimalLen: digits(values.Sys0002), min: 0, ...(!anyDiscount && { max: 1 }) }),
+    },
+    {
+      label: ['settlementPrice', '结算价'], prop: withTax('orgTaxSettlementPrice'), permission: 'Price',
+      isDisable: (line) => isFixed(line) || !can('Price') || !amountMode,
+      inputRule: () => ({ integerLen: 9, decimalLen: digits(header.setPriceDecimalPlaces), min: 0 }),
+    },
+    {
+      label: ['Qty', '数量'], prop: qtyKey, isDisable: () => false,
+      inputRule: (line) => ({
+        integerLen: digits(values.Sys0011) || 9, decimalLen: digits(values.Sys0001), min: 0,
+        ...(ordered(line) !== undefined && { max: ordered(line), maxMessage: bill.t('moreThanOrdered', '出货数量不能大于销售数量') }),
+      }),
+    },
+    {
+      label: ['settlementAmount', '结算金额'], prop: withTax('orgTaxSettlementAmount'), permission: pageKey === 'soldOrder' || pageKey === 'salesReturnOrder' ? 'Money' : 'Price',
+      isDisable: (line) => isFixed(line) || !can('Money') || amountMode !== 2,
+      inputRule: () => ({ integerLen: amountDigits, decimalLen: digits(header.setAmountDecimalPlaces), min: 0 }),
+    },
+  ]
+}

@@ -1,0 +1,100 @@
+import { call, type Parameters } from '@/api'
+import { getExrateValue } from '@/bills'
+import { dialogs, events } from '@/platform'
+import type { Address, SaleHeader } from './saleHeader'
+
+/** Keeps answers until somebody signs in; what failed or says nothing is asked for again. */
+function remember<K, A>(ask: (key: K) => Promise<A>) {
+  const known = new Map<string, Promise<A>>()
+  events.on('TOKEN_UPDATED', ({ refresh }) => refresh || known.clear())
+  return (key: K) => {
+    const name = JSON.stringify(key)
+    const answer = known.get(name) ?? ask(key)
+    known.set(name, answer)
+    const forget = () => void (known.get(name) === answer && known.delete(name))
+    answer.then((value) => value || forget(), forget)
+    return answer
+  }
+}
+
+/** How many base units one unit of a bill is. */
+export const GET_FACTOR = remember(async (id: number) => {
+  const [row] = await call.post<{ factor: number }[]>('basicPort', 'ProductUnitManagement/GetBasProductUnitFactor', { ids: [id], unitType: 1 })
+  return row?.factor
+})
+
+/** The unit in which a product is sold wholesale. */
+export const GET_UNIT = remember(async (id: number) => {
+  const { multiUnitEnabled, unitId } = await call.get<{ multiUnitEnabled: unknown; unitId: number }>('basicPort', 'ProductManagement/Get', { id })
+  if (!multiUnitEnabled) return { multiUnitEnabled: false, unitId }
+  const units = await call.get<{ unitId: number; isDefaultWhole: boolean }[]>('basicPort', 'ProductUnitManagement/GetProductUnitList', { productID: id, unitID: unitId })
+  const unit = units.find(({ isDefaultWhole }) => isDefaultWhole)
+  if (!unit) throw new Error('商品未设置默认批发单位, 请先维护！')
+  return { multiUnitEnabled: true, unitId: unit.unitId }
+})
+
+/** In percent. Two customers may pay different taxes for the same goods. */
+export const GET_TAX_RATE = remember(async ({ productId, customerId }: { productId: number; customerId: number }) => {
+  const [row] = await call.post<{ taxRate: number }[]>('basicPort', 'ContactSupplierManagement/GetTaxRate', { contactId: customerId, productIds: [productId], type: 1 })
+  return row?.taxRate ?? 0
+})
+
+interface Organisation {
+  baseCurrencyId?: number
+  basBusiness?: { stmOuId?: number; stmOuId_OuName?: string }
+}
+const organisation = remember((Id: number) => call.get<Organisation>('basicPort', 'OuManagement/Get', { Id }))
+
+/** Who keeps the books of a sales organisation, and what the bill's currency is worth there. */
+export async function GET_FINANCE_OU_BY_SALE_OU(header: SaleHeader): Promise<Partial<SaleHeader>> {
+  const { basBusiness } = await organisation(header.saleOuId)
+  const fields = { financeOuId: basBusiness?.stmOuId || ('' as const), financeOuName: basBusiness?.stmOuId_OuName ?? '' }
+  return { ...fields, ...(await rateOf({ ...header, ...fields })) }
+}
+
+async function rateOf(header: SaleHeader): Promise<Partial<SaleHeader>> {
+  const asked = { ...header }
+  await getExrateValue(asked)
+  const { targetCurrencyId, exrateValue, exrateModeId } = asked
+  return { targetCurrencyId, exrateValue, exrateModeId }
+}
+
+interface CustomerRecord {
+  contact_MainTable: { ouId?: number; customTaxComputationMode: number; customPriceMode: number; customPaymentTermId?: number; customPaymentTermName?: string }
+  contactBanks_ChildTable?: { isDefault?: unknown; pirceDecimal: number; amountDecimal: number; amountComputationMode: number; settlementCurrencyId: number }[] | null
+  contactAddresses_ChildTable?: Address[] | null
+}
+export const getCustomerData = remember((Id: number) => call.get<CustomerRecord>('basicPort', 'ContactCustomerManagement/GetContactDetail', { Id }))
+
+/** The row that is marked as the usual one, else the first. */
+export const usual = <R extends { isDefault?: unknown }>(rows?: R[] | null) => rows?.find(({ isDefault }) => isDefault) ?? rows?.[0]
+
+/** In what a customer pays, by the modes that the header has now; nothing when nobody knows, and the user has been told. */
+export async function currencyOf(header: SaleHeader): Promise<Partial<SaleHeader> | undefined> {
+  const { contact_MainTable: main, contactBanks_ChildTable } = await getCustomerData(Number(header.customerId))
+  const bank = usual(contactBanks_ChildTable)
+  const isOurs = !Number(header.amountComputationModeId) || Number(header.priceModeId) === 12
+  const currencyId = isOurs ? main.ouId && (await organisation(main.ouId)).baseCurrencyId : bank?.settlementCurrencyId
+  if (!isOurs && !bank) {
+    await dialogs.alert({ title: '提示', content: '客户未设置默认银行, 请先维护！' })
+    return undefined
+  }
+  const fields = currencyId ? { currencyId } : {}
+  return { ...fields, ...(await rateOf({ ...header, ...fields })) }
+}
+
+/** What a bill takes over from its customer; nothing when he can't be sold to, and the user has been told. */
+export async function GET_CUSTOMER_DATA(header: SaleHeader, { Sys0004, Sys0006 }: Parameters): Promise<{ fields: Partial<SaleHeader>; address: Address } | undefined> {
+  const { contact_MainTable: main, contactBanks_ChildTable, contactAddresses_ChildTable } = await getCustomerData(Number(header.customerId))
+  const bank = usual(contactBanks_ChildTable)
+  const fields: Partial<SaleHeader> = {
+    taxComputationModeId: main.customTaxComputationMode,
+    priceModeId: main.customPriceMode || 11,
+    ...(main.customPaymentTermId && { paymentTermId: main.customPaymentTermId, paymentTermName: main.customPaymentTermName }),
+    setPriceDecimalPlaces: bank?.pirceDecimal ?? (Number(Sys0004) || 0),
+    setAmountDecimalPlaces: bank?.amountDecimal ?? (Number(Sys0006) || 0),
+    ...(bank && { amountComputationModeId: bank.amountComputationMode }),
+  }
+  const currency = await currencyOf({ ...header, ...fields })
+  return currency && { fields: { ...fields, ...currency }, address: usual(contactAddresses_ChildTable) ?? {} }
+}

@@ -1,0 +1,51 @@
+import { getOrgTaxPrice, takePrices, type BillLine, type SkuFields } from '@/bills'
+import { toast, withLoading } from '@/platform'
+import { showError, type Translate } from '@/api'
+import type { SaleKind } from './kinds'
+import { GET_FACTOR, GET_TAX_RATE, GET_UNIT } from './masterData'
+import { pricedLine, type Priced } from './prices'
+
+type Row = SkuFields & { qty: number; uniqueCodes?: string[] }
+
+/** What the price service answers for a SKU, in the bill's currency. */
+interface SalePrice {
+  skuId: number
+  wholePrice?: number
+  retailPrice?: number
+}
+
+const retail = 12
+
+async function price(kind: SaleKind, bill: Priced, rows: Row[], t: Translate) {
+  const { header } = bill
+  const customerId = Number(header.customerId)
+  const question = rows.map(({ skuId }) => ({ id: skuId, isUnitEnabled: false }))
+  const found = (await getOrgTaxPrice(question, { ...header, customerId, currencyId: header.currencyId ?? '', taxComputationModeId: header.taxComputationModeId ?? '' })) as unknown as SalePrice[]
+  const prices = new Map(found.map((row) => [row.skuId, Number(header.priceModeId) === retail ? row.retailPrice : row.wholePrice]))
+  const free = rows.filter(({ skuId }) => !prices.get(skuId))
+  if (free.length) {
+    toast(t('goodsWithoutPrice', '{0} 没有设置价格，不能录入', [...new Set(free.map(({ productName }) => productName))].join('、')))
+    return undefined
+  }
+  return Promise.all(
+    rows.map(async (row) => {
+      const [{ multiUnitEnabled, unitId }, taxRate] = await Promise.all([GET_UNIT(row.productId), GET_TAX_RATE({ productId: row.productId, customerId })])
+      const factor = multiUnitEnabled ? await GET_FACTOR(unitId) : 1
+      const line = { ...row, id: 0, batchNo: row.batchNo ?? '', unitId, factor, taxRate, deliveryDate: header.deliveryDate, remark: '' } as BillLine & { taxRate: number }
+      if (kind.qtyKey !== 'qty') delete line.qty
+      return pricedLine(kind, bill, line, prices.get(row.skuId)!, row.qty)
+    }),
+  )
+}
+
+/** Makes lines of goods that were typed or scanned: their unit, tax and price come from the chain. Nothing when one can't be sold, and the user has been told. */
+export async function newDtlHandler(kind: SaleKind, bill: Priced, rows: Row[], t: Translate): Promise<BillLine[] | undefined> {
+  if (!rows.length) return []
+  try {
+    const lines = await withLoading(t('loading', '加载中'), () => price(kind, bill, rows, t))
+    return lines && (await takePrices(bill.header.saleOuId, lines)) ? lines : undefined
+  } catch (error) {
+    showError(error)
+    return undefined
+  }
+}

@@ -1,0 +1,16 @@
+import { definePages, type PageDefinition } from '@/platform'
+
+/** One list and one bill page serve the kinds of wholesale bills. */
+function pagesOf(folder: string, list: string, detail: string, kind: string, moduleCode: string): PageDefinition[] {
+  return definePages(`pages/WholesaleApp/${folder}`, {
+    [list]: { load: () => import('./SaleList.vue'), props: { kind }, moduleCode },
+    [detail]: { load: () => import('./SaleBill.vue'), props: { kind } },
+  })
+}
+
+export default [
+  ...pagesOf('salesOrderDocuments', 'salesOrderDocumentsList', 'salesOrderDocumentsModify', 'soldOrder', 'SalesOrderDocuments'),
+  ...definePages('pages/WholesaleApp/salesOrderDocuments', {
+    customerModify: { load: () => import('./HeaderPage.vue'), style: { navigationBarTitleText: '更多信息' } },
+  }),
+]

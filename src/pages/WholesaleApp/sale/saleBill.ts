@@ -1,0 +1,142 @@
+import { call, type Translate } from '@/api'
+import { SET_BUTTONS, uniqueEntries, type BillKind, type BillLine, type LineChanges, type LinePage, type RecentBill, type ReviewEvent, type Text } from '@/bills'
+import { GET_DAY, GetDateTime } from '@/common'
+import { missingRows, type RecordRow } from '@/records'
+import { storage } from '@/platform'
+import type { Scope } from '@/store'
+import type { SaleKind } from './kinds'
+import { blankDelivery, contractOf, newHeader, type SaleHeader } from './saleHeader'
+
+/** All that the chain has settled for wholesale bills. */
+const parameters = { Sys0001: '', Sys0002: '', Sys0003: '', Sys0004: '', Sys0006: '', Sys0009: '', Sys0011: '', Sale0002: '', Sale0004: '', Sale0009: '', Sale0014: '', KC0004: '', Sys0084: '1' }
+
+/** What a bill's lines add up to, beside its pieces. */
+export const amountKeys = ['orgTaxSettlementAmount', 'orgSettlementAmount', 'orgTaxAmount', 'taxSettlementAmount'] as const
+
+interface LinesAnswer {
+  pagedResultDtoList: { items: BillLine[]; totalCount: number }
+  totalDto?: Record<string, number | undefined>
+}
+
+const asLine = (line: BillLine): BillLine => ({
+  ...line, loaded: Object.fromEntries(amountKeys.map((key) => [key, Number(line[key] ?? 0)])), barcode: String(line.barcode ?? line.barCode ?? ''), specValueName: String(line.productSpec ?? line.specValueName ?? ''),
+})
+
+/** A page of a bill's lines, or of those of one product. */
+export async function fetchLines({ service, api, calls, idKey, qtyKey }: SaleKind, id: number, skipCount: number, productCodeOrName = '', maxResultCount = 25): Promise<LinePage> {
+  const { pagedResultDtoList: page, totalDto = {} } = await call.post<LinesAnswer>(service, `${api}/${calls.lines}`, {
+    isQueryTotal: true, [idKey]: id, productCodeOrName, isQueryDownPayment: true, skipCount, maxResultCount,
+  })
+  const amounts = Object.fromEntries(amountKeys.map((key) => [key, totalDto[key]]))
+  return { items: page.items.map(asLine), totalCount: page.totalCount, totalQty: Number(totalDto[qtyKey] ?? 0), totals: amounts as LinePage['totals'] }
+}
+
+/** The lines that a saved bill has of these goods. */
+export const queryExsitDtl = async ({ service, api, calls, idKey }: SaleKind, id: number, skuIds: number[]) =>
+  id && skuIds.length ? (await call.post<BillLine[]>(service, `${api}/${calls.bySku}`, { [idKey]: id, skuIds: [...new Set(skuIds)] })).map(asLine) : []
+
+async function fetchHeader({ service, api, delivery, codes, pageKey }: SaleKind, id: number): Promise<SaleHeader> {
+  const header = await call.get<SaleHeader>(service, `${api}/Get`, { id })
+  if (delivery) header[delivery.key] ??= blankDelivery[delivery.key]()
+  if (pageKey === 'soldOrder' && !(header.saleSoContracts as unknown[])?.length) header.saleSoContracts = [contractOf(id)]
+  return codes ? { ...header, billDate: GetDateTime(header.billDate as string, 'date') } : header
+}
+
+/** Today's bills for the same customer. */
+async function recent({ service, api, pageKey, qtyKey }: SaleKind, { customerId, saleOuId }: SaleHeader): Promise<RecentBill[]> {
+  type Row = Omit<RecentBill, 'text'> & { customerName: string; qty?: number }
+  const { pagedResultDtoList } = await call.post<{ pagedResultDtoList: { items: Row[] } }>(service, `${api}/GetList`, {
+    RouteName: pageKey, SaleOuId: [saleOuId], CustomerId: [customerId], BillDateStart: GET_DAY(0, 'begin'), SkipCount: 0, MaxResultCount: 25,
+  })
+  return pagedResultDtoList.items.map((row) => ({ ...row, text: `${row.customerName}，${(row as never)[qtyKey] ?? row.qty ?? 0} 件` }))
+}
+
+/** Nothing chosen is 0 there. */
+const numbers = ['status', 'paymentTermId', 'financeClassId', 'stockId', 'settlementModeId', 'deptId']
+const asNumbers = (record: object, fields: string[]) => Object.fromEntries(fields.filter((field) => field in record).map((field) => [field, Number((record as never)[field] || 0)]))
+
+/** A line as the service keeps it, without what only the device notes on it. */
+function sent({ qtyKey, codes = '', pageKey }: SaleKind, { originQty: _qty, loaded: _loaded, uniqueCodes: _codes, [codes]: _saved, ...line }: BillLine) {
+  const own = pageKey === 'salesReturnOrder' ? { returnReason: line.returnReason || 0, ...(line.id ? { isEdit: true } : {}) } : {}
+  return { ...line, ...own, [qtyKey]: Number((line as BillLine)[qtyKey] || 0) }
+}
+
+function body(kind: SaleKind, header: SaleHeader, { add = [], upd = [], del = [], uniqueDel = [], areScans }: LineChanges) {
+  const { delivery, codes, lines } = kind
+  const barcodes = new Map([...add, ...upd].map((line) => [line.skuId, line.barcode]))
+  const scanned = uniqueEntries([...add, ...upd], header.id).map(({ skuId, productUniqueCode }) => ({
+    ouId: header.stockOuId, doId: header.id, skuId, productUniqueCode, barCode: barcodes.get(skuId),
+  }))
+  return {
+    ...header, ...asNumbers(header, numbers),
+    ...(delivery && { [delivery.key]: { ...(header[delivery.key] as object), ...asNumbers(header[delivery.key] as object, ['logisticsId', 'transportMethodId']) } }),
+    ...(kind.pageKey === 'soldOrder' && { saleSoContracts: (header.saleSoContracts as object[]).map((row, index) => (index ? row : { ...row, soId: header.id })) }),
+    [lines]: [...add, ...upd].map((line) => sent(kind, line)),
+    deleteDtlIds: del.map((line) => line.id),
+    ...(codes && { [codes]: scanned, [`delete${codes[0].toUpperCase()}${codes.slice(1, -1)}Ids`]: uniqueDel.map(({ id }) => id) }),
+    // What a new bill begins with was scanned.
+    ...(codes === 'invDoUniques' && !header.id && areScans && { operationSource: 3 }),
+    debounce: true,
+  }
+}
+
+async function save(kind: SaleKind, header: SaleHeader, changes: LineChanges) {
+  const { service, api } = kind
+  const { add = [], upd, del } = changes
+  // The back end takes a shipment's lines over by itself.
+  if (kind.pageKey === 'soldOutStock' && header.id && add.length && add.every((line) => line.dtlId) && !upd?.length && !del?.length) {
+    await call.post(service, `${api}/AddDoDtlByDnDtl`, { id: header.id, dnDtlIds: add.map((line) => line.dtlId) })
+    return { id: header.id }
+  }
+  const answer = await (header.id ? call.put : call.post)<{ id: number } | null>(service, `${api}/${header.id ? 'Update' : 'Create'}`, body(kind, header, changes))
+  return { id: header.id || answer!.id }
+}
+
+const isEmpty = (value: unknown) => value === '' || value == null
+
+/** The first thing that is wrong with a line. */
+function lineFault({ pageKey, qtyKey, noQty }: SaleKind, line: BillLine, { Sale0014 }: Record<string, string>): Text | undefined {
+  const isOrder = pageKey === 'soldOrder' || pageKey === 'saleSoChange'
+  const faults: [boolean, Text][] = [
+    [isOrder && isEmpty(line.deliveryDate), ['soldOrderApp0010', '明细交货日期不能为空']],
+    [isEmpty(line.discount), ['soldOrderApp0011', '明细折扣不能为空']],
+    [(pageKey === 'saleSoChange' || Sale0014 !== '1') && Number(line.discount) > 1, ['soldOrderApp0012', '明细折扣不能大于1']],
+    [isEmpty(line[pageKey === 'saleSoChange' ? 'qty' : qtyKey]), noQty],
+    [isEmpty(line.orgSettlementPrice), ['soldOrderApp0014', '明细未税原币结算价不能为空']],
+    [isEmpty(line.orgTaxSettlementPrice), ['soldOrderApp0015', '明细含税原币结算价不能为空']],
+    [isEmpty(line.orgSettlementAmount), ['soldOrderApp0016', '明细未税原币结算金额不能为空']],
+    [isEmpty(line.orgTaxSettlementAmount), ['soldOrderApp0017', '明细含税原币结算金额不能为空']],
+  ]
+  return faults.find(([isFaulty]) => isFaulty)?.[1]
+}
+
+export interface Rules {
+  parameters: () => Record<string, string>
+  /** What a new bill is asked for. */
+  asked: () => RecordRow<SaleHeader>[]
+}
+
+/** The first thing that keeps lines from being saved. */
+export function paramsChecker(kind: SaleKind, lines: BillLine[], values: Record<string, string>, t: Translate) {
+  const fault = lines.map((line) => (line.rowStatus === 'del' ? undefined : lineFault(kind, line, values))).find((found) => found)
+  return fault && t(...fault)
+}
+
+export const saleBill = (kind: SaleKind, scope: Scope, rules: Rules): BillKind<SaleHeader> => ({
+  pageKey: kind.pageKey, service: kind.service, qtyKey: kind.qtyKey, codesKey: kind.codes,
+  parameters: { own: {}, bill: parameters, ouOf: (header) => header.financeOuId || header.saleOuId },
+  newHeader: () => newHeader(kind, scope, storage.get('ContactDetail')),
+  statusOf: (header) => header.status,
+  creatorOf: (header) => header.createrId,
+  fetchHeader: (id) => fetchHeader(kind, id),
+  fetchLines: (id, skip) => fetchLines(kind, id, skip),
+  recent: (header) => recent(kind, header),
+  buttonsFor: (status) => SET_BUTTONS(status).filter(({ event }) => !(kind.without as ReviewEvent[] | undefined)?.includes(event as ReviewEvent)),
+
+  check(header, lines, t) {
+    if (!header.id && missingRows(rules.asked(), header).length) return t('soldOrderApp009', '请填写完整资料')
+    if ('exrateValue' in header && !Number(header.exrateValue)) return t('exrateEmpty', '汇率不能为空')
+    return header.id ? paramsChecker(kind, lines, rules.parameters(), t) : undefined
+  },
+  save: (header, changes) => save(kind, header, changes),
+})

@@ -1,0 +1,40 @@
+import type { SourceQuestion } from './keys'
+import type { SaleKind } from './kinds'
+import type { SaleHeader } from './saleHeader'
+
+const none = { BillDateStart: '', BillDateEnd: '', SkipCount: 0, MaxResultCount: 25 }
+const list = (id: unknown) => (id ? [Number(id)] : [])
+
+/** Which source lines a bill may still take: those of its own sources, or of whatever fits its header. */
+export function sourceQuestion({ pageKey }: SaleKind, header: SaleHeader): SourceQuestion {
+  const { saleOuId, saleOuName, stockOuId, stockOuName, stockId, stockName, customerId, customerName, sbillNo = '' } = header
+  const place = { SaleOuId: [saleOuId], StockOuId: [stockOuId] }
+  if (pageKey === 'soldShipment' && sbillNo) {
+    return {
+      hasFastSearch: false,
+      params: {
+        ...none, ...place, CustomerId: '', StockId: '', BillCode: '', BillCodeList: sbillNo.split(','), FinanceOuId: [], SaleTypeId: '', CurrencyId: '',
+        TaxComputationModeId: '', AmountComputationModeId: '',
+      },
+    }
+  }
+  if (pageKey === 'soldShipment') {
+    const { saleTypeId, currencyId, currencyName, taxComputationModeId, amountComputationModeId } = header
+    return {
+      hasFastSearch: true,
+      params: {
+        ...none, ...place, SaleOuName: saleOuName, CustomerId: list(customerId), CustomerName: customerName, StockOuName: stockOuName, StockId: list(stockId),
+        StockName: stockName, BillCode: '', BillCodeList: [], FinanceOuId: [], SaleTypeId: Number(saleTypeId), CurrencyId: Number(currencyId), CurrencyName: currencyName,
+        TaxComputationModeId: taxComputationModeId, AmountComputationModeId: amountComputationModeId, FinanceClassIdList: '',
+      },
+    }
+  }
+  // A change order has no source until it has lines: it takes those of its customer.
+  const whose = pageKey === 'saleSoChange'
+    ? { CustomerId: list(customerId), CustomerName: customerName, StockId: list(stockId), StockName: stockName }
+    : { CustomerId: [], CustomerName: '', StockId: [], StockName: '' }
+  return {
+    hasFastSearch: false,
+    params: { ...none, RouteName: pageKey, ...place, ...whose, BillCode: sbillNo, FinanceOuId: [], SaleTypeId: 0, IsUpdateAddDtl: true },
+  }
+}

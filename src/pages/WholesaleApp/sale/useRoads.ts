@@ -1,0 +1,94 @@
+import { call, showError, type Outcome } from '@/api'
+import { refreshSet, type Bill, type Operation, type Text } from '@/bills'
+import { navigateForPad } from '@/components'
+import { device, dialogs, storage, toast, withLoading } from '@/platform'
+import { kinds, type SaleKey, type SaleKind } from './kinds'
+import type { SaleHeader } from './saleHeader'
+
+interface Transfer {
+  to: SaleKey
+  text: Text
+  url: string
+  /** Its request names the bill in the address, and is empty. */
+  query?: string
+}
+
+/** What a bill can become, under the numbers that its actions have. */
+const transferMap: Partial<Record<SaleKey, Transfer[]>> = {
+  soldOrder: [
+    { to: 'soldShipment', text: ['toShipment', '流转出货单'], url: 'SaleSo/Circulation' },
+    { to: 'salesReturnOrder', text: ['toSaleReturn', '流转退货单'], url: 'SaleRto/CirculationSaleRto', query: 'saleSoId' },
+  ],
+  soldShipment: [{ to: 'soldOutStock', text: ['toSaleOutbound', '流转出库单'], url: 'SaleDn/Circulation' }],
+  salesReturnOrder: [{ to: 'soldReturnInStock', text: ['toSaleInbound', '流转退货入库单'], url: 'SaleRto/Circulation' }],
+}
+
+/** The bills that belong to one, and who knows them. */
+const jointSearchMap: Record<SaleKey, [to: SaleKey, url: string][]> = {
+  soldOrder: [['soldShipment', 'SaleSo/GetJoinSaleDn'], ['soldOutStock', 'SaleSo/GetJoinInvDo'], ['salesReturnOrder', 'SaleRto/GetSaleRtoBySbill']],
+  soldShipment: [['soldOrder', 'SaleDn/GetJoinSaleSo'], ['soldOutStock', 'SaleDn/GetJoinInvDo']],
+  soldOutStock: [['soldShipment', 'InvDoManagement/GetSaleExWarehouseOrder']],
+  salesReturnOrder: [['soldOrder', 'SaleRto/GetJoinSaleSo'], ['soldReturnInStock', 'SaleRto/GetJoinInvRtoInbound']],
+  soldReturnInStock: [['salesReturnOrder', 'InvRtoInboundManagement/GetSaleExWarehouseOrder']],
+  saleSoChange: [['soldShipment', 'SaleSo/GetJoinSaleDn']],
+}
+
+const names: Record<SaleKey, Text> = {
+  soldOrder: ['salesOrder', '销售订单'], soldShipment: ['shipment', '销售出货单'], soldOutStock: ['saleOutbound', '销售出库单'],
+  salesReturnOrder: ['saleReturn', '销售退货单'], soldReturnInStock: ['saleInbound', '销售退货入库单'], saleSoChange: ['saleChange', '销售变更单'],
+}
+
+/** One bill opens by itself, several in their list; on a tablet always in the list, whose bills open beside it. */
+function openBills(to: SaleKey, ids: number[], how: 'to' | 'reset') {
+  const { list, detail } = kinds[to].pages
+  const url = device.isPad || ids.length > 1 ? `/${list}?ids=${ids.join(',')}` : `/${detail}?id=${ids[0]}`
+  storage.remove('refreshStatus')
+  // A pane holds pages upon each other: what it is reset to, it is opened with.
+  navigateForPad(how, { url, control: 'left' })
+}
+
+/** The roads from a bill to those that it becomes, and to those that belong to it. */
+export function useRoads(kind: SaleKind, bill: Bill<SaleHeader>) {
+  const { t } = bill
+
+  async function handleTransfer({ to, url, query }: Transfer) {
+    let outcome: Outcome | undefined
+    await withLoading(t('TransferCenter', '流转中'), async () => {
+      try {
+        const { id } = await call.post<{ id: number }>('sale', query ? `${url}?${query}=${bill.id}` : url, query ? {} : { id: bill.id })
+        refreshSet()
+        openBills(to, [id], 'reset')
+      } catch (error) {
+        showError(error)
+        outcome = (error as { outcome?: Outcome }).outcome
+      }
+    })
+    if (outcome !== 'unknown') return
+    await dialogs.alert({
+      title: t('Tips', '提示'),
+      content: t('transferUnanswered', '没有收到流转结果，单据可能已经流转。再次流转前，请先联查{0}。', t(...names[to])),
+    })
+  }
+
+  async function handleJointSearch(to: SaleKey, url: string) {
+    const service = url.startsWith('Inv') ? 'inventoryPort' : 'sale'
+    try {
+      const ids = await withLoading(t('JointSearching', '联查中'), () => call.post<number[]>(service, url, { billCode: bill.header.billCode }))
+      if (ids?.length) openBills(to, ids, 'to')
+      else toast(t('noJoinedBills', '没有相关的{0}', t(...names[to])))
+    } catch (error) {
+      showError(error)
+    }
+  }
+
+  const transfers = transferMap[kind.pageKey] ?? []
+  return {
+    /** The next bill on the road, for the foot of one in effect. */
+    next: transfers[0] && { text: t(...transfers[0].text), run: () => handleTransfer(transfers[0]) },
+    mayTransfer: () => bill.status === 4 && bill.can('Circulation'),
+    operations: (): Operation[] => [
+      ...transfers.slice(1).map((transfer) => ({ text: t(...transfer.text), run: () => handleTransfer(transfer), isHidden: bill.status !== 4 || !bill.can('Circulation') })),
+      ...jointSearchMap[kind.pageKey].map(([to, url]) => ({ text: t('jointSearch', '联查{0}', t(...names[to])), run: () => handleJointSearch(to, url), isHidden: !bill.id })),
+    ],
+  }
+}

@@ -1,0 +1,101 @@
+import { showError, useRights } from '@/api'
+import { getDefaultFinanceClass, useBill, useReview, useTips, type Bill, type BillLine } from '@/bills'
+import { storage, toast, usePage, withLoading } from '@/platform'
+import { useScope } from '@/store'
+import './handOver'
+import { headerRows, newBillRows, type HeaderContext } from './headerRows'
+import type { SaleKind } from './kinds'
+import { GET_CUSTOMER_DATA, GET_FINANCE_OU_BY_SALE_OU } from './masterData'
+import { write } from './prices'
+import { paramsChecker, saleBill } from './saleBill'
+import { deliveryFrom, type SaleHeader } from './saleHeader'
+import { useAmounts } from './useAmounts'
+import { useRoads } from './useRoads'
+import { useSaleGoods } from './useSaleGoods'
+import { useSaleStock } from './useSaleStock'
+
+/** A wholesale bill: the composables of every bill, with what these do. */
+export function useSaleBill(kind: SaleKind) {
+  const page = usePage()
+  const scope = useScope()
+  const context: HeaderContext = {
+    scope, hasOus: storage.get('USER_INFO')?.versionType === 1,
+    get parameters() {
+      return bill.parameters.values
+    },
+  }
+  const asked = newBillRows(kind, headerRows(kind, context))
+  const bill: Bill<SaleHeader> = useBill(saleBill(kind, scope, { parameters: () => bill.parameters.values, asked: () => asked }))
+  const { t } = bill
+  const checkStock = useSaleStock(kind, bill, useTips())
+  const goods = useSaleGoods(kind, bill, checkStock)
+  const { isHidden } = useRights(kind.pageKey)
+
+  const path = (method: string) => `${kind.api}/${method}`
+  const review = useReview(bill, {
+    urls: { send: path('Send'), audit: path('Audit'), antiSend: path('AntiSend'), antiAudit: path('AntiAudit'), retrieval: path('Retrieval') },
+    hasAuditDialog: false,
+    async before(event) {
+      if (!bill.totalCount) toast(t('PleaseAddDetails', '请添加明细'))
+      if (!bill.totalCount) return false
+      // An order beyond the stock is cut to it, or waits.
+      if (event === 'send') return checkStock({}, { btnTxt: t('goToSendCheck', '继续送审'), hasConfirm: kind.pageKey !== 'soldOrder', hasAutoAdjust: bill.isModifiable })
+      return event !== 'audit' || checkStock({}, { btnTxt: t('goToCheck', '继续审核'), hasAutoAdjust: false })
+    },
+  })
+
+  /** What a new bill knows before anybody has said anything. */
+  async function begin() {
+    const { header } = bill
+    Object.assign(header, await GET_FINANCE_OU_BY_SALE_OU(header))
+    if (!(await bill.getSystemParams())) return
+    if (header.customerId && 'priceModeId' in header) {
+      const terms = await GET_CUSTOMER_DATA(header, bill.parameters.values)
+      Object.assign(header, terms?.fields, terms && deliveryFrom(kind, header, terms.address))
+    }
+    const usual = kind.asked.includes('financeClassId') ? await getDefaultFinanceClass(header.saleOuId) : undefined
+    if (usual) Object.assign(header, { financeClassId: usual.id, financeClassName: usual.name })
+  }
+
+  async function open() {
+    if (bill.id) return bill.loadData()
+    try {
+      await withLoading(t('loading', '加载中'), begin)
+    } catch (error) {
+      bill.failed = true
+      showError(error)
+    }
+  }
+  void open()
+
+  function change(fields: Partial<SaleHeader>) {
+    if (!Object.keys(fields).length) return
+    Object.assign(bill.header, fields)
+    bill.isModify = true
+  }
+  page.onShow(() => page.takeAnswers({ customerModifyResult: change }))
+
+  return {
+    bill, asked, goods, review, open, change, isHidden,
+    amounts: useAmounts(bill),
+    roads: useRoads(kind, bill),
+
+    /** Writes a quantity, a price or an amount into a line; the others follow. */
+    write: (line: BillLine, field: string, value: unknown) => write(kind, bill, line, field, value),
+
+    /** What was edited of one product. */
+    async goodsModifyConfirm(lines: BillLine[]) {
+      const fault = paramsChecker(kind, lines, bill.parameters.values, t)
+      if (fault) {
+        toast(fault)
+        return false
+      }
+      const changes = { upd: lines.filter((line) => Number(line[kind.qtyKey]) > 0), del: lines.filter((line) => Number(line[kind.qtyKey]) <= 0) }
+      return (await checkStock(changes)) && bill.saveData(changes)
+    },
+
+    /** Opens all of the header, which comes back changed. */
+    modifyCustomerData: () =>
+      page.openWith({ customerModifyData: { dataModel: bill.header, systemParams: bill.parameters.values } }, `/pages/WholesaleApp/salesOrderDocuments/customerModify?type=${kind.type}`),
+  }
+}

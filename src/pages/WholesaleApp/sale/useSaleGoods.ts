@@ -1,0 +1,201 @@
+import { showError } from '@/api'
+import {
+  cachedDataKey, useEntries, usePipeline, type BatchAnswer, type Bill, type BillLine, type LineChanges, type ScanQuestion, type ScanRow, type ScanVerdict,
+} from '@/bills'
+import { FLOAT_CALC } from '@/common'
+import { toast, usePage } from '@/platform'
+import type { SourceChoice } from './keys'
+import { movesStock, type SaleKind } from './kinds'
+import { newDtlHandler } from './newLines'
+import { withQty } from './prices'
+import { fetchLines, queryExsitDtl } from './saleBill'
+import type { SaleHeader } from './saleHeader'
+import { roomIn, spread } from './scanned'
+import { linesFrom } from './sourceLines'
+import { sourceQuestion } from './sourceQuestion'
+import type { useSaleStock } from './useSaleStock'
+
+/** How goods get onto a wholesale bill: typed, scanned, as batches, or from the bills that it was made of. */
+export function useSaleGoods(kind: SaleKind, bill: Bill<SaleHeader>, checkStock: ReturnType<typeof useSaleStock>) {
+  const { t } = bill
+  const page = usePage()
+  const { qtyKey, codes } = kind
+  const qtyOf = (line: BillLine) => Number(line[qtyKey] || 0)
+  const setQty = (line: BillLine, qty: number) => withQty(kind, bill, line, qty)
+  const stored = (skuIds: number[]) => queryExsitDtl(kind, bill.id, skuIds)
+  const hasSource = () => kind.pageKey === 'soldShipment' || !!bill.header.sbillNo
+  const counting = () => ({ qtyKey, codes, hasPieces: hasSource() })
+
+  const { confirm, handleSave } = usePipeline(bill, [async (changes) => (!bill.id && !changes.add?.length) || checkStock(changes)])
+
+  /** Runs a step that may fail before anything is saved; the user then hears why. */
+  const tryTo = async (step: () => Promise<unknown>) => {
+    try {
+      await step()
+    } catch (error) {
+      showError(error)
+    }
+  }
+
+  /** A batch is a line of its own. */
+  const linesFor = (row: { skuId: number; batchNo?: string }, lines: BillLine[]) =>
+    lines.filter((line) => line.skuId === row.skuId && (!row.batchNo || !line.batchNo || line.batchNo === row.batchNo))
+
+  /** Scanned pieces as changes of the bill: onto the lines that it has of them, else as new ones. */
+  async function scanned(rows: ScanRow[]): Promise<LineChanges | undefined> {
+    const known = await stored(rows.map((row) => row.skuId))
+    const upd: BillLine[] = []
+    const fresh: (ScanRow & { uniqueCodes: string[] })[] = []
+    for (const row of rows) {
+      const uniqueCodes = row.productUniqueCode ?? []
+      const lines = linesFor(row, known)
+      if (!lines.length) fresh.push({ ...row, uniqueCodes })
+      for (const { line, ...now } of lines.length ? spread({ qty: Number(row.qty), uniqueCodes }, counting().hasPieces ? lines : [lines[0]], counting()) : []) {
+        const changed = { ...setQty(line, now.qty), uniqueCodes: [...(line.uniqueCodes ?? []), ...now.uniqueCodes], batchNo: line.batchNo || row.batchNo }
+        known.splice(known.indexOf(line), 1, changed)
+        upd.splice(upd.findIndex(({ id }) => id === line.id) >>> 0, 1, changed)
+      }
+    }
+    const add = await newDtlHandler(kind, bill, fresh, t)
+    return add && { add, upd, areScans: true }
+  }
+
+  /** The bill's lines of a SKU, as long as the scan page is open. */
+  const held = new Map<number, Promise<BillLine[]>>()
+  const heldOf = (skuId: number) => {
+    const lines = held.get(skuId) ?? stored([skuId])
+    held.set(skuId, lines)
+    lines.catch(() => held.delete(skuId))
+    return lines
+  }
+
+  /** A bill that was made of another takes no more than that one has left, and no other goods. */
+  async function scanValidater({ skuId, skuCode, newQty }: ScanQuestion): Promise<ScanVerdict> {
+    if (!hasSource()) return {}
+    try {
+      const lines = (await heldOf(skuId)).filter((line) => line.skuId === skuId)
+      if (!lines.length) return { isSuccess: false, failedMsg: t('notOnSource', '来源单不存在SKU: {0}', skuCode) }
+      const room = roomIn(lines, counting())
+      if (newQty > room) return { isSuccess: false, failedMsg: t('moreThanSource', 'SKU: {0} 数量不能大于来源单剩余数量', skuCode) }
+      return room === Infinity ? {} : { recordableQty: FLOAT_CALC.subtract(room, newQty) }
+    } catch (error) {
+      showError(error)
+      return { isSuccess: false, failedMsg: t('openQtyUnknown', '没有读到来源单的剩余数量，请再扫一次') }
+    }
+  }
+
+  /** The chosen batches of a line, in place of those that it had. */
+  async function batchConfirm({ data, modifyItem }: BatchAnswer) {
+    if (!modifyItem) return
+    const line = modifyItem as BillLine
+    await tryTo(async () => {
+      const isSame = (other: BillLine) => other.skuId === line.skuId && other.sbillNo === line.sbillNo && other.sbillSeq === line.sbillSeq
+      const known = (await stored([line.skuId])).filter(isSame)
+      const batchOf = (other: BillLine) => data.find((batch) => batch.batchNo === (other.batchNo ?? ''))
+      const left = data.filter((batch) => !known.some((other) => batchOf(other) === batch))
+      await confirm({
+        upd: known.filter(batchOf).map((other) => setQty(other, batchOf(other)!.nowQty)),
+        del: known.filter((other) => !batchOf(other)),
+        add: left.map(({ billId, batchNo, productionDate, expirationDate, nowQty }) =>
+          setQty({ ...line, id: billId, batchNo, productionDate, validDay: expirationDate }, nowQty)),
+      })
+    })
+  }
+
+  const entries = useEntries(t, {
+    isReady: bill.isReady, scanValidater, batchConfirm,
+
+    specConfirm: ({ add, modify, delete: gone }) =>
+      tryTo(async () => {
+        const fresh = await newDtlHandler(kind, bill, add, t)
+        if (!fresh) return
+        const known = await stored(modify.map((row) => row.skuId))
+        const upd = modify.flatMap((row) => {
+          const line = known.find(({ id }) => id === row.id) ?? known.find(({ skuId }) => skuId === row.skuId)
+          return line ? [setQty(line, row.qty)] : []
+        })
+        await confirm({ add: fresh, upd, del: gone as unknown as BillLine[] }, 'specSaveEnd')
+      }),
+
+    fastConfirm: (rows) =>
+      tryTo(async () => {
+        const changes = await scanned(rows)
+        if (changes) await confirm(changes, 'fastSaveEnd')
+      }),
+
+    getProductLines: async (code) => (bill.id ? (await fetchLines(kind, bill.id, 0, code, 999)).items.map((line) => ({ ...line, qty: qtyOf(line) })) : []),
+
+    async getDtlQty({ skuId }) {
+      if (!bill.id) return undefined
+      try {
+        const lines = await heldOf(skuId)
+        return lines.length ? lines.reduce((sum, line) => FLOAT_CALC.add(sum, qtyOf(line)), 0) : undefined
+      } catch (error) {
+        showError(error)
+      }
+    },
+  })
+
+  /** Without a customer or his terms nothing has a price. */
+  function mayAdd() {
+    if (!bill.isModifiable) return false
+    const { customerName, priceModeId } = bill.header
+    const fault =
+      (!customerName && t('chooseClientFirst', '请先选择客户')) ||
+      (![11, 12].includes(Number(priceModeId)) && t('wrongPriceMode', '客户取价方式异常')) ||
+      (bill.isDtlModify && t('saveChanges', '请先保存修改的明细数据！')) ||
+      (!bill.id && bill.kind.check(bill.header, [], t))
+    if (fault) toast(fault)
+    return !fault
+  }
+
+  /** Chosen lines of other bills. A shipment has each SKU once, whichever order it came from. */
+  async function selectSourceConfirm({ selection }: SourceChoice) {
+    await tryTo(async () => {
+      if (!(await bill.isReady())) return
+      const isShipment = kind.pageKey === 'soldShipment'
+      const known = isShipment ? await stored(selection.map((row) => Number(row.skuId))) : []
+      const fresh = selection.filter((row) => !known.some((line) => line.skuId === row.skuId))
+      if (fresh.length < selection.length) toast(t('alreadyOnBill', '单据中已有的商品没有重复添加'))
+      const add = linesFrom(kind, bill, fresh)
+      if (add.length && (!isShipment || (await checkStock({ add })))) await bill.saveData({ add })
+    })
+  }
+  page.onShow(() => page.takeAnswers({ selectSourceResult: selectSourceConfirm }))
+
+  const batchSetting = () => ({
+    billType: kind.billType, billId: bill.id, ouId: bill.header.stockOuId, ouName: bill.header.stockOuName, stockId: bill.header.stockId, stockName: bill.header.stockName,
+    isAdd: kind.pageKey === 'soldReturnInStock',
+  })
+
+  return {
+    handleSave, batchSetting, hasSource,
+
+    async handleAddGoods() {
+      if (!mayAdd()) return
+      const { header } = bill
+      if (hasSource()) {
+        const query = new URLSearchParams({ type: String(kind.type), hasConfig: 'true', isDtl: 'true', billCode: header.sbillNo ?? '' })
+        return void (await page.openWith({ selectSourceConfig: sourceQuestion(kind, header) }, `/pages/WholesaleApp/selectSource/selectSource?${query}`))
+      }
+      await entries.openAddDetail({
+        productId: '', totalQty: bill.totalQty, emitKey: 'specSave', isPassBatchAndUniqueVerify: !movesStock(kind),
+        httpParams: {
+          id: bill.id, outOuId: header.stockOuId, outStockId: header.stockId, inOuId: '', inStockId: '', productCode: '', billType: kind.billType,
+          isCheckIsCombine: true, isCheckIsServiceCategory: true,
+        },
+      })
+    },
+
+    async openScanPage() {
+      if (!mayAdd()) return
+      held.clear()
+      const { stockOuId, stockId } = bill.header
+      await entries.openScanPage({
+        emitKey: 'fastSave', showDtlQtyIsShow: !!bill.id, isCachingData: true, cachedDataKey: cachedDataKey(bill), isCombinedProduct: true, isServiceProduct: true,
+        outOuId: stockOuId, isScanValite: true, isRecordableQty: hasSource(), inventoryStatus: kind.pageKey === 'soldOutStock' ? [2] : [1, 2, 3, 4],
+        ...(movesStock(kind) && { hasUnique: true, uniqueByMode: true, batchConfig: batchSetting(), ...(kind.pageKey === 'soldOutStock' && { stockId }) }),
+      })
+    },
+  }
+}
