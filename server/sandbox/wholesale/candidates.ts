@@ -1,8 +1,8 @@
 import { billsOf } from '../engine/bills'
 import type { Bill, BillKind, Line } from '../engine/kind'
 import { among, fitting, from, newestFirst, pageOf, until, type Rule } from '../engine/list'
-import { refuse, type Fields, type Method, type Request } from '../service'
-import { change, saleKinds, shipment } from './kinds'
+import type { Fields, Method, Request } from '../service'
+import { change, shipment } from './kinds'
 import { lineOf, rowOf } from './methods'
 import { sourceOf } from './progress'
 
@@ -17,9 +17,8 @@ const rules: Record<string, Rule<Bill>> = {
   billCode1: (bill, code) => bill.billCode.includes(String(code).trim()),
 }
 
-/** The lines of each source from which the named kind of bill may still take something. */
-function open({ input, world }: Request) {
-  const kind = Object.values(saleKinds).find(({ pageKey }) => pageKey === input.routeName) ?? refuse('单据类型不存在')
+/** The bills from which a kind may still take something. */
+function open(kind: BillKind, { input, world }: Request) {
   const { source, open: openOf } = flowOf(kind)
   const left = openOf(world)
   const inEffect = billsOf(world, source).filter((bill) => bill.status === 4)
@@ -27,14 +26,14 @@ function open({ input, world }: Request) {
   return { source, left, bills: found.filter((bill) => bill.lines.some((line) => left(bill, line) > 0)) }
 }
 
-export const candidates: Record<'GetSourceList' | 'GetSourceDtlList', Method> = {
+export const candidates = (kind: BillKind): Record<'GetSourceList' | 'GetSourceDtlList', Method> => ({
   GetSourceList(request) {
-    const { source, left, bills } = open(request)
+    const { source, left, bills } = open(kind, request)
     const qty = (bill: Bill) => bill.lines.reduce((sum, line) => sum + Math.max(left(bill, line), 0), 0)
     return pageOf(bills, request.input, (bill) => ({ ...rowOf(request.world, source, bill), qty: qty(bill) }))
   },
   GetSourceDtlList(request) {
-    const { source, left, bills } = open(request)
+    const { source, left, bills } = open(kind, request)
     const rows = bills.flatMap((bill) => bill.lines.filter((line) => left(bill, line) > 0).map((line): [Bill, Line] => [bill, line]))
     return pageOf(rows, request.input, ([bill, line]): Fields => {
       const { billCode, billDate, customerName, saleTypeId, currencyId, amountComputationModeId, financeClassId } = bill
@@ -45,4 +44,4 @@ export const candidates: Record<'GetSourceList' | 'GetSourceDtlList', Method> = 
       }
     })
   },
-}
+})

@@ -10,7 +10,7 @@ import { anyCase, type Fields, type Method, type Request } from '../service'
 import { currencies } from '../till/tills'
 import type { World } from '../world'
 import type { Account } from '../world/people'
-import { order, outbound, saleKinds, shipment } from './kinds'
+import { inbound, order, outbound, saleKinds, saleReturn, shipment } from './kinds'
 import { addOpen, makeOf } from './making'
 import { gone, sourceOf, takenBy } from './progress'
 
@@ -31,6 +31,10 @@ function progress(world: World, kind: BillKind): (bill: Bill, line: Line) => Fie
       const deliveryQty = sent(bill.billCode, line.seq)
       return { deliveryQty, outQty: left(bill.billCode, line.seq), surplusQty: line.qty - line.cancelQty - deliveryQty }
     }
+  }
+  if (kind === saleReturn) {
+    const back = takenBy(world, inbound)
+    return (bill, line) => ({ surplusQty: line.qty - back(bill.billCode, line.seq) })
   }
   if (kind !== shipment) return (bill, line) => ({ canDeliveryQty: mayHold(bill, line) })
   const out = takenBy(world, outbound)

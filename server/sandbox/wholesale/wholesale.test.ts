@@ -71,7 +71,7 @@ test('an order goes out once, in parts, and what has left can come back', async 
 
 test('what nobody has shipped can be cancelled, on top of what was cancelled before', async () => {
   const order = await newOrder(line(0, 10))
-  const [ordered] = (await office('SaleSo/GetSourceDtlList', { routeName: 'saleSoChange', saleOuId: [3], customerId: [521] })).items
+  const [ordered] = (await office('SaleSoChange/GetSourceDtlList', { saleOuId: [3], customerId: [521] })).items
   expect(ordered).toMatchObject({ surplusQty: 10, cancelQty: 0 })
   const change = (changeFieldValue: number) =>
     office('SaleSoChange/Create', { ...header, changeFieldId: 1, saleSoChangeDtls: [{ ...ordered, id: 0, soDtlId: ordered.id, changeFieldValue }] })

@@ -8,7 +8,9 @@ const withAllBelow = (nodes: Module[]): Module[] => nodes.flatMap((node) => [nod
 
 export default service({
   GetModulesTree: ({ user, world }) => new Plain(treeOf(world).filter(({ systemId }) => user.onlySystems?.includes(systemId) ?? true)),
-  GetButtonPermission: ({ input, user }) => ({ ...rightsOf(user, input.url), ...(['MPOS', 'POSCashRegister'].includes(input.url) && tillRights(user)) }),
+  GetButtonPermission: ({ input, user }) => ({ ...rightsOf(user, input.url), ...(['MPOS', 'POSCashRegister'].includes(input.url) && tillRights(user)),
+    ...(input.url === 'appPersonal' && { Edit: true, Delete: true, addAddressLocation: true }),
+  }),
   /** Which of these functions the user may open. */
   QueryBrowse({ body, world }) {
     const known = new Set(withAllBelow(treeOf(world)).map((node) => node.id))

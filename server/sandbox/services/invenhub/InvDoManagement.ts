@@ -1,4 +1,5 @@
 import { service } from '../../service'
+import { candidates } from '../../wholesale/candidates'
 import { outbound, shipment } from '../../wholesale/kinds'
 import { additionTo, joined, saleMethods } from '../../wholesale/methods'
 import { saleShortages } from '../../wholesale/shortages'
@@ -7,6 +8,7 @@ export default service({
   ...saleMethods(outbound, {
     lines: 'invDoDtls', query: 'GetSaleDnDtlList', bySku: 'GetInvDoDtlListBySkuIds', id: 'doId', sources: ['saleDnIds', 'saleDnDtlIds'],
   }),
+  ...candidates(outbound),
   AddDoDtlByDnDtl: additionTo(outbound, 'dnDtlIds'),
   GetSaleExWarehouseOrder: joined(outbound, shipment),
   /** What a wholesale bill wants beyond the stock. */

@@ -1,4 +1,5 @@
 import { service } from '../../service'
+import { candidates } from '../../wholesale/candidates'
 import { inbound, saleReturn } from '../../wholesale/kinds'
 import { joined, saleMethods } from '../../wholesale/methods'
 
@@ -6,5 +7,6 @@ export default service({
   ...saleMethods(inbound, {
     lines: 'invRtoInboundDtls', query: 'GetSaleDnDtlList', bySku: 'GetInvRtoInboundDtlListBySkuIds', id: 'rtoId', sources: ['saleRtoIds', 'saleRtoDtlIds'],
   }),
+  ...candidates(inbound),
   GetSaleExWarehouseOrder: joined(inbound, saleReturn),
 })

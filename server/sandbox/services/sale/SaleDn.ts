@@ -7,7 +7,7 @@ export default service({
   ...saleMethods(shipment, {
     lines: 'saleDnDtls', query: 'GetSaleDnDtlList', bySku: 'GetSaleDnDtlListBySkuIds', id: 'dnId', sources: ['saleSoIds', 'saleSoDtlIds'],
   }),
-  ...candidates,
+  ...candidates(shipment),
   Circulation: circulation(outbound),
   GetJoinSaleSo: joined(shipment, order),
   GetJoinInvDo: joined(shipment, outbound),

@@ -7,7 +7,7 @@ export default service({
   ...saleMethods(saleReturn, {
     lines: 'saleRtoDtls', query: 'GetSaleRtoDtlList', bySku: 'GetSaleRtoDtlListBySkuIds', id: 'rtoId', sources: ['saleSoIds', 'saleSoDtlIds'],
   }),
-  ...candidates,
+  ...candidates(saleReturn),
   Circulation: circulation(inbound),
   CirculationSaleRto: circulation(saleReturn, (input) => input.saleSoId),
   GetSaleRtoBySbill: joined(order, saleReturn),

@@ -1,6 +1,5 @@
 import { refuse, service } from '../../service'
 import { billsOf } from '../../engine/bills'
-import { candidates } from '../../wholesale/candidates'
 import { order, outbound, shipment } from '../../wholesale/kinds'
 import { circulation, joined, rowOf, saleMethods } from '../../wholesale/methods'
 
@@ -8,7 +7,6 @@ const saleTypes = ['现货批发', '直发', '期货订货'].map((itemName, inde
 
 export default service({
   ...saleMethods(order, { lines: 'saleSoDtls', query: 'GetSaleSoDtlList', bySku: 'GetSaleSoDtlListBySkuIds', id: 'soId' }),
-  ...candidates,
   Circulation: circulation(shipment),
   GetJoinSaleDn: joined(order, shipment),
   GetJoinInvDo: joined(order, shipment, outbound),

@@ -1,5 +1,9 @@
 import { service } from '../../service'
+import { candidates } from '../../wholesale/candidates'
 import { change } from '../../wholesale/kinds'
 import { saleMethods } from '../../wholesale/methods'
 
-export default service(saleMethods(change, { lines: 'saleSoChangeDtls', query: 'GetSaleSoChangeDtlList', id: 'soChangeId' }))
+export default service({
+  ...saleMethods(change, { lines: 'saleSoChangeDtls', query: 'GetSaleSoChangeDtlList', id: 'soChangeId' }),
+  ...candidates(change),
+})

@@ -42,6 +42,8 @@ export interface SaleKind {
   amountDigits?: number
   /** What of a source line is still open, where that kind is made of this one. */
   openKey?: string
+  /** The fields that name whole bills, or lines of them, when it is made of others. */
+  sources?: [bills: string, lines: string]
   /** Steps of the review that the service doesn't offer. */
   without?: ('retrieval' | 'antiAudit')[]
 }
@@ -66,7 +68,7 @@ export const kinds: Record<SaleKey, SaleKind> = {
     pages: pages('soldShipMentOrder', 'soldShipMentOrderList', 'soldShipMentOrderDetails'),
     idKey: 'dnId', qtyKey: 'deliveryQty', lines: 'saleDnDtls', billType: 3, stockCheck: { billType: 2, mayOverdraw: false },
     delivery: { key: 'saleDnDelivery', contact: 'contactPerson', phone: 'phone' },
-    asked: [], noQty: ['soldOrderApp0024', '明细出货数量不能为空'], amountDigits: 12, openKey: 'canDeliveryQty', without: ['retrieval'],
+    asked: [], noQty: ['soldOrderApp0024', '明细出货数量不能为空'], amountDigits: 12, openKey: 'canDeliveryQty', without: ['retrieval'], sources: ['saleSoIds', 'saleSoDtlIds'],
   },
   soldOutStock: {
     type: 2, pageKey: 'soldOutStock', service: 'inventoryPort', api: 'InvDoManagement', calls: { lines: 'GetSaleDnDtlList', bySku: 'GetInvDoDtlListBySkuIds' },
@@ -74,6 +76,7 @@ export const kinds: Record<SaleKey, SaleKind> = {
     pages: pages('salesDeliveryOrder', 'salesDeliveryOrderList', 'salesDeliveryOrderModify'),
     idKey: 'doId', qtyKey: 'outQty', lines: 'invDoDtls', codes: 'invDoUniques', billType: 4, stockCheck: { billType: 4, mayOverdraw: false },
     asked: ['customerId', 'stockId', 'financeClassId'], noQty: ['soldOrderApp0032', '明细出库数量不能为空'], amountDigits: 9,
+    sources: ['saleDnIds', 'saleDnDtlIds'],
   },
   salesReturnOrder: {
     type: 3, pageKey: 'salesReturnOrder', service: 'sale', api: 'SaleRto', calls: { lines: 'GetSaleRtoDtlList', bySku: 'GetSaleRtoDtlListBySkuIds' },
@@ -81,7 +84,7 @@ export const kinds: Record<SaleKey, SaleKind> = {
     pages: pages('salesOrderReturn', 'salesOrderReturnList', 'salesOrderReturnDetail'),
     idKey: 'rtoId', qtyKey: 'qty', lines: 'saleRtoDtls', billType: 7, delivery: { key: 'saleRtoDelivery', contact: 'contactPerson', phone: 'phone' },
     asked: ['customerId', 'stockId', 'returnDate', 'returnType', 'financeClassId'], noQty: ['soldOrderApp0029', '明细退货数量不能为空'], amountDigits: 12,
-    openKey: 'surplusQty',
+    openKey: 'surplusQty', sources: ['saleSoIds', 'saleSoDtlIds'],
   },
   soldReturnInStock: {
     type: 4, pageKey: 'soldReturnInStock', service: 'inventoryPort', api: 'InvRtoInboundManagement',
@@ -90,6 +93,7 @@ export const kinds: Record<SaleKey, SaleKind> = {
     pages: pages('returnSalesInStockOrder', 'returnSalesInStockOrderList', 'returnSalesInStockOrderDetail'),
     idKey: 'rtoId', qtyKey: 'qty', lines: 'invRtoInboundDtls', codes: 'invRtoInboundUniques', billType: 8,
     asked: ['customerId', 'stockId', 'financeClassId'], noQty: ['soldOrderApp0020', '明细入库数量不能为空'], amountDigits: 9, without: ['antiAudit'],
+    sources: ['saleRtoIds', 'saleRtoDtlIds'],
   },
   saleSoChange: {
     type: 5, pageKey: 'saleSoChange', service: 'sale', api: 'SaleSoChange', calls: { lines: 'GetSaleSoChangeDtlList' },

@@ -81,11 +81,14 @@ export function useRoads(kind: SaleKind, bill: Bill<SaleHeader>) {
     }
   }
 
+  /** Whether anything is left to go on; a back end that doesn't say it decides by itself. */
+  const hasMore = () => bill.lines.length < bill.totalCount || bill.lines.some((line) => line[kind.openKey ?? ''] !== 0)
+
   const transfers = transferMap[kind.pageKey] ?? []
   return {
     /** The next bill on the road, for the foot of one in effect. */
     next: transfers[0] && { text: t(...transfers[0].text), run: () => handleTransfer(transfers[0]) },
-    mayTransfer: () => bill.status === 4 && bill.can('Circulation'),
+    mayTransfer: () => bill.status === 4 && bill.can('Circulation') && hasMore(),
     operations: (): Operation[] => [
       ...transfers.slice(1).map((transfer) => ({ text: t(...transfer.text), run: () => handleTransfer(transfer), isHidden: bill.status !== 4 || !bill.can('Circulation') })),
       ...jointSearchMap[kind.pageKey].map(([to, url]) => ({ text: t('jointSearch', '联查{0}', t(...names[to])), run: () => handleJointSearch(to, url), isHidden: !bill.id })),

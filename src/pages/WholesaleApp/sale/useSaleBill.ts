@@ -9,7 +9,9 @@ import { GET_CUSTOMER_DATA, GET_FINANCE_OU_BY_SALE_OU } from './masterData'
 import { write } from './prices'
 import { paramsChecker, saleBill } from './saleBill'
 import { deliveryFrom, type SaleHeader } from './saleHeader'
+import { useActivity } from './useActivity'
 import { useAmounts } from './useAmounts'
+import { useAttachments } from './useAttachments'
 import { useRoads } from './useRoads'
 import { useSaleGoods } from './useSaleGoods'
 import { useSaleStock } from './useSaleStock'
@@ -78,6 +80,8 @@ export function useSaleBill(kind: SaleKind) {
   return {
     bill, asked, goods, review, open, change, isHidden,
     amounts: useAmounts(bill),
+    activity: useActivity(bill, change),
+    attachments: useAttachments(bill),
     roads: useRoads(kind, bill),
 
     /** Writes a quantity, a price or an amount into a line; the others follow. */

@@ -1,0 +1,4 @@
+import { service } from '../../../../../../service'
+import { accounts } from '../../../../../../wholesale/accounts'
+
+export default service({ userContacts: accounts.list })

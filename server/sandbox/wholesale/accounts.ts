@@ -1,0 +1,135 @@
+import { Plain, type Fields, type Method, type Request } from '../service'
+import type { World } from '../world'
+import { customers } from '../world/customers'
+
+/*
+ * The chain's gateway: for which wholesale customers a user may act, and what he may change of them with a code that the
+ * customer has got. It answers with a code of its own and never with a refusal.
+ */
+
+interface Binding {
+  userId: number
+  customerId: number
+  isDefault: boolean
+}
+
+interface Address {
+  id: number
+  contactPerson: string
+  phone: string
+  completeAddress: string
+  defaultAddress: boolean
+}
+
+const bindings = (world: World) =>
+  world.keep('bindings', (): Binding[] => [
+    { userId: 104, customerId: 501, isDefault: true }, { userId: 104, customerId: 502, isDefault: false },
+    { userId: 101, customerId: 521, isDefault: true }, { userId: 101, customerId: 501, isDefault: false },
+  ])
+const addresses = (world: World) =>
+  world.keep('customerAddresses', () => new Map(customers(world).map(({ id, contactPerson, phone, completeAddress }): [number, Address[]] => [id, [{ id: id * 10, contactPerson, phone, completeAddress, defaultAddress: true }]])))
+const regAddresses = (world: World) => world.keep('regAddresses', () => new Map<number, string>())
+
+const found = (data: unknown, message = '') => new Plain({ code: 200, message, data })
+const failed = (message: string) => new Plain({ code: 400, message, data: null })
+const customerOf = (world: World, id: unknown) => customers(world).find((customer) => customer.id === Number(id))
+
+/** Codes that were right, by phone and purpose: each allows one change. */
+const checked = (world: World) => world.keep('checkedCodes', () => new Set<string>())
+const keyOf = (phone: unknown, { verifyInterface, code, messagecode }: Fields) => [phone, verifyInterface, code ?? messagecode].join('/')
+const guarded =
+  (change: (request: Request) => Plain): Method =>
+  (request) => {
+    const { input, world } = request
+    const phone = input.verifyInterface === 'BIND' || input.verifyInterface === 'UNBIND' ? input.phone : customerOf(world, input.contactId)?.phone
+    return checked(world).delete(keyOf(phone, input)) ? change(request) : failed('验证码已失效，请重新获取')
+  }
+
+/** Changes one list of a customer's addresses. */
+const ofAddresses = (change: (all: Address[], input: Fields) => Address[]) =>
+  guarded(({ input, world }) => {
+    const all = addresses(world)
+    all.set(Number(input.contactId), change(all.get(Number(input.contactId)) ?? [], input))
+    return found(null, '保存成功')
+  })
+
+export const accounts = {
+  list: (({ input, world }) => {
+    const own = bindings(world).filter(({ userId }) => userId === Number(input.userId))
+    const rows = own.flatMap(({ customerId, isDefault }) => {
+      const customer = customerOf(world, customerId)
+      if (!customer || (input.contactCodeOrName && `KH${customerId}` !== input.contactCodeOrName)) return []
+      const regAddress = regAddresses(world).get(customerId) ?? customer.completeAddress
+      return [{
+        customerId, contactCode: `KH${customerId}`, contactName: customer.contactName, phone: customer.phone, regAddress, status: customerId === 502 ? 0 : 1,
+        defaultCustomer: isDefault, receiveAddresses: addresses(world).get(customerId),
+      }]
+    })
+    return found({ userCustomerDtos: rows })
+  }) satisfies Method,
+  setDefault: (({ input, world }) => {
+    for (const binding of bindings(world).filter(({ userId }) => userId === Number(input.userId))) {
+      if (binding.customerId === Number(input.customerId)) binding.isDefault = String(input.default) === 'true'
+      else if (String(input.default) === 'true') binding.isDefault = false
+    }
+    return found(null, '设置成功')
+  }) satisfies Method,
+
+  sendCode: (({ input, world }) => {
+    world.sendCode(input.phone)
+    return found(null, '发送成功')
+  }) satisfies Method,
+  checkCode: (({ input, world }) => {
+    if (!world.takeCode(input.phone, input.code)) return failed('验证码错误')
+    checked(world).add(keyOf(input.phone, input))
+    return found(null)
+  }) satisfies Method,
+
+  setPhone: guarded(({ input, world }) => {
+    // The new number has proved itself too.
+    if (!checked(world).delete([input.phone, 'NEW_PHONE', input.newPhoneCode].join('/'))) return failed('新电话的验证码已失效')
+    Object.assign(customerOf(world, input.contactId)!, { phone: input.phone })
+    return found(null, '修改成功')
+  }),
+  setRegAddress: guarded(({ input, world }) => {
+    regAddresses(world).set(Number(input.contactId), input.regAddress)
+    return found(null, '修改成功')
+  }),
+  setDefaultAddress: ofAddresses((all, { id }) => all.map((address) => ({ ...address, defaultAddress: address.id === Number(id) }))),
+  saveAddress: ofAddresses((all, { id, contactPerson, phone, completeAddress }) => {
+    const entered = { contactPerson, phone, completeAddress }
+    if (id) return all.map((address) => (address.id === Number(id) ? { ...address, ...entered } : address))
+    return [...all, { id: Date.now(), defaultAddress: !all.length, ...entered }]
+  }),
+  deleteAddress: ofAddresses((all, { id }) => all.filter((address) => address.id !== Number(id))),
+
+  customersOfPhone: (({ input, world }) => {
+    if (!checked(world).has(keyOf(input.phone, input))) return failed('验证码已失效，请重新获取')
+    const bound = bindings(world).filter(({ userId }) => userId === Number(input.userId)).map(({ customerId }) => customerId)
+    const own = customers(world).filter(({ phone }) => phone === input.phone)
+    return found(own.map(({ id, contactName }) => ({ customerId: id, contactName, contactCode: `KH${id}`, bindingExists: bound.includes(id) })))
+  }) satisfies Method,
+  bind: guarded(({ input, world }) => {
+    for (const customerId of input.customerIds as number[]) {
+      if (customerOf(world, customerId)?.phone !== input.phone) return failed('客户与手机号不符')
+      bindings(world).push({ userId: Number(input.userId), customerId, isDefault: false })
+    }
+    return found(null, '绑定成功')
+  }),
+  users: (({ input, world }) => {
+    const own = bindings(world).filter(({ customerId }) => customerId === Number(input.customerId))
+    return found(own.map(({ userId }) => {
+      const { userName, userCode, phoneNumber } = world.accounts.find((account) => account.userId === userId)!
+      return { userId, userName, userCode, phone: phoneNumber }
+    }))
+  }) satisfies Method,
+  unbind: guarded(({ input, world }) => leave(world, input)),
+  leave: (({ input, world, user }) => leave(world, { customerId: input.customerId, userId: user.userId })) satisfies Method,
+}
+
+function leave(world: World, { customerId, userId }: Fields) {
+  const all = bindings(world)
+  const at = all.findIndex((binding) => binding.customerId === Number(customerId) && binding.userId === Number(userId))
+  if (at >= 0) all.splice(at, 1)
+  return found(null, '解绑成功')
+}

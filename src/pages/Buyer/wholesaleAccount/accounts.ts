@@ -1,0 +1,62 @@
+import { session } from '@/api'
+import { chain } from '@/chain'
+import { storage } from '@/platform'
+
+storage.place('session', 'wholesaleAccountData', 'customerDetailData')
+
+export interface Address {
+  id: number
+  contactPerson: string
+  phone: string
+  completeAddress: string
+  defaultAddress: boolean
+}
+
+/** A wholesale customer for whom the user may act. */
+export interface Account {
+  customerId: number
+  contactCode: string
+  contactName: string
+  /** Codes go here. */
+  phone: string
+  regAddress: string
+  /** 1: may be used. */
+  status: number
+  defaultCustomer: boolean
+  receiveAddresses?: Address[]
+}
+
+/** Somebody who acts for a customer. */
+export interface BoundUser {
+  userId: number
+  userName: string
+  userCode: string
+  phone: string
+}
+
+export const gateway = chain('accounts')
+export const userId = () => session.user.value?.userId ?? ''
+
+/** Calls whose names are assumed: they follow their neighbours. */
+export const assumedCalls = {
+  phone: '/customer/update/phone',
+  regAddress: '/customer/update/regAddress',
+  saveAddress: '/customer/save/receive/address',
+  deleteAddress: '/customer/delete/receive/address',
+  customersOfPhone: '/binding/find/customers',
+  bind: '/binding/add/userContacts',
+  boundUsers: '/binding/find/users',
+  unbind: '/binding/del/userContacts',
+}
+
+export async function accountsOf(contactCodeOrName?: string) {
+  const { data } = await gateway.get<{ userCustomerDtos?: Account[] }>('/user/contacts/list/find/userContacts', {
+    userId: userId(), pageNum: 1, pageSize: 1000, ...(contactCodeOrName && { contactCodeOrName }),
+  })
+  return data?.userCustomerDtos ?? []
+}
+
+/** Those in use come first, the latest before the others. */
+export const inOrder = (accounts: Account[]) => [...accounts.filter(({ status }) => status === 1).reverse(), ...accounts.filter(({ status }) => status !== 1)]
+
+export const isPhone = (text: string) => /^1[3-9]\d{9}$/.test(text)

@@ -1,0 +1,108 @@
+import { reactive } from 'vue'
+import { showError } from '@/api'
+import { dialogs, storage, toast, usePage, withLoading } from '@/platform'
+import { accountsOf, gateway, isPhone, userId, type Account, type Address } from './accounts'
+import { useSmsCode } from './useSmsCode'
+import { blank, changeOf, labels, verifications } from './verifications'
+
+/** One wholesale customer of the user: what may be changed, each with a code from the customer's phone. */
+export function useCustomer() {
+  const page = usePage()
+  const given = () => storage.get('wholesaleAccountData')
+  const state = reactive({
+    account: undefined as Account | undefined,
+    rights: {} as Partial<Record<string, boolean>>,
+    /** The change under way: first the code is asked for, then what is to be changed. */
+    kind: 0,
+    step: undefined as 'code' | 'form' | undefined,
+    address: undefined as Address | undefined,
+    entered: blank(),
+  })
+  const asked = () => ({ phone: state.account!.phone, verifyInterface: verifications[state.kind].verifyInterface, customerIds: [state.account!.customerId] })
+  const code = useSmsCode(asked)
+  const newPhone = useSmsCode(() => ({ ...asked(), phone: state.entered.phone, verifyInterface: 'NEW_PHONE' }))
+
+  async function load() {
+    try {
+      const [[account], rights] = await withLoading('', () => Promise.all([accountsOf(given()?.contactCodeOrName), gateway.rights('appPersonal')]))
+      Object.assign(state, { account, rights })
+    } catch (error) {
+      showError(error)
+    }
+  }
+  page.onShow(load)
+
+  function clear() {
+    Object.assign(state, { step: undefined, address: undefined, entered: blank() })
+    code.clear()
+    newPhone.clear()
+  }
+
+  /** Sends the change with the code that was right. */
+  async function post() {
+    const verification = verifications[state.kind]
+    const { phone, contactNumber } = state.entered
+    const empty = verification.asks.find((field) => !state.entered[field].trim())
+    if (empty) return toast(`请输入${labels[empty]}`)
+    if ([phone, contactNumber].some((number) => number && !isPhone(number))) return toast('请输入正确的电话号码')
+    if (state.kind === 1 && !(await newPhone.check())) return
+    const body = changeOf(state.account!, verification, code.code, state.entered, state.address)
+    try {
+      const { message } = await withLoading('', () => gateway.post(verification.path, { ...body, ...(state.kind === 1 && { newPhoneCode: newPhone.code }) }))
+      toast(message || '操作成功')
+      code.stop()
+      clear()
+      await load()
+    } catch (error) {
+      showError(error)
+      // Whoever has to begin anew needs another code.
+      if (state.kind === 5) clear()
+    }
+  }
+
+  return Object.assign(state, {
+    code, newPhone, clear, post,
+
+    sendMessageOpen(kind: number, address?: Address) {
+      clear()
+      Object.assign(state, { kind, address, step: 'code' })
+      if (kind === 3 && address) Object.assign(state.entered, { contactName: address.contactPerson, contactNumber: address.phone, contactAddress: address.completeAddress })
+    },
+    async sendMessageConfire() {
+      if (!(await code.check())) return
+      if (state.kind === 5) await post()
+      else state.step = 'form'
+    },
+
+    async changeDefaultCustomer(now: boolean) {
+      const account = state.account!
+      // The first customer stays the one to fall back on.
+      if (!now && account.contactCode === given()?.index) return toast('该客户目前为系统默认客户,此项操作暂不支持!')
+      try {
+        const { message } = await withLoading('', () =>
+          gateway.get('/user/contacts/list/update/user/default/contacts', { customerId: account.customerId, default: now, userId: userId() }),
+        )
+        if (message) toast(message)
+        await load()
+      } catch (error) {
+        showError(error)
+      }
+    },
+
+    async unbind() {
+      if (!(await dialogs.destroy('解除后，您将不能再代表该客户操作。确定解除绑定吗？', '解除绑定'))) return
+      try {
+        const { message } = await withLoading('', () => gateway.delete('/binding/del/myself/userContacts', { customerId: given()?.id, userId: userId() }))
+        if (message) toast(message)
+        await page.stack.back()
+      } catch (error) {
+        showError(error)
+      }
+    },
+
+    goBindingRelationship() {
+      storage.set('customerDetailData', state.account!)
+      return page.stack.open('/pages/Buyer/wholesaleAccount/BindingRelationship')
+    },
+  })
+}

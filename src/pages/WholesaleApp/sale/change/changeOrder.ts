@@ -1,0 +1,69 @@
+import { call } from '@/api'
+import type { BillKind, BillLine, LineChanges } from '@/bills'
+import { FLOAT_CALC, GetDateTime } from '@/common'
+import { missingRows } from '@/records'
+import type { Scope } from '@/store'
+import type { Candidate } from '../keys'
+import { kinds } from '../kinds'
+import { paramsChecker, saleBill, type Rules } from '../saleBill'
+import type { SaleHeader } from '../saleHeader'
+
+const kind = kinds.saleSoChange
+
+/** What a change order changes: the pieces that are still wanted, or their day. */
+export const changesQty = ({ changeFieldId }: SaleHeader) => Number(changeFieldId) === 1
+
+/** A line with another quantity taken back, and what follows of it: what is left, and its part of the down payment. */
+export function withCancelQty(line: BillLine, cancelQty: number): BillLine {
+  const ordered = Number(line.qty || 0)
+  return {
+    ...line, cancelQty, targetQty: FLOAT_CALC.subtract(ordered, cancelQty),
+    cancelDownPayment: FLOAT_CALC.divide(FLOAT_CALC.multiply(Number(line.downPayment ?? 0), cancelQty), ordered),
+  }
+}
+
+/** A line as the page shows it: the service keeps its new and its former value under names that fit both changes. */
+export function readLine(line: BillLine, header: SaleHeader): BillLine {
+  const { changeFieldValue: now, orgChangeFieldValue: before } = line
+  if (changesQty(header)) return withCancelQty(line, Number(now ?? 0))
+  return { ...line, orgDeliveryDate: before, deliveryDate: now, deliveryDateStr: GetDateTime(now as string, 'date') }
+}
+
+/** Chosen lines of orders as lines of a change: at first all that is left of them is taken back. */
+export const changedLines = (chosen: Candidate[], header: SaleHeader): BillLine[] =>
+  chosen.map((row) => {
+    const line = { ...row, soDtlId: row.id, id: 0, sBillCode: row.billCode, sbillSeq: row.seq } as unknown as BillLine
+    if (!changesQty(header)) return { ...line, orgChangeFieldValue: row.deliveryDate, changeFieldValue: row.deliveryDate }
+    const left = Number(row.surplusQty ?? 0)
+    const { targetQty, cancelDownPayment } = withCancelQty(line, left)
+    return { ...line, orgChangeFieldValue: row.cancelQty, changeFieldValue: left, targetQty, cancelDownPayment }
+  })
+
+function body(header: SaleHeader, { add = [], upd = [], del = [] }: LineChanges) {
+  const changed = upd.map((line): BillLine => ({ ...line, changeFieldValue: changesQty(header) ? line.cancelQty : line.deliveryDate }))
+  const lines = [...add, ...changed].map(({ originQty: _qty, loaded: _loaded, ...line }) => line)
+  return {
+    ...header, sBillCode: header.sBillCode || add[0]?.sBillCode || '', status: Number(header.status || 0), stockId: Number(header.stockId || 0),
+    saleSoChangeDtls: lines, deleteDtlIds: del.map((line) => line.id), debounce: true,
+  }
+}
+
+export function changeOrder(scope: Scope, rules: Rules): BillKind<SaleHeader> {
+  const usual = saleBill(kind, scope, rules)
+  /** What the lines mean stands in the header, which comes at the same time. */
+  let header: Promise<SaleHeader>
+  return {
+    ...usual,
+    fetchHeader: (id) => (header = usual.fetchHeader(id)),
+    async fetchLines(id, skip) {
+      const [{ items, ...page }, now] = await Promise.all([usual.fetchLines(id, skip), header])
+      return { ...page, items: items.map((line) => readLine(line, now)) }
+    },
+    check: (now, lines, t) =>
+      now.id ? paramsChecker(kind, lines, rules.parameters(), t) : missingRows(rules.asked(), now).length ? t('soldOrderApp009', '请填写完整资料') : undefined,
+    async save(now, changes) {
+      const answer = await (now.id ? call.put : call.post)<{ id: number } | null>('sale', `SaleSoChange/${now.id ? 'Update' : 'Create'}`, body(now, changes))
+      return { id: now.id || answer!.id }
+    },
+  }
+}

@@ -1,0 +1,81 @@
+import { useBill, usePipeline, useReview, type Bill, type BillLine } from '@/bills'
+import { GetDateTime } from '@/common'
+import { dialogs, storage, toast, usePage } from '@/platform'
+import { useScope } from '@/store'
+import '../handOver'
+import { headerRows, newBillRows, type HeaderContext } from '../headerRows'
+import type { SourceChoice } from '../keys'
+import { kinds } from '../kinds'
+import type { SaleHeader } from '../saleHeader'
+import { sourceQuestion } from '../sourceQuestion'
+import { useActivity } from '../useActivity'
+import { useRoads } from '../useRoads'
+import { changedLines, changeOrder, withCancelQty } from './changeOrder'
+
+const kind = kinds.saleSoChange
+
+/** An order changed after the fact: pieces that are no longer wanted, or another day. */
+export function useChangeOrder() {
+  const page = usePage()
+  const scope = useScope()
+  const context: HeaderContext = {
+    scope, hasOus: storage.get('USER_INFO')?.versionType === 1,
+    get parameters() {
+      return bill.parameters.values
+    },
+  }
+  const asked = newBillRows(kind, headerRows(kind, context))
+  const bill: Bill<SaleHeader> = useBill(changeOrder(scope, { parameters: () => bill.parameters.values, asked: () => asked }))
+  const { t } = bill
+  const { handleSave } = usePipeline(bill)
+
+  const path = (method: string) => `SaleSoChange/${method}`
+  const review = useReview(bill, {
+    urls: { send: path('Send'), audit: path('Audit'), antiSend: path('AntiSend'), antiAudit: path('AntiAudit'), retrieval: path('Retrieval') },
+    hasAuditDialog: false,
+    async before() {
+      if (!bill.totalCount) toast(t('PleaseAddDetails', '请添加明细'))
+      return bill.totalCount > 0
+    },
+  })
+
+  const open = () => (bill.id ? bill.loadData() : bill.getSystemParams())
+  void open()
+
+  function change(fields: Partial<SaleHeader>) {
+    Object.assign(bill.header, fields)
+    bill.isModify = true
+  }
+
+  /** Lines that are changed wait for the next save. */
+  function changeLines(lines: BillLine[], fields: Partial<BillLine>) {
+    if (!bill.isModifiable) return
+    for (const line of lines) Object.assign(line, fields, { rowStatus: 'upd' })
+    bill.isDtlModify = true
+  }
+
+  async function selectSourceConfirm({ selection }: SourceChoice) {
+    if (!(await bill.isReady())) return
+    if (selection.some((row) => !Number(row.qty))) {
+      return dialogs.alert({ title: t('Tips', '提示'), content: t('SalesAppTips001', '所选数据明细包含销售数量为0的数据！') })
+    }
+    await bill.saveData({ add: changedLines(selection, bill.header) })
+  }
+  page.onShow(() => page.takeAnswers({ customerModifyResult: change, selectSourceResult: selectSourceConfirm }))
+
+  return {
+    bill, asked, review, open, change, handleSave, changeLines, withCancelQty,
+    activity: useActivity(bill, change),
+    roads: useRoads(kind, bill),
+    setDate: (lines: BillLine[], date: Date) => changeLines(lines, { deliveryDate: date, deliveryDateStr: GetDateTime(date, 'date') }),
+
+    async handleAddGoods() {
+      if (!bill.isModifiable) return
+      const fault = (!bill.header.customerName && t('chooseClientFirst', '请先选择客户')) || (bill.isDtlModify && t('saveChanges', '请先保存修改的明细数据！')) || (!bill.id && bill.kind.check(bill.header, [], t))
+      if (fault) return toast(fault)
+      await page.openWith({ selectSourceConfig: sourceQuestion(kind, bill.header) }, `/pages/WholesaleApp/selectSource/selectSource?type=${kind.type}&hasConfig=true&isDtl=true&billCode=`)
+    },
+    modifyCustomerData: () =>
+      page.openWith({ customerModifyData: { dataModel: bill.header, systemParams: bill.parameters.values } }, `/pages/WholesaleApp/salesOrderDocuments/customerModify?type=${kind.type}`),
+  }
+}

@@ -1,0 +1,51 @@
+import { afterEach, expect, test, vi } from 'vitest'
+import { storage } from '@/platform'
+import { officeUser, openPage, type Replies } from '#test/openPage'
+import type { Candidate } from '../keys'
+import { kinds } from '../kinds'
+import { choiceFault } from './choice'
+
+const row = (billCode: string, more = {}): Candidate => ({ id: Math.random(), billCode, saleTypeId: 1, currencyId: 1, amountComputationModeId: 0, financeClassId: 0, ...more })
+
+test.each([
+  ['soldShipment', [row('A'), row('B')], true, undefined],
+  ['soldShipment', [row('A'), row('B', { currencyId: 2, financeClassId: 9 })], true, ['货币', '账户']],
+  ['soldOutStock', [row('A'), row('A')], false, undefined],
+  ['soldOutStock', [row('A'), row('B')], false, '不能选择多条来源单的明细'],
+  ['soldReturnInStock', [row('A'), row('B')], true, '不能选择多条来源单'],
+  ['saleSoChange', [row('A'), row('B', { currencyId: 2 })], false, undefined],
+  ['salesReturnOrder', [], true, '请先勾选数据'],
+] as const)('%s of %o: %s', (kind, chosen, isFromBill, told) => {
+  const fault = choiceFault(kinds[kind], [...chosen], isFromBill)
+  expect(fault && ('text' in fault ? fault.text[1] : fault.differing.map(([, label]) => label))).toEqual(told)
+})
+
+const orders = [row('XD1', { id: 1, customerName: 'Pacific', qty: 5 }), row('XD2', { id: 2, customerName: 'Pacific', qty: 3, currencyId: 2 })]
+const replies: Replies = {
+  'ModuleManagement/GetButtonPermission': { Create: true }, 'BasParaConfig/GetParasByCodes': [],
+  'SaleDn/GetList': { pagedResultDtoList: { items: [], totalCount: 0 } },
+  'SaleDn/GetSourceList': { items: orders, totalCount: 2 },
+  'SaleDn/CreateBySelect': { id: 9 },
+  'SaleDn/Get': { id: 9, billCode: 'XH9', status: 0, createrId: officeUser.userId }, 'SaleDn/GetSaleDnDtlList': { pagedResultDtoList: { items: [], totalCount: 0 }, totalDto: {} },
+}
+let page: Awaited<ReturnType<typeof openPage>>
+afterEach(() => page?.close())
+
+test('a shipment is made of chosen orders; two currencies go no further, and the choice stays', async () => {
+  page = await openPage('pages/WholesaleApp/soldShipMentOrder/soldShipMentOrderList', { replies })
+  await page.tap('新增')
+  await vi.waitFor(() => expect(page.text()).toContain('查找来源单'))
+  await page.tap('查找来源单')
+  expect(page.text()).toContain('客户,仓库必填')
+  // The code of an order needs no further filters.
+  await page.tap('关闭')
+  await page.type('单号', 'XD')
+  await page.tap('搜索')
+  await vi.waitFor(() => expect(page.sent('SaleDn/GetSourceList')).toEqual([{ BillCode1: 'XD', MaxResultCount: 999999 }]))
+  await page.tap('XD1', 'XD2', '确定（2）')
+  expect(page.text()).toContain('选择的数据中[货币] 存在不相同的值, 无法流转, 请重新选择!')
+  expect(storage.get('selectSourceResult')).toBeUndefined()
+  await page.tap('确定', 'XD2', '确定（1）')
+  await vi.waitFor(() => expect(page.sent('SaleDn/CreateBySelect')).toEqual([{ saleSoIds: [1], saleSoDtlIds: [] }]))
+  await vi.waitFor(() => expect(page.text()).toContain('XH9'))
+})

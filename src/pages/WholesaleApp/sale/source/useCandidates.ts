@@ -1,0 +1,126 @@
+import { computed, markRaw, reactive, ref, shallowRef, watch } from 'vue'
+import { call, showError } from '@/api'
+import { useBillTexts } from '@/bills'
+import { usePagedList, type PageOfRows } from '@/components'
+import { dialogs, storage, toast, usePage, withLoading } from '@/platform'
+import { missingRows } from '@/records'
+import { useScope } from '@/store'
+import '../handOver'
+import { taxModes } from '../headerRows'
+import type { Candidate } from '../keys'
+import { kindOfType } from '../kinds'
+import { choiceFault, rowsOf } from './choice'
+import { defaultParams, formRenderRule, ownCustomer, usualAccount, type SourceQuery } from './sourceRows'
+
+/** The bills, or lines of bills, that another wholesale bill can be made of. */
+export function useCandidates() {
+  const page = usePage()
+  const t = useBillTexts()
+  const scope = useScope()
+  const kind = kindOfType(page.query.number('type'))
+  const isDtl = page.query.flag('isDtl')
+  const billCode = page.query.text('billCode')
+  // Read, not taken: after a reload the page asks the same again.
+  const asked = page.query.flag('hasConfig') ? storage.get('selectSourceConfig') : undefined
+  const start: SourceQuery = { ...defaultParams(kind, scope), ...asked?.params, ...ownCustomer(scope) }
+  const rules = formRenderRule(kind, { scope, isDtl, billCode, hasDefaultStock: !!(asked?.params.StockId as unknown[] | undefined)?.length })
+
+  const state = reactive({
+    /** 0 whole bills, 1 lines. */
+    tab: isDtl ? 1 : 0,
+    moreSearchVisible: false,
+    /** What is asked now, and what the open panel says. */
+    query: start, draft: { ...start },
+    code: '',
+    hasAsked: false,
+  })
+  const chosen = shallowRef(new Map<number, Candidate>())
+  const folded = ref(new Set<string>())
+
+  const question = (): SourceQuery => {
+    if (state.code) return { BillCode1: state.code, MaxResultCount: 999999 }
+    // The lines of any bill that fits, or of those that this one was made of.
+    return { ...state.query, BillCode: isDtl ? billCode : state.query.BillCode }
+  }
+  const listOf = (method: string) =>
+    usePagedList<Candidate, SourceQuery>({
+      pageSize: 25, query: question,
+      fetch: ({ skip, signal, query }) =>
+        call.post<PageOfRows<Candidate>>(kind.service, `${kind.api}/${method}`, query.BillCode1 ? query : { ...query, SkipCount: skip, MaxResultCount: 25 }, { signal }),
+    })
+  // Which addresses give them is assumed: each service knows what its own bills are made of.
+  const bills = listOf('GetSourceList')
+  const lines = listOf('GetSourceDtlList')
+  const shown = () => (state.tab ? lines : bills)
+
+  /** Asks once it is known what for; a bill that has its sources needs nothing more. */
+  function load() {
+    state.hasAsked = true
+    chosen.value = new Map()
+    return shown().refresh()
+  }
+  watch(() => state.tab, () => state.hasAsked && load())
+
+  async function begin() {
+    try {
+      Object.assign(state.query, await withLoading(t('loading', '加载中'), () => usualAccount(kind, (state.query.SaleOuId as unknown[])[0])))
+    } catch (error) {
+      showError(error)
+    }
+    state.draft = { ...state.query }
+    if (billCode || !missingRows(rules, state.query).length) await load()
+    else state.moreSearchVisible = true
+  }
+  void begin()
+
+  const isChosen = (rows: Candidate[]) => rows.length > 0 && rows.every((row) => chosen.value.has(row.id))
+
+  return Object.assign(state, {
+    t, kind, isDtl, rules, isChosen, bills: markRaw(bills),
+    hasFastSearch: asked ? asked.hasFastSearch : kind.pageKey === 'soldShipment' || kind.pageKey === 'salesReturnOrder',
+    /** Modes have no names in the question. */
+    named: () => ({ ...state.draft, TaxModeName: (taxModes as Record<string, string>)[String(state.draft.TaxComputationModeId)] }),
+    rows: markRaw({ ...lines, items: computed(() => rowsOf(lines.items.value, (key) => folded.value.has(key))) }),
+    count: () => chosen.value.size,
+    fold: (key: string) => void (folded.value.delete(key) || folded.value.add(key)),
+
+    /** Ticks rows together, or takes their ticks away. */
+    toggle(rows: Candidate[]) {
+      const now = new Map(chosen.value)
+      const isOff = isChosen(rows)
+      for (const row of rows) if (isOff) now.delete(row.id)
+      else now.set(row.id, row)
+      chosen.value = now
+    },
+
+    search(code: string) {
+      state.code = code.trim()
+      if (state.code || state.hasAsked) void load()
+    },
+    openFilters() {
+      Object.assign(state, { draft: { ...state.query }, moreSearchVisible: true })
+    },
+    moreSearchConfirm() {
+      const missing = missingRows(rules, state.draft)
+      if (missing.length) return toast(missing.map((row) => t(...row.label)).join(',') + t('required', '必填'))
+      Object.assign(state, { query: { ...state.draft }, code: '', moreSearchVisible: false })
+      return load()
+    },
+
+    async handleConfirm() {
+      const selection = [...chosen.value.values()]
+      const isFromBill = !state.tab
+      const fault = choiceFault(kind, selection, isFromBill)
+      if (fault && 'text' in fault) return toast(t(...fault.text))
+      if (fault) {
+        const labels = fault.differing.map((label) => t(...label)).join('], [')
+        return dialogs.alert({
+          title: t('Tips', '提示'),
+          content: `${t('dtlSelectTips002', '选择的数据中')}[${labels}] ${t('dtlSelectTips003', '存在不相同的值, 无法流转, 请重新选择')}!`,
+        })
+      }
+      storage.set('selectSourceResult', { selection, isFromBill })
+      await page.stack.back()
+    },
+  })
+}

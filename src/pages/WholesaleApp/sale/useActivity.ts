@@ -1,0 +1,46 @@
+import { reactive } from 'vue'
+import { call, showError } from '@/api'
+import type { Bill, Operation } from '@/bills'
+import { withLoading } from '@/platform'
+import type { SaleHeader } from './saleHeader'
+
+interface Activity {
+  id: number
+  activityName: string
+}
+
+const unused = {
+  ouName: [], createdDate: [], projectStatusList: [], activityCode: '', activityName: '', productCode: '', productName: '', createStartTime: '', createEndTime: '',
+  activityType: null, activityMode: null, startTime: null, endTime: null, taxComputationModeId: null, sorting: null, SkipCount: 0, MaxResultCount: 99999,
+}
+
+/** The promotion that a wholesale bill belongs to. What it means for the prices, the back end reckons with the next save. */
+export function useActivity(bill: Bill<SaleHeader>, change: (fields: Partial<SaleHeader>) => void) {
+  const { t } = bill
+  const list = (id: unknown) => (id ? [id] : [])
+  const activity = reactive({
+    showPopup: false,
+    bills: [] as Activity[],
+    get activityId() {
+      return Number(bill.header.activityId) || undefined
+    },
+
+    async open() {
+      const { saleOuId, customerId, priceModeId, currencyId } = bill.header
+      try {
+        const body = { ...unused, ouIds: list(saleOuId), contactIds: list(customerId), priceMode: priceModeId, currencyId }
+        activity.bills = (await withLoading('Loading...', () => call.post<{ items: Activity[] }>('mcOuPrice', 'McWholeSaleActManagement/GetAll', body))).items
+      } catch (error) {
+        showError(error)
+      }
+      activity.showPopup = true
+    },
+    choose(id: number) {
+      const { activityName } = activity.bills.find((one) => one.id === id)!
+      change({ activityId: id, activityName })
+      activity.showPopup = false
+    },
+    operation: (): Operation => ({ text: t('chooseActivity', '选择促销活动'), run: activity.open, isHidden: !bill.isModifiable || !bill.header.customerId }),
+  })
+  return activity
+}
