@@ -1,5 +1,6 @@
 /** Where the personal centre leads. An entry shows once its page exists. */
 export const entries = [
+  { page: '/pages/Buyer/wholesaleAccount/wholesaleAccount', key: 'wholesaleAccounts', text: '我的批发账户' },
   { page: '/pages/Buyer/languageEdit/languageEdit', key: 'LanguageKeyL', text: '多语言' },
   { page: '/pages/index/help/help', key: 'helpCenter', text: '帮助中心' },
 ]

@@ -1,5 +1,5 @@
 import { call, showError, type Outcome } from '@/api'
-import { refreshSet, type Bill, type Operation, type Text } from '@/bills'
+import { refreshSet, useDeletion, type Bill, type Operation, type Text } from '@/bills'
 import { navigateForPad } from '@/components'
 import { device, dialogs, storage, toast, withLoading } from '@/platform'
 import { kinds, type SaleKey, type SaleKind } from './kinds'
@@ -47,7 +47,7 @@ function openBills(to: SaleKey, ids: number[], how: 'to' | 'reset') {
   navigateForPad(how, { url, control: 'left' })
 }
 
-/** The roads from a bill to those that it becomes, and to those that belong to it. */
+/** The roads from a bill to those that it becomes, to those that belong to it, and its end. */
 export function useRoads(kind: SaleKind, bill: Bill<SaleHeader>) {
   const { t } = bill
 
@@ -84,14 +84,23 @@ export function useRoads(kind: SaleKind, bill: Bill<SaleHeader>) {
   /** Whether anything is left to go on; a back end that doesn't say it decides by itself. */
   const hasMore = () => bill.lines.length < bill.totalCount || bill.lines.some((line) => line[kind.openKey ?? ''] !== 0)
 
+  const deletion = useDeletion(bill, () => call.delete(kind.service, `${kind.api}/Delete`, { id: bill.id }), () => {
+    const isMine = Number(bill.header.createrId) === bill.scope.userId
+    if (!isMine) toast(t('invCantDelete', '当前用户不是开单用户, 无法删除单据!'))
+    return isMine
+  })
+
   const transfers = transferMap[kind.pageKey] ?? []
+  /** Nothing has been made yet of a bill that is not in effect. */
+  const isLater = (other: SaleKey) => kind.pageKey === 'soldOrder' || transfers.some(({ to }) => to === other)
   return {
     /** The next bill on the road, for the foot of one in effect. */
     next: transfers[0] && { text: t(...transfers[0].text), run: () => handleTransfer(transfers[0]) },
     mayTransfer: () => bill.status === 4 && bill.can('Circulation') && hasMore(),
     operations: (): Operation[] => [
       ...transfers.slice(1).map((transfer) => ({ text: t(...transfer.text), run: () => handleTransfer(transfer), isHidden: bill.status !== 4 || !bill.can('Circulation') })),
-      ...jointSearchMap[kind.pageKey].map(([to, url]) => ({ text: t('jointSearch', '联查{0}', t(...names[to])), run: () => handleJointSearch(to, url), isHidden: !bill.id })),
+      ...jointSearchMap[kind.pageKey].map(([to, url]) => ({ text: t('jointSearch', '联查{0}', t(...names[to])), run: () => handleJointSearch(to, url), isHidden: !bill.id || (isLater(to) && bill.status !== 4) })),
+      deletion(),
     ],
   }
 }

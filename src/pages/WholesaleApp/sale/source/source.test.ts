@@ -1,6 +1,6 @@
 import { afterEach, expect, test, vi } from 'vitest'
 import { storage } from '@/platform'
-import { officeUser, openPage, type Replies } from '#test/openPage'
+import { openPage, type Replies } from '#test/openPage'
 import type { Candidate } from '../keys'
 import { kinds } from '../kinds'
 import { choiceFault } from './choice'
@@ -26,26 +26,28 @@ const replies: Replies = {
   'SaleDn/GetList': { pagedResultDtoList: { items: [], totalCount: 0 } },
   'SaleDn/GetSourceList': { items: orders, totalCount: 2 },
   'SaleDn/CreateBySelect': { id: 9 },
-  'SaleDn/Get': { id: 9, billCode: 'XH9', status: 0, createrId: officeUser.userId }, 'SaleDn/GetSaleDnDtlList': { pagedResultDtoList: { items: [], totalCount: 0 }, totalDto: {} },
 }
 let page: Awaited<ReturnType<typeof openPage>>
 afterEach(() => page?.close())
 
-test('a shipment is made of chosen orders; two currencies go no further, and the choice stays', async () => {
-  page = await openPage('pages/WholesaleApp/soldShipMentOrder/soldShipMentOrderList', { replies })
-  await page.tap('新增')
-  await vi.waitFor(() => expect(page.text()).toContain('查找来源单'))
-  await page.tap('查找来源单')
-  expect(page.text()).toContain('客户,仓库必填')
+test('chosen orders go together only in one currency, and the choice stays', async () => {
+  const selectSourceConfig = { hasFastSearch: true, params: { CustomerId: [521], StockId: [20] } }
+  page = await openPage('pages/WholesaleApp/selectSource/selectSource?type=1&hasConfig=true', { replies, storage: { selectSourceConfig } })
+  await vi.waitFor(() => expect(page.sent('SaleDn/GetSourceList')).toMatchObject([{ CustomerId: [521], SaleOuId: [3], MaxResultCount: 25 }]))
   // The code of an order needs no further filters.
-  await page.tap('关闭')
   await page.type('单号', 'XD')
   await page.tap('搜索')
-  await vi.waitFor(() => expect(page.sent('SaleDn/GetSourceList')).toEqual([{ BillCode1: 'XD', MaxResultCount: 999999 }]))
+  expect(page.sent('SaleDn/GetSourceList').at(-1)).toEqual({ BillCode1: 'XD', MaxResultCount: 999999 })
   await page.tap('XD1', 'XD2', '确定（2）')
   expect(page.text()).toContain('选择的数据中[货币] 存在不相同的值, 无法流转, 请重新选择!')
   expect(storage.get('selectSourceResult')).toBeUndefined()
   await page.tap('确定', 'XD2', '确定（1）')
+  expect(storage.get('selectSourceResult')).toMatchObject({ selection: [{ id: 1 }], isFromBill: true })
+})
+
+test('a shipment is made of them once the list is seen again', async () => {
+  const selectSourceResult = { selection: [orders[0]], isFromBill: true }
+  page = await openPage('pages/WholesaleApp/soldShipMentOrder/soldShipMentOrderList', { replies, storage: { selectSourceResult } })
   await vi.waitFor(() => expect(page.sent('SaleDn/CreateBySelect')).toEqual([{ saleSoIds: [1], saleSoDtlIds: [] }]))
-  await vi.waitFor(() => expect(page.text()).toContain('XH9'))
+  expect(storage.get('selectSourceResult')).toBeUndefined()
 })

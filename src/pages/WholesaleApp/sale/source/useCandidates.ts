@@ -82,6 +82,7 @@ export function useCandidates() {
     named: () => ({ ...state.draft, TaxModeName: (taxModes as Record<string, string>)[String(state.draft.TaxComputationModeId)] }),
     rows: markRaw({ ...lines, items: computed(() => rowsOf(lines.items.value, (key) => folded.value.has(key))) }),
     count: () => chosen.value.size,
+    isFolded: (key: string) => folded.value.has(key),
     fold: (key: string) => void (folded.value.delete(key) || folded.value.add(key)),
 
     /** Ticks rows together, or takes their ticks away. */
