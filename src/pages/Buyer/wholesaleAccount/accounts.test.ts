@@ -2,6 +2,8 @@ import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { settings } from '@/api'
 import { openPage, plain, refused, type Replies } from '#test/openPage'
 import { inOrder, type Account } from './accounts'
+// Loaded before the clock of the first test runs.
+import './CustomerPage.vue'
 
 const account = (contactCode: string, status = 1) => ({ customerId: 501, contactCode, contactName: `客户${contactCode}`, phone: '13600136501', status }) as Account
 const found = (data: unknown, message = '') => plain({ code: 200, message, data })

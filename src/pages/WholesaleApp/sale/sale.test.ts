@@ -2,6 +2,8 @@ import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { forgetPriceSystem, type ScanRow } from '@/bills'
 import { events } from '@/platform'
 import { noConnection, officeUser, openPage, type Replies } from '#test/openPage'
+// Loaded before the clock of the first test runs.
+import './SaleBill.vue'
 
 const coat = { skuId: 100, skuCode: 'D1-M', barcode: '6900001', productId: 9, productCode: 'D1', productName: '大衣', retailPrice: 900 }
 const saved = {

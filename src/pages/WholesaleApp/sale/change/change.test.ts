@@ -2,6 +2,8 @@ import { afterEach, expect, test, vi } from 'vitest'
 import { storage } from '@/platform'
 import { officeUser, openPage, type Replies } from '#test/openPage'
 import type { SaleHeader } from '../saleHeader'
+// Loaded before the clock of the first test runs.
+import './ChangeBill.vue'
 import { changedLines, readLine } from './changeOrder'
 
 const ordered = { id: 8, billCode: 'XD1', seq: 2, skuId: 100, qty: 10, surplusQty: 4, cancelQty: 1, downPayment: 100, deliveryDate: '2026-12-30', discount: 1 }

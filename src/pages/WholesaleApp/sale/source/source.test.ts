@@ -1,6 +1,9 @@
 import { afterEach, expect, test, vi } from 'vitest'
 import { storage } from '@/platform'
 import { openPage, type Replies } from '#test/openPage'
+import '../handOver'
+// Loaded before the clock of the first test runs.
+import './SourcePage.vue'
 import type { Candidate } from '../keys'
 import { kinds } from '../kinds'
 import { choiceFault } from './choice'
