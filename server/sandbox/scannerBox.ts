@@ -1,5 +1,6 @@
 import { payCodes } from './till/gateway'
 import { pickUpOrders } from './bills/pickUp'
+import { storageLocations } from './bills/storage'
 import { waves } from './bills/wave'
 import type { World } from './world'
 import { goods, type Sku } from './world/goods'
@@ -34,6 +35,7 @@ export function scannerCodes(world: World) {
     ...waves(world).flatMap(({ waveNo, boxes }) => [
       { kind: '单据', name: '波次', code: waveNo }, ...boxes.map(({ boxCode: code }) => ({ kind: '单据', name: `${waveNo} 的箱`, code })),
     ]),
+    ...storageLocations(world).slice(0, 6).map(({ locationCode: code }) => ({ kind: '单据', name: '储位', code })),
     { kind: '其他', name: '没有档案的条码', code: '6900000000000' },
   ]
 }

@@ -1,5 +1,6 @@
 import { afterAll, beforeAll, expect, test } from 'vitest'
 import { pickUpOrders } from '../../server/sandbox/bills/pickUp'
+import { locationBindings, locationOf, storageLocations } from '../../server/sandbox/bills/storage'
 import { waves } from '../../server/sandbox/bills/wave'
 import { stock } from '../../server/sandbox/engine/stock'
 import { catalogue } from '../../server/sandbox/world/catalogue'
@@ -78,4 +79,30 @@ test('a wave of boxes arrives: one is scanned piece by piece, the other taken as
   await page.getByRole('alertdialog').getByRole('button', { name: '确认收货' }).click()
   await page.getByText('提交任务成功').waitFor()
   expect(pieces() - before).toBe(sent)
+})
+
+test('goods get a place on the shelf, which then tells what it holds; batches show until when they last', async () => {
+  const { world } = shop.sandbox
+  const [shirt, pants] = [catalogue(world).skus[0], catalogue(world).skus[9]]
+  const heldAt = (code: string) => locationBindings(world).filter(({ stockId, locationId }) => stockId === 21 && locationOf(world, locationId).locationCode === code).map(({ skuId }) => skuId)
+  const free = storageLocations(world).find(({ stockId, locationCode }) => stockId === 21 && !heldAt(locationCode).length)!.locationCode
+
+  const { page, scan } = await open('储位绑定')
+  await scan('A-99-9', '储位不存在')
+  await scan(free, free)
+  await scan(shirt.barcode, `→ ${free}`)
+  await typeCode(page, pants.productCode)
+  await page.locator('.product-choice').first().waitFor()
+  await look(page, 'location-choose')
+  await page.locator('.product-choice', { hasText: pants.barcode }).click()
+  await page.locator('.scan-answer', { hasText: pants.productName }).waitFor()
+  expect(heldAt(free)).toEqual([shirt.skuId, pants.skuId])
+  await page.getByRole('tab', { name: '查看储位' }).click()
+  await scan(free, '2 种商品')
+  await look(page, 'location-holds')
+  await tap(page, '返回')
+
+  await page.locator('.menu-tile', { hasText: '批次库存查询' }).click()
+  await page.locator('.batch-stock').first().waitFor()
+  await look(page, 'batch-stock')
 })

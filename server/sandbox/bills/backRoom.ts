@@ -3,6 +3,7 @@ import { goodsOf, stockName, total } from '../engine/views'
 import type { World } from '../world'
 import { employees } from '../world/employees'
 import { goods } from '../world/goods'
+import { locationsOf } from './storage'
 
 /** Goods that go between a shop's floor and its back room. The warehouse is the same, so the stock doesn't change. */
 export interface MoveRecord {
@@ -44,10 +45,6 @@ export function employeeOf(world: World, userId: number) {
   return { employeeId: account?.employeeId ?? 0, employeeName: account?.userName ?? '' }
 }
 
-/** Most goods have a place; some have two, some none. */
-export const locationsOf = (skuId: number) =>
-  Array.from({ length: skuId % 3 }, (_, index) => ({ locationName: `${'ABC'[skuId % 3]}-${String((skuId % 12) + 1).padStart(2, '0')}-${index + 1}` }))
-
 export const moveRecords = (world: World) =>
   world.keep('moveRecords', () =>
     [1, 0].map((daysAgo): MoveRecord => {
@@ -69,6 +66,6 @@ export function recordRow(world: World, record: MoveRecord) {
     ...record, billDate: record.createdTime, stockName: stockName(world, record.stockId), ouName: world.group.ouName,
     senderName: nameOf(record.senderId), receiverName: nameOf(record.receiverId), noticeUserName: employeeOf(world, record.noticeUser).employeeName,
     qty: total(record.dtls, 'qty'),
-    dtls: record.dtls.map((line) => ({ ...goodsOf(world, line), ...line, skuSrorages: locationsOf(line.skuId) })),
+    dtls: record.dtls.map((line) => ({ ...goodsOf(world, line), ...line, skuSrorages: locationsOf(world, line.skuId, record.stockId) })),
   }
 }

@@ -1,4 +1,5 @@
-import { devices, employeeOf, locationsOf, moveRecords, recordRow, type MoveRecord } from '../../bills/backRoom'
+import { devices, employeeOf, moveRecords, recordRow, type MoveRecord } from '../../bills/backRoom'
+import { locationsOf } from '../../bills/storage'
 import { billCode, next } from '../../engine/bills'
 import { among, fitting, from, newestFirst, pageOf, until } from '../../engine/list'
 import { goodsOf, stockName } from '../../engine/views'
@@ -42,7 +43,7 @@ export default service({
         { specId_SpecCode: 'Color', specValueName: sku.colorName },
         { specId_SpecCode: 'Size', specValueName: sku.sizeName },
       ],
-      skuSrorages: locationsOf(sku.skuId),
+      skuSrorages: locationsOf(world, sku.skuId, Number(input.stockId)),
     }))
   },
 

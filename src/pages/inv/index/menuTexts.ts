@@ -9,6 +9,7 @@ export const descriptions: Record<string, string> = {
   receiveAndInspectForShopTools: '按波次和箱收货',
   pickUpOrderForShopTools: '把拣好的商品装箱',
   stocktakingOrderForShopTools: '清点库存',
+  batchInventoryForShopTools: '批次、有效期和库存',
   storageLocationBindingForShopTools: '商品放在哪个储位',
   storeBackWarehouseManagementForShopTools: '前店与后仓移货',
   backWarehouseRecordQueryForShopTools: '核对移货记录',

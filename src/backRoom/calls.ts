@@ -1,0 +1,11 @@
+import type { ServicePrefix } from '@/api'
+
+/** Calls that installations of the back end may name otherwise. Here they are put right for all pages. */
+export const backRoomCalls = {
+  locations: ['basicPort', 'StorageLocationManagement/GetAll'],
+  bindings: ['basicPort', 'ProductStorageLocationManagement/GetAll'],
+  bind: ['basicPort', 'ProductStorageLocationManagement/Create'],
+  unbind: ['basicPort', 'ProductStorageLocationManagement/Delete'],
+  stock: ['invrePort', 'InventoryOccupyReportManagement/InvReoprt'],
+  batchStock: ['invrePort', 'BatchInventoryReportManagement/GetAll'],
+} satisfies Record<string, [ServicePrefix, string]>

@@ -1,0 +1,5 @@
+import { definePages } from '@/platform'
+
+export default definePages('pages/inv/batchInventory', {
+  batchInventoryList: { load: () => import('./BatchStockPage.vue'), style: { navigationBarTitleText: '批次库存查询' }, moduleCode: 'batchInventoryForShopTools' },
+})

@@ -1,0 +1,59 @@
+import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import { noConnection, openPage, refused, storeUser, type Replies, type Sent } from '#test/openPage'
+
+const shirt = { skuId: 11, barCode: '11', productCode: 'T1', productName: '上衣', retailPrice: 9 }
+const bindings = 'ProductStorageLocationManagement/GetAll'
+const bind = 'ProductStorageLocationManagement/Create'
+
+let page: Awaited<ReturnType<typeof openPage>>
+let now = 0
+/** What has a place. */
+let bound: object[]
+async function open(replies: Replies = {}) {
+  bound = []
+  page = await openPage('pages/inv/storageLocationBinding/storageLocationBinding', {
+    user: storeUser,
+    replies: {
+      'InvMoveRecordManagment/InitOrQueryUser': { ouId: 3, stockId: 21, stockName: '人民路店仓' },
+      'StorageLocationManagement/GetAll': ({ fields }: Sent) => ({ items: /^A\d$/.test(String(fields.locationCode)) ? [{ id: 5, locationCode: fields.locationCode }] : [] }),
+      [bindings]: () => ({ items: bound }),
+      [bind]: () => void (bound = [{ ...shirt, id: 8, locationId: 5, locationCode: 'A1' }]),
+      'InventoryOccupyReportManagement/InvReoprt': { pagedResultDtoList: { items: [{ ...shirt, nowQty: 4 }] } },
+      'SkuManagement/ScanCode': ({ fields }: Sent) => (fields.skuCode === '11' ? { skuId: 11, skuCode: 'S', barcode: '11' } : refused('条码不存在')),
+      'SkuManagement/GetProductDetail': { items: [], totalCount: 0 },
+      ...replies,
+    },
+  })
+}
+async function scan(code: string, answer: string) {
+  now += 400
+  await page.type(document.querySelector('.scan-desk input')!.getAttribute('placeholder')!, code)
+  await page.tap('查询')
+  await vi.waitFor(() => expect(document.querySelector('.scan-answer')?.textContent).toContain(answer))
+}
+beforeEach(() => void vi.spyOn(performance, 'now').mockImplementation(() => now))
+afterEach(() => page?.close())
+
+test('goods are bound to the location that was scanned before them; a binding without an answer is looked up', async () => {
+  await open()
+  await scan('11', '储位不存在')
+  await scan('A1', 'A1')
+  page.replies[bind] = () => {
+    bound = [{ ...shirt, id: 8, locationId: 5, locationCode: 'A1' }]
+    return noConnection()
+  }
+  await scan('11', '→ A1')
+  expect(page.sent(bind)).toEqual([{ ouId: 3, stockId: 21, locationId: 5, skuId: 11 }])
+  expect(page.text()).toContain('库存： 4')
+  await scan('A2', 'A2')
+})
+
+test('who looks at a location binds nothing, and an empty one says so', async () => {
+  await open()
+  await page.tap('查看储位')
+  await scan('A1', '储位上没有商品')
+  bound = [{ ...shirt, id: 8, locationId: 5, locationCode: 'A1' }]
+  await scan('A1', '1 种商品')
+  await scan('11', '上衣')
+  expect(page.sent(bind)).toEqual([])
+})

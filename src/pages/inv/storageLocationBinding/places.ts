@@ -1,0 +1,95 @@
+import { call } from '@/api'
+import { backRoomCalls, type StoredGoods } from '@/backRoom'
+import type { PageOfRows } from '@/components'
+
+/** The warehouse that is worked in. */
+export interface Place {
+  ouId: number
+  stockId: number
+}
+
+export interface StorageLocation {
+  id: number
+  locationCode: string
+}
+
+/** Goods that have a place. */
+export interface Binding {
+  id: number
+  skuId: number
+  locationId: number
+  locationCode: string
+  barCode: string
+  productCode: string
+  productName: string
+  spec?: string
+  retailPrice?: number
+}
+
+export interface StoredRow extends StoredGoods {
+  /** 0 without a place. */
+  bindingId: number
+  skuId: number
+}
+
+/** A location shows so many goods. */
+const most = 200
+
+export async function queryLocation({ ouId, stockId }: Place, locationCode: string) {
+  const ask = { ouIds: [ouId], stockIds: [stockId], locationCode, skipCount: 0, maxResultCount: 1 }
+  const { items } = await call.post<PageOfRows<StorageLocation>>(...backRoomCalls.locations, ask)
+  return items[0] as StorageLocation | undefined
+}
+
+/** `isMain` stays open: the first place of some goods may be the second of others. */
+async function bindings({ ouId, stockId }: Place, asked: { locationIds: number[] } | { productCode: string; barCodes: string[] }, maxResultCount = most) {
+  const ask = { isMain: null, ouIds: [ouId], stockIds: [stockId], ...asked, skipCount: 0, maxResultCount }
+  return (await call.post<PageOfRows<Binding>>(...backRoomCalls.bindings, ask)).items
+}
+
+/** The first goods that a location holds, if any. */
+export const queryProductLocation = async (place: Place, locationId: number) =>
+  (await bindings(place, { locationIds: [locationId] }, 1))[0] as Binding | undefined
+
+interface StockRow {
+  skuId?: number
+  barCode: string
+  productCode: string
+  productName: string
+  specValueName?: string
+  nowQty: number
+  retailPrice: number
+}
+
+async function stockOf({ ouId, stockId }: Place, barAndSkuList: string[]) {
+  const ask = { routeName: 'simpleStorageLocation', invInventoryType: 1, barAndSkuList, ouId: [ouId], stockId: [stockId], skipCount: 0, maxResultCount: Math.max(20, barAndSkuList.length) }
+  return (await call.post<{ pagedResultDtoList: PageOfRows<StockRow> }>(...backRoomCalls.stock, ask)).pagedResultDtoList.items
+}
+
+/** Each place of the goods with their stock; goods without a place once, so that one sees that they have none. */
+export function processBills(bound: Binding[], stock: StockRow[]): StoredRow[] {
+  const qtyOf = (barCode: string) => stock.find((row) => row.barCode === barCode)
+  const placed = bound.map(({ id, locationCode, retailPrice, spec = '', ...goods }) => ({
+    ...goods, spec, bindingId: id, locationCode, actualQty: qtyOf(goods.barCode)?.nowQty ?? 0, retailPrice: retailPrice ?? qtyOf(goods.barCode)?.retailPrice ?? 0,
+  }))
+  const others = stock.filter(({ barCode }) => !bound.some((binding) => binding.barCode === barCode))
+  return [
+    ...placed,
+    ...others.map((row) => ({ ...row, skuId: row.skuId ?? 0, spec: row.specValueName ?? '', bindingId: 0, locationCode: '-', actualQty: row.nowQty })),
+  ]
+}
+
+/** Where goods lie, and how many of them there are. */
+export async function fetchAndProcessBills(place: Place, barCode: string) {
+  return processBills(...(await Promise.all([bindings(place, { productCode: '', barCodes: [barCode] }), stockOf(place, [barCode])])))
+}
+
+/** What a location holds. */
+export async function goodsAt(place: Place, locationId: number) {
+  const held = await bindings(place, { locationIds: [locationId] })
+  return processBills(held, held.length ? await stockOf(place, held.map(({ barCode }) => barCode)) : [])
+}
+
+export const bindGoods = ({ ouId, stockId }: Place, { id: locationId }: StorageLocation, skuId: number) =>
+  call.post(...backRoomCalls.bind, { ouId, stockId, locationId, skuId })
+export const unbindGoods = (id: number) => call.delete(...backRoomCalls.unbind, { id })

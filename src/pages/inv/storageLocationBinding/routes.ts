@@ -1,0 +1,5 @@
+import { definePages } from '@/platform'
+
+export default definePages('pages/inv/storageLocationBinding', {
+  storageLocationBinding: { load: () => import('./LocationPage.vue'), style: { navigationBarTitleText: '储位绑定' }, moduleCode: 'storageLocationBindingForShopTools' },
+})
