@@ -46,7 +46,7 @@ export { satisfiedActivities, selectWholeOrderActivity, wholeOrderActivity, whol
 export { DigitalTypeParameters, organisationNumber, ParameterHandle, ReturnParameterValue } from './parameters'
 export { AmountCalculation, atTypedPrice, discountDecimals, discountedPrice, isChangePrice, isPriceTooHigh } from './priceChange'
 export { cart, order, salesman, saleTypes, till, type CartLine, type Employee } from './sale'
-export { basicData, employeesOf, getShopInfo, isOfEarlierDay, signInTill, usualSalesman } from './start'
+export { basicData, employeesOf, getShopInfo, isOfEarlierDay, loadCounterItems, signInTill, usualSalesman } from './start'
 export { initPOSCenterTimer, POSCenter, stopPOSCenterTimer } from './switches'
 export { useTillTexts } from './texts'
 export { logger } from './trace'

@@ -1,3 +1,5 @@
+import { plugin } from '@/platform'
+
 /** How receipts and bills come onto paper. The language key belongs to the home pack. */
 export const PRINTER_TYPES = [
   { code: 2, label: '蓝牙打印', key: '424PT02' },
@@ -14,9 +16,17 @@ export const PRINTER_TYPES = [
 /** A counter may have a printer for labels too. */
 export const COUNTER_PRINTER_TYPES = [...PRINTER_TYPES, { code: 11, label: '佳博标签打印机网络版', key: '' }]
 
+/** What the native shell must bring for it. The print service needs nothing. */
+const plugIns: Record<number, string> = {
+  2: 'Bluetooth', 3: 'LcPrinter', 5: 'CSNPrinterModule', 6: 'PadPrinterModule',
+  ...Object.fromEntries([7, 8, 9, 10, 11].map((code) => [code, 'PosPrinterModule'])),
+}
+export const canPrintHere = (printerType: number) => !plugIns[printerType] || !!plugin(plugIns[printerType])
+
 /** The print service on a shop's PC, which also prints bills. */
 export const printServiceType = 4
 export const bluetoothType = 2
+export const usbType = 6
 
 /** Printers of their own in the network can't be reached without their address. */
 export const needsPrinterIp = (type: unknown) => Number(type) === 8 || Number(type) === 10

@@ -4,6 +4,7 @@ import type { Page } from 'playwright-core'
 import { afterAll, beforeAll, expect, test } from 'vitest'
 import { stock } from '../../server/sandbox/engine/stock'
 import { startPrintService } from '../../server/sandbox/printService'
+import type { Condition } from '../../server/sandbox/printers'
 import type { Sheet } from '../../server/sandbox/printers/roll'
 import { catalogue } from '../../server/sandbox/world/catalogue'
 import { closeBrowser, look, openDevice, signIn, startServer, tablet, tap, typeCode } from './shop'
@@ -23,20 +24,18 @@ afterAll(async () => {
   await closeBrowser()
 })
 
-const paperOf = async (id: string): Promise<Sheet[]> => {
+async function papersOf(id: string) {
   const printers = (await (await fetch(`${desk()}/printers`)).json()) as { id: string; sheets: Sheet[] }[]
-  return printers.find((printer) => printer.id === id)!.sheets
+  return printers.find((printer) => printer.id === id)!.sheets.map(({ text }) => text)
 }
+const comesOut = (id: string, count: number) => expect.poll(async () => (await papersOf(id)).length, { timeout: 30_000 }).toBe(count)
+const turn = (id: string, condition: Condition) => fetch(`${desk()}/printers/${id}`, { method: 'POST', body: JSON.stringify({ condition }) })
 
-/** As the print settings would be after a choice. */
-function usePrinter(userCode: string, printerType: number) {
-  const { world } = shop.sandbox
-  const { userId } = world.accounts.find((account) => account.userCode === userCode)!
-  const configs = world.keep('printConfigs', () => new Map<number, object>())
-  configs.set(userId, { id: 1, printTypeId: 2, printerType, posIp: '', printerCode: 'BT:58', ticketTemplateId: 0, ticketPrintingNumber: 1, printTicketEnabled: true })
-}
+/** Goods that the till can sell a few pieces of. */
+const some = (fits: (sku: { categoryName: string; productId: number }) => boolean) =>
+  catalogue(shop.sandbox.world).skus.filter((sku) => sku.status && !sku.uniqueMgt && !sku.lotMgt && !sku.isCombine && !sku.serviceProductEnabled && stock(shop.sandbox.world).qty(21, sku.skuId) > 4 && fits(sku))
 
-async function sell(page: Page, codes: string[], cash: number) {
+async function sell(page: Page, codes: string[]) {
   for (const code of codes) {
     await typeCode(page, code)
     await page.waitForTimeout(320)
@@ -44,35 +43,80 @@ async function sell(page: Page, codes: string[], cash: number) {
   await page.getByText(`共 ${codes.length} 件`).waitFor()
   await tap(page, '结算')
   await page.getByRole('button', { name: '现金' }).click()
-  for (const digit of String(cash)) await page.locator('.van-key', { hasText: new RegExp(`^${digit}$`) }).click()
+  for (const digit of '2000') await page.locator('.van-key', { hasText: new RegExp(`^${digit}$`) }).click()
   await page.locator('.number-pad').getByRole('button', { name: '确定' }).click()
   await tap(page, '完成收款')
   await page.locator('.last-sale').waitFor()
 }
 
-test('receipts, kitchen tickets and labels', async () => {
-  const { world } = shop.sandbox
-  const plain = catalogue(world).skus.filter((sku) => sku.status && !sku.uniqueMgt && !sku.lotMgt && !sku.isCombine && !sku.serviceProductEnabled && stock(world).qty(21, sku.skuId) > 4 && sku.retailPrice < 400)
+/** From the till to its print settings and back. */
+async function choosePrinter(page: Page, type: string, more = async () => {}) {
+  await tap(page, '更多')
+  await page.getByRole('button', { name: '打印设置' }).click()
+  await page.getByRole('button', { name: /^打印方式/ }).click()
+  await tap(page, type)
+  await more()
+  await tap(page, '保存')
+  await page.getByText('保存成功').waitFor()
+  await look(page, `receipts-settings-${type}`)
+  await tap(page, '返回')
+}
+
+test('a day of paper: the till’s own roll, a printer that was off, the kitchen, and all other printers', async () => {
   const page = await openDevice(tablet)
   await signIn(page, shop.address, 'manager')
-  usePrinter('manager', 7)
   await page.getByText('POS', { exact: true }).first().click()
   await page.getByText('1 号收银台').waitFor()
   await tap(page, '开始收银')
   await page.getByText('扫描商品开始收银').waitFor()
-  await sell(page, [plain[0].barcode, plain[0].barcode, plain[5].barcode], 2000)
-  await look(page, 'receipts-sold')
-  await expect.poll(async () => (await paperOf('sunmi')).length, { timeout: 10_000 }).toBe(1)
-  for (const [type, printer] of [[2, 'BT:58'], [3, 'handheld'], [5, 'allInOne'], [6, 'pad'], [9, 'usb']] as const) {
-    usePrinter('manager', type)
-    await page.reload()
-    await page.getByText('扫描商品开始收银').waitFor()
-    await sell(page, [plain[type].barcode, plain[type + 10].barcode], 2000)
-    await expect.poll(async () => (await paperOf(printer)).length, { timeout: 20_000 }).toBe(1)
+
+  await choosePrinter(page, '商米收银机内置打印')
+  const [reduced] = some(({ productId }) => productId === 1005)
+  const [shirt] = some(({ productId }) => productId === 1001)
+  await sell(page, [shirt.barcode, shirt.barcode, reduced.barcode])
+  await comesOut('sunmi', 1)
+  const [receipt] = await papersOf('sunmi')
+  const shown = (await page.locator('.last-sale').textContent())!.replaceAll(',', '')
+  const [total, change] = [/上一单 ¥([\d.]+)/, /找零 ¥([\d.]+)/].map((amount) => amount.exec(shown)![1])
+  expect([total, change]).toEqual(['457.00', '1543.00'])
+  for (const text of [`应收 :${total}`, `优惠 :30.00`, `找零金额 :${change}`, shirt.skuName]) expect(receipt).toContain(text)
+
+  await turn('sunmi', 'off')
+  await sell(page, [shirt.barcode])
+  await page.getByText('小票没有打印').waitFor({ timeout: 40_000 })
+  await look(page, 'receipts-failed')
+  await turn('sunmi', 'on')
+  await tap(page, '重新打印')
+  await comesOut('sunmi', 2)
+
+  const drinks = some(({ categoryName }) => categoryName === '饮品').slice(0, 2)
+  await sell(page, [drinks[0], drinks[0], drinks[1]].map(({ barcode }) => barcode))
+  await comesOut('192.168.1.70', 3)
+  expect((await papersOf('192.168.1.70')).map((label) => /\d\/3/.exec(label)?.[0])).toEqual(['3/3', '2/3', '1/3'])
+  const [ticket] = await papersOf('192.168.1.61')
+  for (const { productName } of drinks) expect(ticket).toContain(productName)
+  await comesOut('sunmi', 3)
+
+  const others: [type: string, printer: string, more?: () => Promise<void>][] = [
+    ['usb打印(通用)', 'pad'], ['PDA一体机打印', 'handheld'], ['一体机(迈宝乐)', 'allInOne'], ['汉印打印机USB版', 'usb'],
+    ['汉印打印机网络版', '192.168.1.60', () => page.getByLabel('打印机IP').last().fill('192.168.1.60')],
+    ['蓝牙打印', 'BT:58', async () => {
+      await page.getByRole('button', { name: /^蓝牙打印机/ }).click()
+      await tap(page, '搜索蓝牙设备')
+      await page.getByRole('button', { name: '蓝牙小票机' }).click()
+      await page.getByText('蓝牙连接成功').waitFor()
+      await look(page, 'receipts-bluetooth')
+      await tap(page, '返回')
+    }],
+  ]
+  for (const [type, printer, more] of others) {
+    await choosePrinter(page, type, more)
+    await tap(page, '补打')
+    await comesOut(printer, 1)
+    for (const { productName } of drinks) expect((await papersOf(printer))[0]).toContain(productName)
   }
-  await look(page, 'receipts-sold')
-  const paper = await openDevice({ viewport: { width: 2400, height: 1100 } })
+  const paper = await openDevice({ viewport: { width: 2600, height: 1300 } })
   await paper.goto(`${desk()}/printers.html`)
   await paper.locator('figure').first().waitFor()
   await look(paper, 'receipts-paper')
-}, 180_000)
+}, 300_000)

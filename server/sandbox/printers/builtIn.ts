@@ -1,6 +1,4 @@
-import type { CSNPrinterModule } from '../../../src/print/drivers/allInOne'
-import type { LcPrinter } from '../../../src/print/drivers/handheld'
-import type { PadPrinterModule } from '../../../src/print/drivers/usb'
+import type { CSNPrinterModule, LcPrinter, PadPrinterModule } from '../../../src/print/drivers/plugIns'
 import type { Printer } from './printers'
 import type { Roll } from './roll'
 

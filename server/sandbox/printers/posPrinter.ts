@@ -1,4 +1,4 @@
-import type { PosPrinterModule } from '../../../src/print/drivers/posPrinter/plugin'
+import type { PosPrinterModule } from '../../../src/print/drivers/plugIns'
 import type { Printer, Printers } from './printers'
 import type { Roll } from './roll'
 

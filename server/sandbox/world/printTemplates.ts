@@ -32,7 +32,15 @@ export const printTemplates = {
 
 const read = (name: string) => readFileSync(new URL(`./printTemplates/${name}.txt`, import.meta.url), 'utf8')
 
+/** Labels are drawn on a grid of dots: a text or a barcode at its place. */
+const label = (type: string, left: number, top: number, field: string, title?: string) => ({ printElementType: { type }, options: { left, top, title, field, ...(type === 'barcode' && { height: 70 }) } })
+const goodsLabel = () =>
+  JSON.stringify({
+    panels: [{ printElements: [label('text', 20, 20, 'productName', '品名'), label('text', 20, 60, 'brandName', '品牌'), label('text', 250, 60, '01', '功效'), label('text', 20, 100, 'productCode', '货号'), label('barcode', 20, 150, 'barcode')] }],
+  })
+
 export function templateText(fileId: number): string | undefined {
+  if (fileId === 598) return goodsLabel()
   const [title, stock, qty] = otherGoods[fileId] ?? []
   if (title) return read('otherGoods').replaceAll('{title}', title).replaceAll('{stock}', stock).replaceAll('{qty}', qty)
   return files[fileId] && read(files[fileId])

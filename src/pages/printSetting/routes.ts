@@ -1,5 +1,5 @@
 import { definePages } from '@/platform'
 
 export default definePages('pages/printSetting', {
-  printSetting: { load: () => import('./PrintSettingPage.vue'), style: { navigationBarTitleText: '打印设置' } },
+  printSetting: { load: () => import('@/print/settings/PrintSettings.vue'), style: { navigationBarTitleText: '打印设置' } },
 })

@@ -1,11 +1,6 @@
 import { bluetooth, storage, type Bluetooth, type BluetoothFault } from '@/platform'
 import type { BluetoothKind } from '../keys'
-
-/** Another printer has other ways in. */
-export function rememberPrinter(kind: BluetoothKind, deviceId: string) {
-  if (storage.get(`${kind}deviceId`) !== deviceId) storage.remove(`${kind}serviceId`, `${kind}writeId`)
-  storage.set(`${kind}deviceId`, deviceId)
-}
+import { inTurn } from '../queue/turns'
 
 export const forgetPrinter = (kind: BluetoothKind) =>
   storage.remove(`${kind}deviceId`, `${kind}deviceName`, `${kind}devicesList`, `${kind}serviceId`, `${kind}writeId`)
@@ -19,6 +14,8 @@ function within<T>(ms: number, answer: Promise<T>) {
   const late = new Promise<never>((_answer, fail) => (timer = setTimeout(() => fail({ errCode: timedOut } satisfies BluetoothFault), ms)))
   return Promise.race([answer, late]).finally(() => clearTimeout(timer))
 }
+
+export type Write = (bytes: Uint8Array) => Promise<void>
 
 /** Bluetooth, switched on. */
 export async function openBluetooth(): Promise<Bluetooth> {
@@ -42,31 +39,30 @@ async function connect(radio: Bluetooth, deviceId: string, attempts: number): Pr
   }
 }
 
-export type Write = (bytes: Uint8Array) => Promise<void>
-
 /** Finds where the printer takes its bytes: the last place of the first service that has one. */
-async function findEntrance(radio: Bluetooth, kind: BluetoothKind, deviceId: string) {
+async function findEntrance(radio: Bluetooth, deviceId: string, known?: string) {
   // Printers need a moment before they name their services.
   await pause(1000)
-  const known = storage.get(`${kind}serviceId`)
   const services = await within(5000, radio.services(deviceId))
-  for (const service of services.sort((one, other) => Number(other === known) - Number(one === known))) {
-    const writeId = (await within(5000, radio.writable(deviceId, service))).at(-1)
-    if (!writeId) continue
-    storage.set(`${kind}serviceId`, service)
-    storage.set(`${kind}writeId`, writeId)
-    return
+  for (const serviceId of services.sort((one, other) => Number(other === known) - Number(one === known))) {
+    const writeId = (await within(5000, radio.writable(deviceId, serviceId))).at(-1)
+    if (writeId) return { serviceId, writeId }
   }
   throw new Error('这个蓝牙设备不是打印机')
 }
 
-/** Connects the remembered printer of this kind, unless it is. Answers how to write to it. */
-export async function connectPrinter(radio: Bluetooth, kind: BluetoothKind, attempts = 7): Promise<Write> {
-  const deviceId = storage.get(`${kind}deviceId`)!
+/** Connects a printer, unless it is, and remembers it for its kind of paper. Answers how to write to it. */
+export async function connectPrinter(radio: Bluetooth, kind: BluetoothKind, deviceId: string, attempts = 1): Promise<Write> {
   const isConnected = (await within(5000, radio.connected())).includes(deviceId)
   if (!isConnected) await connect(radio, deviceId, attempts)
-  if (!isConnected || !storage.get(`${kind}writeId`)) await findEntrance(radio, kind, deviceId)
-  return (bytes) => within(5000, radio.write(deviceId, storage.get(`${kind}serviceId`)!, storage.get(`${kind}writeId`)!, bytes))
+  // Another printer has other ways in.
+  const isKnown = storage.get(`${kind}deviceId`) === deviceId
+  const [serviceId, writeId] = isKnown ? [storage.get(`${kind}serviceId`), storage.get(`${kind}writeId`)] : []
+  const entrance = isConnected && serviceId && writeId ? { serviceId, writeId } : await findEntrance(radio, deviceId, serviceId)
+  storage.set(`${kind}deviceId`, deviceId)
+  storage.set(`${kind}serviceId`, entrance.serviceId)
+  storage.set(`${kind}writeId`, entrance.writeId)
+  return (bytes) => within(5000, radio.write(deviceId, entrance.serviceId, entrance.writeId, bytes))
 }
 
 interface Pace {
@@ -94,16 +90,21 @@ export async function writeInChunks(write: Write, bytes: Uint8Array, pace: Pace)
   }
 }
 
-let last: Promise<unknown> = Promise.resolve()
-
-/** The device has one radio: whoever wants it waits until the one before has finished. */
-export function inTurn<T>(work: () => Promise<T>): Promise<T> {
-  const turn = last.then(work)
-  last = turn.catch(() => {})
-  return turn
-}
-
 /** Lets go of a printer, so that other tills can reach it. */
 export async function releasePrinter(radio: Bluetooth, deviceId: string) {
   await within(5000, radio.disconnect(deviceId)).then(() => within(5000, radio.close())).catch((fault) => console.warn('bluetooth', fault))
 }
+
+/** Tries a printer that somebody has picked. The one chosen before stays until it has answered. */
+export const choosePrinter = (kind: BluetoothKind, deviceId: string) =>
+  inTurn('Bluetooth', async () => {
+    const radio = await openBluetooth()
+    try {
+      await connectPrinter(radio, kind, deviceId, 6)
+    } catch (fault) {
+      console.warn('bluetooth printer', fault)
+      throw fault instanceof Error ? fault : new Error('连接蓝牙设备失败，请重试')
+    } finally {
+      await releasePrinter(radio, deviceId)
+    }
+  })

@@ -3,20 +3,8 @@ import { isPicture, type Block, type Line, type Picture } from '../paper/block'
 import { createLayout } from '../paper/layout'
 import { NoPrinter } from '../queue/noPrinter'
 import type { Driver } from '../queue/task'
-import { isReady, type ReadyAnswer } from './pollReady'
-
-type Look = [number, number, number, number, number, number]
-/** The shell's plug-in for the printer of the all-in-one till. */
-export interface CSNPrinterModule {
-  Connect(settings: object, connected: ReadyAnswer): void
-  POS_Reset(): void
-  POS_SetBasic(...settings: [0, 0, 0, 1, 1]): void
-  /** 0 left, 1 in the middle, 2 right. */
-  POS_S_Align(side: 0 | 1 | 2): void
-  POS_TextOut(text: string, ...look: Look): void
-  POS_FeedLine(): void
-  POS_PrintPicture(base64: string, width: 384, x: 0, y: 0): void
-}
+import type { CSNPrinterModule, Look } from './plugIns'
+import { isReady } from './pollReady'
 
 const plain: Look = [0, 0, 0, 0, 0, 0]
 const large: Look = [0, 0, 1, 1, 0, 0]
@@ -37,7 +25,10 @@ function pen(printer: CSNPrinterModule) {
   return {
     printer,
     picture,
-    rule: () => out(' '.repeat(31), underlined),
+    rule() {
+      printer.POS_S_Align(0)
+      out(' '.repeat(31), underlined)
+    },
     write(lines: Block['lines'], look = plain, side: 0 | 1 | 2 = 0) {
       for (const line of lines) {
         if (isPicture(line)) picture(line)

@@ -2,24 +2,7 @@ import { onNativeEvent, plugin, toast } from '@/platform'
 import { isPicture, type Block, type Line, type Picture } from '../paper/block'
 import { handheldLayout } from '../paper/layout'
 import type { Driver } from '../queue/task'
-
-interface Text {
-  /** 1 left, 2 in the middle, 3 right. */
-  offset: 1 | 2 | 3
-  fontSize: 2 | 4 | 6
-  isBold: boolean
-  isUnderLine: boolean
-  content: string
-}
-
-/** The shell's plug-in for the printer in a handheld. What was added since `initPrinter` comes out with `start`. */
-export interface LcPrinter {
-  initPrinter(settings: object): void
-  printText2(text: Text): void
-  printBitmap(picture: { offset: 2; base64: string }): void
-  printLine(space: { line_length: number }): void
-  start(): void
-}
+import type { LcPrinter, Text } from './plugIns'
 
 /** It fills a line, whatever the text's width. */
 const fill = ' '.repeat(86)

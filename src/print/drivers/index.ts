@@ -21,4 +21,4 @@ const ways: Record<number, Way> = {
 
 export const hasDriver = (printerType: number) => printerType in ways
 export const laneOf = ({ printerType, ip }: Pick<PrintTask, 'printerType' | 'ip'>) => ways[printerType].lane ?? ip
-export const driverOf = ({ printerType }: PrintTask) => ways[printerType].driver()
+export const driverOf = ({ printerType }: Pick<PrintTask, 'printerType'>) => ways[printerType].driver()

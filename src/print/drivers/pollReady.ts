@@ -1,5 +1,4 @@
-/** What a native printer plug-in answers: 1 when the printer is ready. */
-export type ReadyAnswer = (reply: { code?: number | string }) => void
+import type { ReadyAnswer } from './plugIns'
 
 export const isReady = ({ code }: { code?: number | string } = {}) => Number(code) === 1
 

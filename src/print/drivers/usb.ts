@@ -2,22 +2,11 @@ import { plugin } from '@/platform'
 import { isPicture, type Block } from '../paper/block'
 import { createLayout, type Layout } from '../paper/layout'
 import { NoPrinter } from '../queue/noPrinter'
-import type { Driver } from '../queue/task'
-import { isReady, pollReady, type ReadyAnswer } from './pollReady'
-
-/** The shell's plug-in for a printer on the till's USB socket. */
-export interface PadPrinterModule {
-  IsConnect(answer: ReadyAnswer): void
-  PadPrinterDestroy(): void
-  StartConnect(): void
-  PrintInit(): void
-  PrintTextLeft(text: string): void
-  PrintTextCenter(text: string): void
-  PrintTextRight(text: string): void
-  PrintPicture(base64: string, width: 200, align: 2, flag: 0 | 1): void
-  CutPaper(): void
-  StartPrint(): void
-}
+import type { Driver, PrintTask } from '../queue/task'
+import { inTurn } from '../queue/turns'
+import type { Preparation } from '../usePrinterReady'
+import type { PadPrinterModule } from './plugIns'
+import { isReady, pollReady } from './pollReady'
 
 const cells: Record<string, number> = { '80mm': 44, '110mm': 54 }
 type Side = 'Left' | 'Center' | 'Right'
@@ -89,14 +78,16 @@ async function connect(printer: PadPrinterModule) {
   if (!(await pollReady((answer) => printer.IsConnect(answer), { times: 12 }))) throw new NoPrinter()
 }
 
-export function usbPrinter() {
+function usbPrinter() {
   const printer = plugin<PadPrinterModule>('PadPrinterModule')
   if (!printer) throw new Error('打印机配置错误：本设备不能连接USB打印机')
   return printer
 }
 
 /** Receipts on a printer at the till's USB socket. */
-export const DynamicTemplateUSBBeCurrentDefaultPrinting: Driver = async ({ paper, copies }) => {
+export const DynamicTemplateUSBBeCurrentDefaultPrinting: Driver = (task) => inTurn('PadPrinterModule', () => print(task))
+
+async function print({ paper, copies }: Pick<PrintTask, 'paper' | 'copies'>) {
   if (paper.kind !== 'sale' && paper.kind !== 'list') return
   const printer = usbPrinter()
   await connect(printer)
@@ -109,4 +100,15 @@ export const DynamicTemplateUSBBeCurrentDefaultPrinting: Driver = async ({ paper
     printer.CutPaper()
     printer.StartPrint()
   }
+}
+
+/** The connection is made anew with each visit to the till. */
+export const preparation: Preparation = {
+  begin: () =>
+    inTurn('PadPrinterModule', async () => {
+      const printer = usbPrinter()
+      printer.PadPrinterDestroy()
+      printer.StartConnect()
+    }),
+  end: () => inTurn('PadPrinterModule', async () => usbPrinter().PadPrinterDestroy()),
 }

@@ -1,6 +1,7 @@
 import { paged, refuse, service, type Fields } from '../../service'
 import { season } from '../../till/goodsList'
-import { counterPrintItems } from '../../till/papers'
+import { counterPrintItems, receiptDesigns } from '../../till/papers'
+import { receiptText } from '../../world/printTemplates'
 import { counters } from '../../till/tills'
 
 export default service({
@@ -9,7 +10,7 @@ export default service({
   UpdateCounterPrintItem({ body, world }) {
     const sent = body as Fields
     const item = counterPrintItems(world, Math.floor(sent.id / 10)).find(({ id }) => id === sent.id) ?? refuse('打印设置不存在')
-    Object.assign(item, sent)
+    Object.assign(item, sent, receiptDesigns[sent.appTemplateId], { appPcContext: receiptText() })
     return item.id
   },
   GetPosCustomPropertyValues: () => ({

@@ -63,7 +63,7 @@ const sections: { title: [key: string, text: string]; tiles: Tile[] }[] = [
   {
     title: ['tillAndDevices', '收银台与设备'],
     tiles: [
-      { text: ['printSetting', '打印设置'], right: 'printSetting', page: 'pages/printSetting/printSetting' },
+      { text: ['printSetting', '打印设置'], right: 'printSetting', page: 'pages/mobilePOS/POSPrintingConfiguration/printSetting/printSetting' },
       { text: ['SystemFunctionStatus', '系统功能状态'], right: 'SystemFunctionStatus', does: 'SystemFunctionStatus' },
       { text: ['logTracker', 'POS日志'], right: 'logTracker', page: 'pages/mobilePOS/logTracker/logTracker' },
     ],

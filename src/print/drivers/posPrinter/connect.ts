@@ -1,7 +1,9 @@
 import type { PrintTask } from '../../queue/task'
 import { NoPrinter } from '../../queue/noPrinter'
+import { inTurn } from '../../queue/turns'
 import { pollReady } from '../pollReady'
-import { posPrinter, type PluginKind, type PosPrinterModule } from './plugin'
+import type { PluginKind, PosPrinterModule } from '../plugIns'
+import { posPrinter } from './plugin'
 
 interface Way {
   kind: PluginKind
@@ -29,8 +31,12 @@ function begin(printer: PosPrinterModule, { kind, hasIp }: Way, ip: string) {
   else printer.StartConnect(kind)
 }
 
+type Work = (printer: PosPrinterModule, kind: PluginKind, feed: number) => Promise<void> | void
+
 /** Connects the task's printer for as long as the work takes. */
-export async function withPosPrinter({ printerType, ip }: PrintTask, work: (printer: PosPrinterModule, kind: PluginKind, feed: number) => Promise<void> | void) {
+export const withPosPrinter = (task: PrintTask, work: Work) => inTurn('PosPrinterModule', () => connected(task, work))
+
+async function connected({ printerType, ip }: PrintTask, work: Work) {
   const printer = posPrinter()
   const way = ways[printerType]
   const { kind } = way

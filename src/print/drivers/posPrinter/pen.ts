@@ -1,6 +1,6 @@
 import type { Line, Picture } from '../../paper/block'
 import type { Layout } from '../../paper/layout'
-import type { PluginKind, PosPrinterModule } from './plugin'
+import type { PluginKind, PosPrinterModule } from '../plugIns'
 
 interface Style {
   align?: 0 | 1 | 2

@@ -1,4 +1,4 @@
-import type { PrintConfig } from '@/print'
+import type { PrintConfig } from '../printConfig'
 
 /** A setting that the back end doesn't have yet. */
 export const emptyConfig = (): PrintConfig => ({
@@ -7,7 +7,7 @@ export const emptyConfig = (): PrintConfig => ({
 })
 
 /** The record as the back end takes it. */
-export function saveBody(config: PrintConfig, groupId: number | undefined) {
+export function saveBody(config: PrintConfig, groupId: number | undefined, ofTill: boolean) {
   const stored = Number(config.id) > 0
   return {
     groupId: config.groupId || groupId,
@@ -15,7 +15,7 @@ export function saveBody(config: PrintConfig, groupId: number | undefined) {
     ouName: '',
     shopId: config.shopId || 0,
     shopName: '',
-    employeeId: config.employeeTypeID || 0,
+    employeeId: (ofTill ? config.employeeId : config.employeeTypeID) || 0,
     employeeTypeName: config.employeeTypeName,
     counterId: config.counterId || 0,
     cashierSelectionName: config.counterName,

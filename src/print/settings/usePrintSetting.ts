@@ -1,13 +1,16 @@
 import { computed, ref } from 'vue'
 import { call, showError, useTexts } from '@/api'
 import { dialogs, events, storage, toast, usePage, withLoading } from '@/platform'
-import { keepPrintConfig, loadPrintConfigs, loadReceiptTemplates, needsPrinterIp, PRINTER_TYPES, type PrintConfig } from '@/print'
+import { state } from '@/store'
+import { keepPrintConfig, loadPrintConfigs, type PrintConfig } from '../printConfig'
+import { needsPrinterIp, PRINTER_TYPES } from '../printerTypes'
+import { loadReceiptTemplates } from '../receiptTemplates'
 import { emptyConfig, saveBody } from './saveBody'
 
 type PrinterType = (typeof PRINTER_TYPES)[number]
 
 /** The user's print settings: loaded, changed, and saved as a whole. */
-export function usePrintSetting() {
+export function usePrintSetting(ofTill: boolean) {
   const { stack, onShow, onLeave } = usePage()
   const t = useTexts('HomePageAPP')
   const config = ref(emptyConfig())
@@ -53,10 +56,11 @@ export function usePrintSetting() {
       await withLoading(t('SaveInProgress', '正在保存'), async () => {
         // A record that is there by now must not be made a second time.
         if (!config.value.id) config.value = { ...(await loadPrintConfigs())[0], ...config.value }
-        await call.post('retailPort', 'SdPosConfig/Creates', saveBody(config.value, storage.get('USER_INFO')?.groupId))
+        await call.post('retailPort', 'SdPosConfig/Creates', saveBody(config.value, storage.get('USER_INFO')?.groupId, ofTill))
         saved.value = JSON.stringify(config.value)
         // The next bill prints by what was saved.
         keepPrintConfig({ ...config.value })
+        if (ofTill) state.getInfo = { ...config.value }
       })
       toast(t('SaveSuccess', '保存成功'), { icon: 'success' })
     } catch (error) {

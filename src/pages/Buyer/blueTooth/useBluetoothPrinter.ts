@@ -1,0 +1,82 @@
+import { onScopeDispose, ref, shallowRef } from 'vue'
+import { showError, useTexts } from '@/api'
+import { events, storage, toast, usePage, withLoading, type Bluetooth, type BluetoothDevice } from '@/platform'
+import { choosePrinter, forgetPrinter, openBluetooth, printSampleLabels, printSampleReceipt, type BluetoothKind } from '@/print'
+
+const kinds: BluetoothKind[] = ['pos', 'barPrint', 'pricePrint', 'printSET']
+
+/** Finds Bluetooth printers, and remembers one for each kind of paper. */
+export function useBluetoothPrinter() {
+  const { query, onHide } = usePage()
+  const t = useTexts('HomePageAPP')
+  const kind = kinds.find((known) => known === query.text('printerType')) ?? 'pos'
+  const deviceName = ref(storage.get(`${kind}deviceName`) ?? '')
+  const devicesList = shallowRef<BluetoothDevice[]>(storage.get(`${kind}devicesList`) ?? [])
+  const isSearch = ref(false)
+  let radio: Bluetooth | undefined
+
+  function found({ deviceId, name }: BluetoothDevice) {
+    if (!isSearch.value || !name || devicesList.value.some((device) => device.deviceId === deviceId)) return
+    devicesList.value = [...devicesList.value, { deviceId, name }]
+    storage.set(`${kind}devicesList`, devicesList.value)
+  }
+
+  async function startBluetoothDeviceDiscovery() {
+    try {
+      radio = await openBluetooth()
+      devicesList.value = []
+      isSearch.value = true
+      await radio.search(found)
+    } catch (error) {
+      isSearch.value = false
+      if (error instanceof Error) showError(error)
+      else toast(`${t('SearchDeviceFailed', '搜索设备失败')}${JSON.stringify(error)}`)
+    }
+  }
+
+  async function stopBluetoothDeviceDiscovery() {
+    if (!isSearch.value) return
+    isSearch.value = false
+    await radio?.stopSearch().catch((fault) => console.warn('bluetooth', fault))
+  }
+  onHide(stopBluetoothDeviceDiscovery)
+  onScopeDispose(stopBluetoothDeviceDiscovery)
+
+  /** The printer chosen before stays until another one has answered. */
+  async function connectDevice({ deviceId, name }: BluetoothDevice) {
+    await stopBluetoothDeviceDiscovery()
+    try {
+      await withLoading(t('DeviceConnecting', '设备连接中,请稍候...'), () => choosePrinter(kind, deviceId))
+      storage.set(`${kind}deviceName`, name)
+      deviceName.value = name
+      events.emit('selectPrinter', { name, deviceId })
+      toast(t('BluetoothConnected', '蓝牙连接成功'), { icon: 'success' })
+    } catch (error) {
+      showError(error)
+    }
+  }
+
+  function closeBluetooth() {
+    forgetPrinter(kind)
+    deviceName.value = ''
+    devicesList.value = []
+    toast(t('BluetoothDisconnected', '断开蓝牙成功'))
+  }
+
+  async function pickUpOnce(print: typeof printSampleReceipt, done: string) {
+    if (!deviceName.value) return toast(t('connectBluetoothPrinter', '请先连接蓝牙打印机'))
+    await stopBluetoothDeviceDiscovery()
+    try {
+      await withLoading(t('Printing', '正在打印中...'), () => print(kind))
+      toast(done, { icon: 'success' })
+    } catch (error) {
+      showError(error, '发送数据失败')
+    }
+  }
+
+  return {
+    t, deviceName, devicesList, isSearch, startBluetoothDeviceDiscovery, stopBluetoothDeviceDiscovery, connectDevice, closeBluetooth,
+    printReceipt: () => pickUpOnce(printSampleReceipt, '打印完成'),
+    printLabels: () => pickUpOnce(printSampleLabels, '已打印第3张'),
+  }
+}

@@ -1,0 +1,42 @@
+import { onScopeDispose, watch } from 'vue'
+import { toast } from '@/platform'
+import { state } from '@/store'
+import { driverOf, hasDriver } from './drivers'
+import { bluetoothType, usbType } from './printerTypes'
+import type { PrintConfig } from './printConfig'
+
+/** For printers whose connection takes a while. */
+export interface Preparation {
+  begin: (config: PrintConfig) => Promise<void>
+  end: () => Promise<void>
+}
+
+const preparations: Record<number, () => Promise<Preparation>> = {
+  [bluetoothType]: () => import('./drivers/bluetooth/print').then((module) => module.preparation),
+  [usbType]: () => import('./drivers/usb').then((module) => module.preparation),
+}
+
+/** Gets the till's printer ready while the first customer is served, and lets go of it when the till is left. */
+export function usePrinterReady() {
+  let prepared: Promise<Preparation> | undefined
+  const release = () => {
+    void prepared?.then(({ end }) => end()).catch((error) => console.warn('printer', error))
+    prepared = undefined
+  }
+  const settings = () => state.getInfo as PrintConfig | null
+
+  watch(() => `${settings()?.printerType} ${settings()?.printerCode}`, () => {
+    release()
+    const config = settings()
+    const printerType = Number(config?.printerType)
+    if (!config || !hasDriver(printerType)) return
+    // Its code comes now, and not with the first receipt.
+    void driverOf({ printerType }).catch(() => {})
+    prepared = preparations[printerType]?.()
+    void prepared?.then(({ begin }) => begin(config)).catch((error) => {
+      console.warn('printer', error)
+      toast('打印机没有连接上，请确认它已开机并在附近')
+    })
+  }, { immediate: true })
+  onScopeDispose(release)
+}
