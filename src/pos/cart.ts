@@ -49,7 +49,7 @@ export const giveBack = () => changeCart((lines) => unpriced.splice(0).reduceRig
 /** Copies of a line with one piece each, which have no codes of their own yet. */
 function append(lines: CartLine[], line: CartLine, count: number, qty: 1 | -1) {
   for (let made = 0; made < count; made++) {
-    const [copy] = commodityCalculation([{ ...line, qty, isUpdatePrice: false, sdPosOrderUniqueDto: [], seq: nextSeq(lines) }])
+    const [copy] = commodityCalculation([{ ...line, qty, isUpdatePrice: false, placedQty: 0, sdPosOrderUniqueDto: [], seq: nextSeq(lines) }])
     lines = [...lines, copy]
   }
   return lines

@@ -21,6 +21,8 @@ export { automaticMemberCouponIntegralUse, benefitPayments, isHeld, isUsed, keep
 export { couponsFor, exchangeSale, toggled, VerifyCouponMinDiscount } from './members/coupons'
 export { cashOutReminder, computingIntegral, mostPoints, pointsFault } from './members/points'
 export { member, removeMembers, returnAssociateCardMember, searchMemberInfo } from './members/member'
+export type { HeldOrder } from './holds/heldOrder'
+export { deleteHeldOrder, DeletePendingPosCacheOrder, fetchQuestCacheOrderCount, heldOrders, heldOrderFault, hold, OrderCollectionSaleType } from './holds/holds'
 export { inCurrency } from './money/convert'
 export {
   AutomaticErasureCashReceipts, changeAmount, checkout, collectedMoney, currencies, dueFor, isCash, isLocked, methods, returnCollectionAmount, returnOtherPayAmount, settledBy, toBePaidAmount,

@@ -60,6 +60,8 @@ export interface CartLine extends Record<string, unknown> {
   isUpdatePrice?: boolean
   /** Sold at the regular price, without any discount. */
   isPositivePrice?: boolean
+  /** So many pieces are made already: the kitchen had them when the order went on hold. */
+  placedQty?: number
   packageId?: number
   packageProductCollectionList?: CartLine[]
 }

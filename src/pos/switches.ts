@@ -20,6 +20,8 @@ type Switches = ReturnType<typeof allOn>
 
 export const POSCenter = reactive({
   POSFunctionActivationDeactivationManagement: allOn(),
+  /** Orders on hold. */
+  numberPendingOrders: 0,
   /** What the counter prints beside receipts; nothing until it is known. */
   POSCounterPrintList: null as CounterPrintItem[] | null,
 })

@@ -1,6 +1,8 @@
 import type { BrowserContextOptions, Page } from 'playwright-core'
-import { afterAll, beforeAll, test } from 'vitest'
+import { afterAll, beforeAll, expect, test } from 'vitest'
 import { stock } from '../../server/sandbox/engine/stock'
+import { heldQty, holds } from '../../server/sandbox/till/holds'
+import { orders } from '../../server/sandbox/till/orders'
 import { catalogue } from '../../server/sandbox/world/catalogue'
 import { closeBrowser, look, openDevice, phone, signIn, startServer, tablet, tap, typeCode } from './shop'
 
@@ -43,14 +45,50 @@ test('who only helps out may not change a price', async () => {
   await look(page, 'price-refused')
 }, 60_000)
 
-test('a manager lowers a price', async () => {
-  const [shirt] = plainGoods()
+const pieces = (page: Page, count: number) => page.getByText(`共 ${count} 件`).waitFor()
+const due = (page: Page, amount: string) => page.locator('.cart-sum', { hasText: amount }).waitFor()
+
+async function payCash(page: Page) {
+  await tap(page, '结算')
+  await page.getByRole('button', { name: '现金' }).click()
+  await page.locator('.number-pad').getByRole('button', { name: '确定' }).click()
+  await tap(page, '完成收款')
+  await page.locator('.last-sale').waitFor()
+}
+
+test('an order at a lowered price waits on hold while another customer is served, outlives a reload and is paid', async () => {
+  const { world } = shop.sandbox
+  const [shirt, scarf] = plainGoods()
+  const free = holds(world).length
   const page = await openTill(tablet, 'manager')
   await typeCode(page, shirt.barcode)
   await page.getByRole('button', { name: /^改价/ }).click()
   await page.locator('.number-pad .van-key').first().waitFor()
   await look(page, 'price-entry')
   await typeNumber(page, '88.8')
-  await page.locator('.cart-sum', { hasText: '88.80' }).waitFor()
-  await look(page, 'price-changed')
+  await due(page, '88.80')
+
+  await page.getByRole('button', { name: '更多', exact: true }).click()
+  await tap(page, '挂单')
+  await page.getByText('确定进行挂单操作').waitFor()
+  await look(page, 'hold-question')
+  await tap(page, '挂单')
+  await pieces(page, 0)
+  expect(heldQty(world, { skuId: shirt.skuId, stockId, billCode: '' })).toBe(1)
+
+  await typeCode(page, scarf.barcode)
+  await pieces(page, 1)
+  await payCash(page)
+  await page.reload()
+  await page.locator('.hover-menu', { hasText: String(free + 1) }).click()
+  await page.getByPlaceholder('请输入单号会员姓名卡号').waitFor()
+  await page.locator('.held-order').first().waitFor()
+  await look(page, 'held-orders')
+  await page.locator('.held-order', { hasText: '88.80' }).click()
+  await due(page, '88.80')
+  await page.locator('.hover-menu', { hasText: String(free) }).waitFor()
+  await look(page, 'recalled')
+  await payCash(page)
+  expect(holds(world)).toHaveLength(free)
+  expect(orders(world).map(({ payamount }) => Number(payamount))).toEqual([scarf.retailPrice, 88.8])
 }, 120_000)

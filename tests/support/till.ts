@@ -23,6 +23,7 @@ export const shop: Replies = {
   'SdPosConfig/GetPosSaleOpenPara': off, 'McGetPosShopConfig/GetPosSaleOpenPara': off, 'SdGetPosConfig/GetPosSaleOpenPara': off,
   'Price/GetProductInfoByBarcodeSinge': ({ fields }: Sent) => goods[String(fields.barCode)] ?? null,
   'HubInvPhysicalManagement/QueryInvQty': ({ fields }: Sent) => (fields.queryInvQtyDtos as { skuId: number }[]).map(({ skuId }) => ({ skuId, invQty: skuId === 13 ? 0 : 5 })),
+  'SdPosCacheorder/QuestCacheOrderCount': 0,
   'SdPosOrder/GetBillCode': 'XS1',
   // The goods beside the cart, on a tablet.
   'Price/GetPosProductPage': { items: [], totalCount: 0 }, 'SdShopBrand/GetAlls': [], 'SdCounter/GetPosCustomPropertyValues': null, 'CategoryManagement/GetCategoryTree': plain([]),

@@ -8,6 +8,7 @@ import { catalogue } from '../world/catalogue'
 import type { Account } from '../world/people'
 import { mustPay } from './gateway'
 import { benefitsOf } from '../memberSystem/holds'
+import { endHold, findHold } from './holds'
 import { counters } from './tills'
 import { tillSettings } from './settings'
 
@@ -47,6 +48,8 @@ export function createOrder(world: World, user: Account, input: Fields): Order {
   if (!billCode) refuse('单号不能为空')
   if (orders(world).some((order) => order.billCode === billCode)) refuse(`单号 ${billCode} 的订单已存在`)
   if (!lines(sent.detailList).length) refuse('订单没有商品')
+  // What another counter has sold from the same held order is gone.
+  if (sent.id && !findHold(world, sent.id)) refuse('该挂单已被其它收银台结算')
   mustBeOpen(world, new Date())
 
   const due = money(Number(sent.payamount))
@@ -64,6 +67,7 @@ export function createOrder(world: World, user: Account, input: Fields): Order {
     createdBy: user.userName, shopID: Number(sent.shopID), printCount: 0,
   }
   orders(world).push(order)
+  endHold(world, sent.id)
   return order
 }
 

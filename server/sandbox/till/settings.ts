@@ -9,6 +9,8 @@ const settings: Record<string, string> = {
   SD0010: '0', SD0011: '1',
   // Whoever has the right may type another price.
   SD0030: '2',
+  // Orders on hold wait for a week, and the kitchen may begin on them at once.
+  SD0018: '7', SD0122: '1',
   // The price system's plans hold.
   SD0043: '1',
   // There is a member system; members have prices of their own, and prove themselves as the cashier chooses.

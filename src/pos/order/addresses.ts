@@ -1,5 +1,6 @@
 import { call } from '@/api'
 import type { PageOfRows } from '@/components'
+import type { HeldOrder } from '../holds/heldOrder'
 import type { SalesOrder } from './salesOrder'
 
 /** Requests whose names no description of the back end gives. Only the sandbox has answered them so far. */
@@ -8,6 +9,12 @@ export const orderCalls = {
   billCode: () => call.post<string>('retailPort', 'SdPosOrder/GetBillCode?billCodeTpye=1', undefined, { quiet: true }),
   /** Without an answer the order may have been made all the same. */
   create: (body: SalesOrder) => call.post<{ id: number; billCode: string }>('retailPort', 'SdPosOrder/Create', body, { quiet: true, timeout: 20_000 }),
+  /** One that is on hold already, by its `id`, is replaced. */
+  hold: (body: SalesOrder) => call.post<number>('retailPort', 'SdPosCacheorder/Create', body, { timeout: 20_000 }),
+  heldOrders: (question: object) => call.post<PageOfRows<HeldOrder>>('retailPort', 'SdPosCacheorder/QuestCacheOrder', question),
+  /** With its lines; nothing once it is sold or deleted. */
+  heldOrder: (id: number) => call.get<HeldOrder | null>('retailPort', 'SdPosCacheorder/Get', { id }),
+  deleteHeldOrder: (id: number) => call.delete('retailPort', 'SdPosCacheorder/Delete', { id }),
 }
 
 /** What a list of goods is asked for. */

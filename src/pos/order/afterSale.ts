@@ -3,7 +3,9 @@ import { toast } from '@/platform'
 import { takeUpReceipt } from '@/print'
 import { changeAmount, checkout } from '../money/checkout'
 import { writeOffBenefits } from '../members/writeOff'
+import { fetchQuestCacheOrderCount } from '../holds/holds'
 import { clearSale } from '../openSale'
+import type { CartLine } from '../sale'
 import { printOrder } from './paper'
 
 /** What the cashier still sees of the last customer. */
@@ -19,10 +21,10 @@ export interface LastSale {
 }
 export const lastSale = shallowRef<LastSale>()
 
-async function print(sale: LastSale, printSettlement: boolean) {
+async function print(sale: LastSale, sold?: CartLine[]) {
   const tell = (trouble?: string) => void (lastSale.value?.id === sale.id && (lastSale.value = { ...sale, trouble }))
   try {
-    await printOrder(sale.id, printSettlement)
+    await printOrder(sale.id, !!sold, sold)
     tell()
   } catch (error) {
     tell((error as Error).message || '小票没有打印')
@@ -32,16 +34,17 @@ async function print(sale: LastSale, printSettlement: boolean) {
 /** Ends a sale whose order was made. Nothing that follows can undo it or holds up the next one. */
 export function returnPOS(lookAfter?: string) {
   const { sent, id } = checkout.order!
-  const { billCode, payamount } = sent.sdPosOrderInputDto
+  const { billCode, payamount, detailList } = sent.sdPosOrderInputDto
   writeOffBenefits(sent)
   const sale = { id: id!, billCode, payamount, change: changeAmount(), lookAfter }
   clearSale({ codeWasUsed: true })
   lastSale.value = sale
-  void print(sale, true)
+  void print(sale, detailList)
+  void fetchQuestCacheOrderCount().catch(() => {})
 }
 
 /** Prints the receipt once more, or at last. */
 export function printAgain() {
   if (takeUpReceipt(lastSale.value!.billCode)) return toast('小票正在打印')
-  return print(lastSale.value!, false)
+  return print(lastSale.value!)
 }

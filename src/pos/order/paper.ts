@@ -1,22 +1,41 @@
 import { call } from '@/api'
+import { reduce } from '@/common/posArithmetic'
 import { events } from '@/platform'
 import { PrintExecution, type OrderPrintValue } from '@/print'
 import { ReturnParameterValue } from '../parameters'
+import type { CartLine } from '../sale'
 import { POSCenter } from '../switches'
 import { logger } from '../trace'
+import type { SalesOrder } from './salesOrder'
 
 // Who looks after the tills wants to know which printers fail.
 events.on('paperFailed', ({ why, ...paper }) => logger.error(logger.begin('sunmiPrintlogger', paper), why))
 
-/** Prints an order's receipt, and counts it. Throws in words for the cashier. */
-export async function printOrder(id: number, printSettlement: boolean) {
+/** What the kitchen hasn't had yet, of an order's rows by the lines that they were. */
+export function stillToMake(rows: OrderPrintValue['detailList'], lines: Pick<CartLine, 'seq' | 'placedQty'>[]) {
+  const placed = new Map(lines.map(({ seq, placedQty = 0 }) => [seq, placedQty]))
+  return rows.map((row) => ({ ...row, qty: reduce(Number(row.qty), placed.get(Number(row.seq)) ?? 0) })).filter(({ qty }) => qty)
+}
+
+function forKitchen(item: OrderPrintValue, lines: CartLine[]) {
+  const jobs = { item: { ...item, detailList: stillToMake(item.detailList, lines) }, kitchenReceipts: POSCenter.POSCounterPrintList, printSettlement: true }
+  return { KitchenReceiptData: jobs, orderingLabelData: jobs }
+}
+
+/** Lets the kitchen begin on an order that is still open. */
+export const printForKitchen = (order: SalesOrder['sdPosOrderInputDto']) => {
+  const item = { ...order, detailList: order.detailList.map((line) => ({ ...line, specValueName: line.skuSpecValue })) } as unknown as OrderPrintValue
+  return PrintExecution(forKitchen(item, order.detailList))
+}
+
+/** Prints an order's receipt, and counts it. Throws in words for the cashier. `sold` are its lines as the till sent them. */
+export async function printOrder(id: number, printSettlement: boolean, sold: CartLine[] = []) {
   const item = await call.get<OrderPrintValue>('retailPort', 'SdPosOrder/GetOrderPrintValue', { Id: id, BillType: 0 }, { quiet: true })
   // The count rises even if the paper gets stuck: whoever prints again shows on it.
   if (!printSettlement) void call.put('retailPort', `SdPosOrder/UpdateOrderPrintCount?BillCode=${encodeURIComponent(item.billCode)}`, undefined, { quiet: true }).catch(() => {})
-  const kitchenReceipts = POSCenter.POSCounterPrintList
   await PrintExecution({
     PrintingDataForReceipts: { item, printSettlement, SD0015: ReturnParameterValue('SD0015') },
     // Whoever asks for a receipt again doesn't want the food twice.
-    ...(printSettlement && { KitchenReceiptData: { item, kitchenReceipts, printSettlement }, orderingLabelData: { item, kitchenReceipts, printSettlement } }),
+    ...(printSettlement && forKitchen(item, sold)),
   })
 }

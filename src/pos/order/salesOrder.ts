@@ -12,7 +12,7 @@ type Fields = Record<string, unknown>
 
 /** An order as the back end takes it. */
 export interface SalesOrder {
-  sdPosOrderInputDto: Fields & { billCode: string; payamount: number | string; detailList: unknown[]; scPayList: Fields[] }
+  sdPosOrderInputDto: Fields & { billCode: string; payamount: number | string; detailList: CartLine[]; scPayList: Fields[] }
   combineList: Fields[]
 }
 

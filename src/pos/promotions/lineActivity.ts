@@ -31,7 +31,7 @@ export const lineActivity = (line: CartLine) => [inFirst(line)].find((one) => on
 export const selectCurrentpromotionData = ({ seq }: CartLine, activity?: Activity) =>
   changeCart((lines) => lines.map((line) => {
     if (line.seq !== seq) return line
-    const free = { ...line, ...firstSlot(activity), ...secondSlot(), swapProductQty: 0, seckillEnabled: false, isUpdatePrice: false }
+    const free = { ...line, ...firstSlot(activity), ...secondSlot(), swapProductQty: 0, seckillEnabled: false, isUpdatePrice: false, typedPrice: undefined }
     return withWholeOrder(commodityCalculation([{ ...free, discount: ownDiscount(free) }])[0])
   }))
 

@@ -32,6 +32,8 @@ const questionOf = (lines: CartLine[]) => [state.memberDetail?.id, state.memberD
 
 /** The cart whose prices are known. */
 let known = ''
+/** The cart has come with its prices: they hold until it changes. */
+export const trustPrices = () => void (known = questionOf(cart()))
 let underWay: { question: string; stop: AbortController; done: Promise<void> } | undefined
 
 /** Whoever taps on waits this long (ms): a long cart is a long question. */

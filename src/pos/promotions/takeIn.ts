@@ -62,12 +62,12 @@ function asParts(parts: CartLine[], { sdPosOrderUniqueDto }: CartLine, taken: Se
 }
 
 /**
- * The cart with the prices that its promotions give. A promotion may hold for a part of a line's pieces: then it comes
+ * The cart with the prices that its promotions give. A typed price stays. A promotion may hold for a part of a line's pieces: then it comes
  * back as several, which stand together. Packages and what comes back from a sold order stay, and so does all that the
  * answer has lost.
  */
 export function takeIn(returned: Returned[], lines: CartLine[]): CartLine[] {
-  const priced = lines.filter((line) => !line.packageId && !line.sourceBillNo)
+  const priced = lines.filter((line) => !line.packageId && !line.sourceBillNo && line.typedPrice === undefined)
   const taken = new Set(lines.map((line) => line.seq))
   const bySeq = new Map(priced.map((line) => [line.seq, line]))
   const bySku = new Map([...priced].reverse().map((line) => [line.skuId, line]))

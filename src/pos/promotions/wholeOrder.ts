@@ -15,7 +15,7 @@ export const satisfiedActivities = () => state.wholeHasBeenSatisfiedlist as unkn
 export const wholeOrderIsMet = (line: CartLine) =>
   (!!line.matchRule && isSame(inFirst(line), wholeOrderActivity())) || (!!line.matchRule1 && isSame(inSecond(line), wholeOrderActivity()))
 
-const takesPart = (line: CartLine) => !line.packageId && !line.sourceBillNo && !line.isPositivePrice && !line.isUpdatePrice && line.qty > 0 && ![2, 9, 11].includes(line.saleTypeID)
+const takesPart = (line: CartLine) => !line.packageId && !line.sourceBillNo && !line.isPositivePrice && line.typedPrice === undefined && line.qty > 0 && ![2, 9, 11].includes(line.saleTypeID)
 
 /** A line with the promotion of its order: beside its own, or in its place. */
 export function withWholeOrder(line: CartLine): CartLine {

@@ -2,7 +2,7 @@ import { hasPage } from '@/platform'
 import { cart, DigitalTypeParameters, isLocked, maySell } from '@/pos'
 
 /** What the cashier screen does itself; `useOtherFunctions` has each. */
-export type TillFunction = 'smallTicketNo' | 'salesman' | 'clear' | 'shiftSwitching' | 'BusinessHoursEnded' | 'SystemFunctionStatus'
+export type TillFunction = 'smallTicketNo' | 'salesman' | 'clear' | 'hangingOrder' | 'shiftSwitching' | 'BusinessHoursEnded' | 'SystemFunctionStatus'
 
 interface Tile {
   text: [key: string, text: string]
@@ -27,6 +27,8 @@ const sections: { title: [key: string, text: string]; tiles: Tile[] }[] = [
     tiles: [
       { text: ['Salesperson', '营业员'], does: 'salesman' },
       { text: ['SmallTicketNo', '小票号'], does: 'smallTicketNo', isOff: () => DigitalTypeParameters('SD0019') === 1 },
+      { text: ['hangingOrder', '挂单'], right: 'hangingOrder', does: 'hangingOrder', needsGoods: true },
+      { text: ['POSWithdrawal', '取单'], right: 'hangingOrder', page: 'pages/mobilePOS/takeOrder/takeOrder' },
       { text: ['clearCart', '清空商品'], does: 'clear', needsGoods: true },
     ],
   },

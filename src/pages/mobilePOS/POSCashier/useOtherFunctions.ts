@@ -6,7 +6,7 @@ import type { Tile, TillFunction } from './otherFunctions'
 
 interface Host {
   /** Opens a popup of the cashier screen. */
-  ask: (what: 'smallTicketNo' | 'status' | 'salesman') => void
+  ask: (what: 'smallTicketNo' | 'status' | 'salesman' | 'hold') => void
   /** Signs in anew, for another shift or cashier. */
   signInAgain: () => unknown
 }
@@ -32,6 +32,10 @@ export function useOtherFunctions({ ask, signInAgain }: Host) {
     salesman: () => ask('salesman'),
     SystemFunctionStatus: () => ask('status'),
     clear: () => emptied(t('clearCartSure', '清空全部 {0} 行商品？', cart().length), t('clearCart', '清空商品')),
+    hangingOrder() {
+      if (state.currentSalesType !== 4) toast(t('currentSalesCannotRegistered', '当前销售类型不能挂单'))
+      else if (cart().length) ask('hold')
+    },
     async shiftSwitching() {
       if (!(await emptied(t('ConfirmShiftSwitching', '切换班次将清空当前商品，确定切换班次？'), t('shiftSwitching', '切换班次')))) return
       state.salesman = null

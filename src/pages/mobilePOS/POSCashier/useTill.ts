@@ -2,7 +2,7 @@ import { onScopeDispose, ref, watch } from 'vue'
 import { showError } from '@/api'
 import { dialogs, storage, usePage } from '@/platform'
 import {
-  basicData, cart, clearSale, followPromotions, followSale, isOfEarlierDay, mustBeFinished, order, restoreSale, signInTill, stopPOSCenterTimer, tillIsOpen, usualSalesman, useTillTexts, type Employee,
+  basicData, cart, clearSale, DeletePendingPosCacheOrder, fetchQuestCacheOrderCount, followPromotions, followSale, isOfEarlierDay, mustBeFinished, order, restoreSale, signInTill, stopPOSCenterTimer, tillIsOpen, usualSalesman, useTillTexts, type Employee,
 } from '@/pos'
 import { state } from '@/store'
 
@@ -46,6 +46,8 @@ export function useTill() {
       return void (stage.value = 'failed')
     }
     if (!restoreSale()) clearSale()
+    // What nobody came back for goes first, and then counts no more.
+    void DeletePendingPosCacheOrder().catch(showError).then(fetchQuestCacheOrderCount).catch(showError)
     stopFollowing()
     const stops = [followSale(), followPromotions(showError)]
     stopFollowing = () => stops.forEach((stop) => stop())

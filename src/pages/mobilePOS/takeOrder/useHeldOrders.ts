@@ -1,0 +1,61 @@
+import { ref } from 'vue'
+import { showError } from '@/api'
+import { usePagedList } from '@/components'
+import { dialogs, toast, usePage, withLoading } from '@/platform'
+import { cart, deleteHeldOrder, heldOrders, hold, OrderCollectionSaleType, ParameterHandle, useOpenTill, useTillTexts, type HeldOrder } from '@/pos'
+import { state } from '@/store'
+
+/** The orders on hold, and what can be done with one. */
+export function useHeldOrders(focus: () => void) {
+  const { stack } = usePage()
+  const t = useTillTexts()
+  const searchKey = ref('')
+
+  /** The one in hand waits for nobody. */
+  const isFound = (order: HeldOrder) =>
+    order.id !== state.sdPosCacheorder?.id && [order.billCode, order.mbName, order.mbCardCode].some((text) => String(text ?? '').toLowerCase().includes(searchKey.value.trim().toLowerCase()))
+  /** They are few, and come together: what is searched for may be any of three things. */
+  const list = usePagedList<HeldOrder, string>({
+    query: () => searchKey.value,
+    async fetch() {
+      const items = (await heldOrders()).items.filter(isFound)
+      return { items, totalCount: items.length }
+    },
+  })
+  const fetchData = () => list.refresh()
+  useOpenTill(() => {
+    focus()
+    return fetchData()
+  })
+
+  /** The customer at the counter steps aside for the one who is back. */
+  async function madeRoom() {
+    if (!cart().length) return true
+    const content = t('holdFirst', '收银台还有 {0} 行商品。先挂单，再取这一单？', cart().length)
+    if (!(await dialogs.confirm({ content, confirmText: t('holdAndTake', '挂单并取单') }))) return false
+    await hold(ParameterHandle('SD0122'))
+    return true
+  }
+
+  async function clickSourceBill(order: HeldOrder) {
+    try {
+      if (!(await madeRoom())) return
+      if (await withLoading(t('LoadingText', '加载中'), () => OrderCollectionSaleType(order))) return void (await stack.back())
+      toast(t('heldOrderGone', '该挂单已被其它收银台取走'))
+      await fetchData()
+    } catch (error) {
+      showError(error)
+    }
+  }
+
+  async function deletes(order: HeldOrder) {
+    if (!(await dialogs.destroy(t('checkDel', '是否确认删除？'), t('Delete', '删除')))) return
+    try {
+      await withLoading(t('PendingDeletion', '删除中'), () => deleteHeldOrder(order.id))
+      await fetchData()
+    } catch (error) {
+      showError(error)
+    }
+  }
+  return { searchKey, list, fetchData, clickSourceBill, deletes }
+}

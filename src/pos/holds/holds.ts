@@ -1,0 +1,106 @@
+import { call, showError, type Translate } from '@/api'
+import { state } from '@/store'
+import { changeCart } from '../cart'
+import { dropBenefits } from '../members/applyBenefits'
+import { isUsed, used } from '../members/benefits'
+import { searchMemberInfo } from '../members/member'
+import { clearSale, keepSale } from '../openSale'
+import { orderCalls } from '../order/addresses'
+import { printForKitchen } from '../order/paper'
+import { salesOrder, type SalesOrder } from '../order/salesOrder'
+import { isOpen, needBillCode } from '../order/submit'
+import { ParameterHandle, ReturnParameterValue } from '../parameters'
+import { trustPrices } from '../promotions/repricing'
+import { cart, order, salesman, till } from '../sale'
+import { employeesOf } from '../start'
+import { POSCenter } from '../switches'
+import { cartLinesOf, type HeldOrder } from './heldOrder'
+
+/** With SD0007 a till sees what all counters of its shop hold. */
+function question(billCode = '') {
+  const { ouId, shopId, counterId } = till()
+  return { startTime: null, endTime: null, vipCard: '', vipName: '', billCode, counterId: ParameterHandle('SD0007') ? 0 : counterId, ouId, shopId, sorting: '', skipCount: 0, maxResultCount: 10_000 }
+}
+
+export async function fetchQuestCacheOrderCount() {
+  POSCenter.numberPendingOrders = (await call.post<number | null>('retailPort', 'SdPosCacheorder/QuestCacheOrderCount', question(), { quiet: true })) ?? 0
+}
+const countAgain = () => void fetchQuestCacheOrderCount().catch(() => {})
+
+export const heldOrders = (billCode?: string) => orderCalls.heldOrders(question(billCode))
+
+/** Without an answer it may be on hold all the same. */
+async function send(sent: SalesOrder) {
+  try {
+    await orderCalls.hold(sent)
+  } catch (error) {
+    const { billCode, payamount, qty } = sent.sdPosOrderInputDto
+    const [found] = isOpen(error) ? await heldOrders(billCode).then(({ items }) => items.filter((other) => other.billCode === billCode), () => []) : []
+    if (!found || Number(found.payamount) !== Number(payamount) || found.qty !== qty) throw error
+  }
+}
+
+/** Puts the sale on hold, and is free for the next customer. With `placesOrder` the kitchen begins at once. */
+export async function hold(placesOrder: boolean) {
+  await needBillCode()
+  // Nobody knows when the customer comes back: his points and coupons are free until then.
+  if (isUsed(used())) dropBenefits()
+  const { sdPosOrderInputDto, combineList } = await salesOrder()
+  const earlier = state.sdPosCacheorder as { billCode: string } | null
+  const { detailList } = sdPosOrderInputDto
+  const dto = {
+    ...sdPosOrderInputDto, isPending: true, billCode: earlier?.billCode ?? sdPosOrderInputDto.billCode,
+    detailList: placesOrder ? detailList.map((line) => ({ ...line, placedQty: line.qty })) : detailList,
+  }
+  await send({ sdPosOrderInputDto: dto, combineList })
+  clearSale({ codeWasUsed: !earlier })
+  countAgain()
+  // The order is on hold, whatever the printer says.
+  if (placesOrder) void printForKitchen({ ...dto, detailList }).catch(showError)
+}
+
+/** Who sold it, if he still sells here. */
+async function getEmployeeInfo(employeeID: number) {
+  if (!employeeID || employeeID === salesman()?.id) return salesman()
+  return (await employeesOf(8, till()).catch(() => [])).find(({ id }) => id === employeeID) ?? salesman()
+}
+
+/** The customer, if the member system still knows him. */
+const memberOf = (card: unknown) => (card ? searchMemberInfo(String(card)).catch(() => null) : null)
+
+/** Brings an order on hold back into the empty cart, as it was. It stays on hold until it is paid. */
+export async function OrderCollectionSaleType({ id, employeeID }: HeldOrder) {
+  const [held, seller] = await Promise.all([orderCalls.heldOrder(id), getEmployeeInfo(employeeID)])
+  if (!held) return false
+  const customer = await memberOf(held.mbCardCode)
+  const lines = cartLinesOf(held.detailList ?? [])
+  clearSale()
+  state.memberDetail = customer && { ...customer, backupsAvailableIntegral: customer.availableIntegral ?? customer.integral }
+  const { mcJointGiftActId: activityId, mcJointGiftActName: activityName, remark, smallTicketNo } = held
+  Object.assign(order(), { id, activityCode: '', activityName: activityId ? activityName : '', activityId: activityId || 0, remark: remark ?? '', smallTicketNo: smallTicketNo ?? '' })
+  state.sdPosCacheorder = { id, billCode: held.billCode }
+  state.salesman = seller
+  changeCart(() => lines)
+  trustPrices()
+  state.commodityCollectionClick = Math.max(cart().length - 1, 0)
+  keepSale()
+  return true
+}
+
+export async function deleteHeldOrder(id: number) {
+  await orderCalls.deleteHeldOrder(id)
+  countAgain()
+}
+
+/** Another counter may have sold the order in hand since: that is said before money moves. */
+export async function heldOrderFault(t: Translate) {
+  const held = state.sdPosCacheorder as { id: number } | null
+  return held && !(await orderCalls.heldOrder(held.id)) ? t('heldOrderSold', '该挂单已被其它收银台结算或删除，请清空商品') : undefined
+}
+
+/** After SD0018 days nobody comes back for an order. */
+export async function DeletePendingPosCacheOrder() {
+  const days = ReturnParameterValue('SD0018')
+  const { ouId, shopId } = till()
+  if (days !== '') await call.delete('retailPort', 'SdPosCacheorder/DeletePendingPosCacheOrder', { ouId, shopId, Day: Number(days) })
+}
