@@ -85,10 +85,13 @@ export function removeLine(line: CartLine) {
   if (state.commodityCollectionClick >= cart().length) state.commodityCollectionClick = Math.max(cart().length - 1, 0)
 }
 
+/** Had at an exchange price: each piece is counted against what its promotion allows. */
+export const isExchanged = ({ saleTypeID, activiteId }: Pick<CartLine, 'saleTypeID' | 'activiteId'>) => saleTypeID === 2 && activiteId > 0
+
 const likeness = ['skuId', 'batchNo', 'productProperty', 'saleTypeID', 'activiteId', 'activiteId1', 'npBillNo', 'npPrice', 'retailPrice', 'memberPrice', 'employeeId'] as const
 /** Whether a line is like these goods in all that makes a price: one more piece belongs to it. A promotion has put its own discount on the line. */
 const isLike = (line: CartLine, goods: CartLine) =>
-  !line.packageId && !line.sourceBillNo && !line.isUpdatePrice && likeness.every((field) => line[field] === goods[field]) &&
+  !line.packageId && !line.sourceBillNo && !line.isUpdatePrice && !isExchanged(goods) && likeness.every((field) => line[field] === goods[field]) &&
   (isSettled(line) ? line.backupsDiscount === goods.backupsDiscount : line.discount === goods.discount)
 
 /** Puts goods into the cart, and answers the line that they are in. */

@@ -6,7 +6,7 @@ const first = (line: CartLine): Slot => ({ type: line.activiteTypeId, id: line.a
 const second = (line: CartLine): Slot => ({ type: line.activiteTypeId1, id: line.activiteId1 })
 const same = (one: Slot, other: Slot) => one.id === other.id && one.type === other.type
 
-/** Marks the goods in exchange that go beyond what the lines they hang on allow. */
+/** Marks the goods in exchange that go beyond what the lines they hang on allow, and no others. */
 export function exchangeConditions(lines: CartLine[]): CartLine[] {
   const exchanged = lines.filter((line) => line.qty > 0 && line.saleTypeID === 2 && line.activiteId > 0)
   if (!exchanged.length) return lines
@@ -35,5 +35,5 @@ export function exchangeConditions(lines: CartLine[]): CartLine[] {
       else beyond.add(line)
     }
   }
-  return lines.map((line) => (beyond.has(line) ? { ...line, exchangeNotSatisfied: true } : line))
+  return lines.map((line) => (beyond.has(line) === !!line.exchangeNotSatisfied ? line : { ...line, exchangeNotSatisfied: beyond.has(line) }))
 }

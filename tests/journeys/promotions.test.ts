@@ -6,7 +6,7 @@ import { stock } from '../../server/sandbox/engine/stock'
 import { startPrintService } from '../../server/sandbox/printService'
 import { orders } from '../../server/sandbox/till/orders'
 import { catalogue } from '../../server/sandbox/world/catalogue'
-import { closeBrowser, look, openDevice, phone, signIn, startServer, tap, typeCode } from './shop'
+import { closeBrowser, look, openDevice, phone, signIn, startServer, tap, terminal, typeCode } from './shop'
 
 let shop: Awaited<ReturnType<typeof startServer>>
 let printer: ReturnType<typeof startPrintService>
@@ -24,17 +24,25 @@ afterAll(async () => {
 
 const due = (page: Page, amount: string) => page.locator('.cart-sum > .money', { hasText: amount }).waitFor()
 
-async function openTill(page: Page) {
+async function openTill(page: Page, cashier?: string) {
   await signIn(page, shop.address, 'manager')
   await page.getByText('POS', { exact: true }).first().click()
   await page.getByText('1 号收银台').waitFor()
+  if (cashier) {
+    await page.getByRole('button', { name: /收银员/ }).click()
+    await page.getByRole('button', { name: cashier }).click()
+  }
   await tap(page, '开始收银')
   await page.getByText('扫描商品开始收银').waitFor()
 }
 
+const code = (productId: number) => {
+  const { world } = shop.sandbox
+  return catalogue(world).skus.find((sku) => sku.productId === productId && stock(world).qty(21, sku.skuId) > 4)!.barcode
+}
+
 test('two shirts, a cardigan with two offers, money off the whole order and a joint gift, right to the cent', async () => {
   const { world } = shop.sandbox
-  const code = (productId: number) => catalogue(world).skus.find((sku) => sku.productId === productId && stock(world).qty(21, sku.skuId) > 4)!.barcode
   const [shirt, cardigan] = [code(1001), code(1004)]
   const page = await openDevice(phone)
   await openTill(page)
@@ -74,4 +82,42 @@ test('two shirts, a cardigan with two offers, money off the whole order and a jo
   await paper.locator('#paper', { hasText: '622.40' }).waitFor()
   await look(paper, 'promotion-receipt')
   expect(orders(world)[0]).toMatchObject({ payamount: '622.40', activityName: '商场联赠：停车券', activityList: [{}, {}] })
+}, 120_000)
+
+test('a cashier hears of changed prices; socks at an exchange price count only beside their trousers', async () => {
+  const page = await openDevice(terminal)
+  await openTill(page, '林晓')
+  await page.getByRole('dialog', { name: '变价通知' }).waitFor()
+  await look(page, 'notice')
+  await tap(page, '下一条')
+  await page.getByText('运动裤加价换购').waitFor()
+  await tap(page, '换购商品')
+  await page.getByText('棉袜三双装').first().waitFor()
+  await look(page, 'notice-goods')
+  await page.goBack()
+  await tap(page, '确认已知')
+  await page.getByText('针织开衫 8 折').waitFor()
+  await tap(page, '确认已知')
+  await page.getByRole('dialog', { name: '变价通知' }).waitFor({ state: 'detached' })
+
+  await typeCode(page, code(1015))
+  await due(page, '159.00')
+  await tap(page, '换购')
+  await page.getByText('可换购数量：1').waitFor()
+  await look(page, 'exchange-goods')
+  await page.getByRole('button', { name: /棉袜三双装/ }).first().click()
+  await due(page, '168.90')
+  await look(page, 'exchange-cart')
+
+  // Without the trousers nobody takes the socks along.
+  await page.getByRole('button', { name: /^更多 束脚运动裤/ }).click()
+  await page.locator('.cart-line-delete').first().click()
+  await due(page, '0.00')
+  await tap(page, '结算')
+  await page.getByText(/换购条件未满足/).waitFor()
+  await look(page, 'exchange-unmet')
+  await tap(page, '确定')
+  await page.getByRole('button', { name: /运动裤加价换购/ }).click()
+  await tap(page, '正常销售')
+  await due(page, '29.90')
 }, 120_000)

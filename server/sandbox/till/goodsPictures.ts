@@ -19,7 +19,7 @@ export const pictureOf = (productId: number) => `goods/${productId}.svg`
 
 /** The picture of a product or of a package: drawn, so that the repository carries none. */
 export function drawnPicture(world: World, path: string) {
-  const productId = Number(/^goods\/(\d+)\.svg$/.exec(path)?.[1])
+  const productId = Number(/^goods\/(\d+)(\.svg)?$/.exec(path)?.[1])
   if (!productId) return undefined
   const sku = goods(world).skus.find((other) => other.productId === productId)
   const shape = shapes[sku?.categoryId ?? 0] ?? 'M10 26h44v8H10zM13 36h38v19H13zM30 26h4v29h-4zM32 25c-6-14-20-8-12-1M32 25c6-14 20-8 12-1'

@@ -7,6 +7,7 @@ import { cart, type CartLine } from '../sale'
 import { qtyInCart } from '../totals'
 import type { Activity } from '../promotions/activity'
 import { activityOf } from '../promotions/choice'
+import { exchangeLine } from '../promotions/exchangeLine'
 import { withWholeOrder } from '../promotions/wholeOrder'
 import type { FoundGoods, NotForSale } from './findGoods'
 import { newLine } from './newLine'
@@ -24,6 +25,8 @@ export interface Chosen {
   batchNo?: string
   /** Its promotion, where the shop leaves the choice to the cashier: `activitiesToChoose` says so. */
   activity?: Activity
+  /** Had in exchange, at the price that a promotion asks. */
+  exchange?: { activity: Activity; price: number }
 }
 
 export type Entered = { refusal: string } | { line: CartLine; warning?: string }
@@ -46,14 +49,15 @@ function shareOut(batches: { batchNo: string; availableQty: number }[], qty: num
 }
 
 /** Puts goods into the cart if there are as many left beside those in it, however fast they come. */
-export function enterGoods(found: FoundGoods | NotForSale, t: Words, { qty = 1, productProperty = '', batchNo, activity }: Chosen = {}): Entered {
+export function enterGoods(found: FoundGoods | NotForSale, t: Words, { qty = 1, productProperty = '', batchNo, activity, exchange }: Chosen = {}): Entered {
   if ('refusal' in found) return found
   const { goods, available, mayBeShort, batches, isPositivePrice, memberPrices } = found
   if (goods.productUniqueCode && isSold(goods.productUniqueCode)) return { refusal: t('uniqueCodeHasBeenEntered', '此唯一码已录入，不能重复录入') }
   if (state.currentSalesType === 19 && !cart().some((line) => line.qty < 0 && line.productId === goods.productId && line.retailPrice === goods.retailPrice)) {
     return { refusal: t('OnlySameItemAdded', '只能添加同款商品相同零售价的尺码') }
   }
-  const line = withWholeOrder(forMember({ ...newLine(goods), qty, isPositivePrice, productProperty, ...activityOf(found, activity) }, member(), memberPrices))
+  if (exchange && isPositivePrice) return { refusal: t('SetPurchaseLimitRegularPriceExchange', '当前换购商品有设置限购方案正价销售不可换购') }
+  const line = exchange ? exchangeLine({ ...newLine(goods), qty, productProperty }, exchange) : withWholeOrder(forMember({ ...newLine(goods), qty, isPositivePrice, productProperty, ...activityOf(found, activity) }, member(), memberPrices))
   void followMember(memberPrices)
   if (batches) {
     if (!batches.length) return { refusal: t('NoBatchFound', '沒查到批次信息或批次库存不足') }

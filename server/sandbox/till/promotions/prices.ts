@@ -1,7 +1,6 @@
 import { money } from '../../engine/views'
 import type { Fields } from '../../service'
 import type { World } from '../../world'
-import { catalogue } from '../../world/catalogue'
 import { orders } from '../orders'
 import { jointGifts, promotionOf, promotions, type Promotion } from './activities'
 
@@ -62,10 +61,14 @@ function spread(lines: Fields[], one: Promotion): Fields[] {
 
 const wholeOrder = promotions.filter((one) => one.activityTypeId === 2)
 
+/** Each line says how many pieces its promotion lets be exchanged in all. */
+const withExchanges = (lines: Fields[]) =>
+  lines.map((line) => (line.swapProductQty ? { ...line, swapProductQty: lines.filter((other) => other.swapProductQty && other.activiteId === line.activiteId).reduce((all, other) => all + other.qty, 0) } : line))
+
 /** A cart with the prices of the promotions that its lines carry. */
 export function balanced(world: World, question: Fields) {
   const lines = (question.spDellist as Fields[]).map((line) => priced(world, line, question))
-  return wholeOrder.reduce(spread, lines).map((line) => ({ ...line, payPrice: line.qty ? line.payamount / line.qty : 0, discount: line.matchRule || line.matchRule1 ? line.payamount / (line.retailPrice * line.qty) : line.discount }))
+  return wholeOrder.reduce(spread, withExchanges(lines)).map((line) => ({ ...line, payPrice: line.qty ? line.payamount / line.qty : 0, discount: line.matchRule || line.matchRule1 ? line.payamount / (line.retailPrice * line.qty) : line.discount }))
 }
 
 /** The promotions of the whole order that a cart satisfies. */
@@ -79,9 +82,5 @@ export const shortOf = (world: World, asked: Fields[]) => asked.filter((row) => 
   const one = promotionOf(row.activityId)
   return one?.pieces && asked.filter((other) => other.activityId === row.activityId).reduce((all, other) => all + other.skuQty, 0) > piecesLeft(world, one)
 })
-
-/** What may be had for its own price beside the goods of a promotion. */
-export const exchangeGoods = (world: World, activityId: unknown) =>
-  (promotionOf(activityId)?.exchange ?? []).flatMap(({ productId, price }) => catalogue(world).skus.filter((sku) => sku.productId === productId).map((sku) => ({ sku, price })))
 
 export const currentJointGifts = () => jointGifts.filter((gift) => isNow(gift))

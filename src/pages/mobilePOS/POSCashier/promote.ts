@@ -1,9 +1,14 @@
 import { showError, type Translate } from '@/api'
-import { toast, withLoading } from '@/platform'
-import { changePromotion, inquiryActivity, isInquiryActivity, lineActivity, selectCurrentpromotionData, type CartLine } from '@/pos'
+import { dialogs, toast, withLoading } from '@/platform'
+import { changePromotion, inquiryActivity, isInquiryActivity, lineActivity, selectCurrentpromotionData, transferToNormalSales, type CartLine } from '@/pos'
 
 /** Offers a line the promotions that it may have. */
 export async function promote(line: CartLine, t: Translate) {
+  if (line.exchangeNotSatisfied) {
+    const sells = await dialogs.confirm({ content: t('sellAsUsual', '{0} 的换购条件未满足，改为正常销售？', line.productName), confirmText: t('sellAsUsualYes', '正常销售') })
+    if (sells) transferToNormalSales(line)
+    return
+  }
   if (!isInquiryActivity(line)) return
   try {
     const activities = await withLoading(t('activityInquiry', '活动查询中，请稍候'), () => inquiryActivity(line))
