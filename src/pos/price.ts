@@ -21,7 +21,7 @@ function basePrice(line: CartLine, paysMemberPrice: boolean) {
 
 const isFree = (line: CartLine) => line.saleTypeID === 2 && !line.activiteId
 /** What a promotion, or the order that comes back, has priced already. */
-export const isSettled = (line: CartLine) => !!line.sourceBillNo || (line.activiteId > 0 && !!line.matchRule) || (line.activiteId1 > 0 && !!line.matchRule1)
+export const isSettled = (line: CartLine) => !!line.sourceBillNo || !!line.takesOver || (line.activiteId > 0 && !!line.matchRule) || (line.activiteId1 > 0 && !!line.matchRule1)
 
 function unitPrice(line: CartLine, paysMemberPrice: boolean) {
   if (isFree(line)) return 0

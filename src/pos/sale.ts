@@ -72,6 +72,8 @@ export const saleTypes = {
   normal: 4,
   /** A sold order lends them its rounding. */
   ofSoldOrder: [5, 9, 11, 19, 406],
+  /** Goods come back of an order that is known. */
+  withSource: [5, 9, 11, 19],
   /** Goods come back. */
   returns: [5, 9, 11],
   /** Regular-price plans hold. */

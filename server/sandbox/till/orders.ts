@@ -9,6 +9,7 @@ import type { Account } from '../world/people'
 import { mustPay } from './gateway'
 import { benefitsOf } from '../memberSystem/holds'
 import { endHold, findHold } from './holds'
+import { mustFitSource } from './returns'
 import { counters } from './tills'
 import { tillSettings } from './settings'
 
@@ -59,6 +60,7 @@ export function createOrder(world: World, user: Account, input: Fields): Order {
   if (money(paid) !== due) refuse(`收款金额 ${paid} 与应付金额 ${due} 不符`)
 
   mustPay(world, lines(sent.scPayList))
+  mustFitSource(world, sent)
   const spendBenefits = benefitsOf(world, sent)
   stock(world).apply(movesOf(world, sent), { mayBeShort: tillSettings(world).SD0010 === '1' })
   spendBenefits()
@@ -71,11 +73,13 @@ export function createOrder(world: World, user: Account, input: Fields): Order {
   return order
 }
 
+const saleTypeNames: Record<number, string> = { 5: '退换货', 19: '同款换码' }
+
 /** An order as lists show it. */
 export function orderRow(world: World, order: Order) {
   const { detailList, scPayList, ...header } = order
   return {
-    ...header, saleTypeName: '正常销售', shopName: world.shops.find((shop) => shop.id === order.shopID)?.shopName ?? '',
+    ...header, saleTypeName: saleTypeNames[Number(order.saleTypeId)] ?? '正常销售', shopName: world.shops.find((shop) => shop.id === order.shopID)?.shopName ?? '',
     qty: total(detailList, 'qty'), payamount: Number(order.payamount), actualPayamount: total(scPayList, 'amount'), posTage: 0, returnStatusName: '未退货',
   }
 }

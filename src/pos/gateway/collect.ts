@@ -138,7 +138,7 @@ export async function giveBack(payment: Payment, t: Translate) {
   }
   replace({ ...payment, goesBack: true })
   try {
-    await wallets[Number(payTypeid)].giveBack(out_trade_no, { amount, due: payment.amount }, { payTermType, origDate: trade_Date })
+    await wallets[Number(payTypeid)].giveBack(String(out_trade_no), { amount, due: payment.amount }, { payTermType, origDate: trade_Date })
     replace()
   } catch (error) {
     if (isUnanswered(error)) throw new ServerError(t('refundUnanswered', '没有收到退款结果，请看顾客手机是否已退款'), undefined, 'unknown')

@@ -45,7 +45,7 @@ const user = () => storage.get('USER_INFO')
 const fromLogin = (name: string) => String(state.posLogin?.[name] ?? '')
 
 /** What all requests to a wallet's own gateway say. */
-const tradeRequest = () => ({
+export const tradeRequest = () => ({
   groupCode: user()?.groupCode, ouCode: till().ouCode, shopCode: till().shopCode, billType: 'Pos_Sale', device_info: deviceInfo, billNo: '', remark: remark(),
 })
 
@@ -82,7 +82,7 @@ const gathered = ({ code, amount = 0, out_Trade_No = '', payTermType, trade_no, 
 })
 
 /** What all requests to the gateway for several wallets say. */
-function gatherRequest() {
+export function gatherRequest() {
   const { ouId, ouCode, shopId, shopCode, shopName, counterId } = till()
   const { longitude, latitude } = state.otherStoreInformation ?? {}
   return {

@@ -9,6 +9,7 @@ import type { Activity } from '../promotions/activity'
 import { activityOf } from '../promotions/choice'
 import { exchangeLine } from '../promotions/exchangeLine'
 import { withWholeOrder } from '../promotions/wholeOrder'
+import { comesBack } from '../returns/byHand'
 import type { FoundGoods, NotForSale } from './findGoods'
 import { newLine } from './newLine'
 
@@ -53,9 +54,16 @@ export function enterGoods(found: FoundGoods | NotForSale, t: Words, { qty = 1, 
   if ('refusal' in found) return found
   const { goods, available, mayBeShort, batches, isPositivePrice, memberPrices } = found
   if (goods.productUniqueCode && isSold(goods.productUniqueCode)) return { refusal: t('uniqueCodeHasBeenEntered', '此唯一码已录入，不能重复录入') }
-  if (state.currentSalesType === 19 && !cart().some((line) => line.qty < 0 && line.productId === goods.productId && line.retailPrice === goods.retailPrice)) {
-    return { refusal: t('OnlySameItemAdded', '只能添加同款商品相同零售价的尺码') }
+  if (state.currentSalesType === 19) {
+    const replaced = cart().find((line) => line.qty < 0 && line.productId === goods.productId && line.retailPrice === goods.retailPrice)
+    if (!replaced) return { refusal: t('OnlySameItemAdded', '只能添加同款商品相同零售价的尺码') }
+    if (cart().some((line) => line.qty > 0)) return { refusal: t('oneSizeForOne', '已换好尺码，请结算') }
+    // Another size costs what the first one did.
+    const { payamount, payPrice, preferentialAmount, qty: pieces } = replaced
+    return { line: collectionData({ ...newLine(goods), qty: -pieces, payamount: -payamount, payPrice, preferentialAmount, takesOver: true, productProperty, batchNo: batchNo ?? batches?.[0]?.batchNo ?? '' }) }
   }
+  // Nobody needs stock for what comes back.
+  if (comesBack()) return { line: collectionData({ ...newLine(goods), qty: -qty, productProperty, batchNo: batchNo ?? batches?.[0]?.batchNo ?? '' }) }
   if (exchange && isPositivePrice) return { refusal: t('SetPurchaseLimitRegularPriceExchange', '当前换购商品有设置限购方案正价销售不可换购') }
   const line = exchange ? exchangeLine({ ...newLine(goods), qty, productProperty }, exchange) : withWholeOrder(forMember({ ...newLine(goods), qty, isPositivePrice, productProperty, ...activityOf(found, activity) }, member(), memberPrices))
   void followMember(memberPrices)

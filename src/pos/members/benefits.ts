@@ -125,8 +125,9 @@ export function automaticMemberCouponIntegralUse(t: Translate) {
 
 /** What points and coupons pay, each up to what is due then. They go before all money. */
 export function benefitPayments(): Payment[] {
-  const { integralUse, membershipCoupon } = state
-  if (!integralUse && !membershipCoupon.length) return []
+  const { integralUse, membershipCoupon, returnGoodsDatas } = state
+  // A sold order's benefits come with its payments.
+  if (returnGoodsDatas || (!integralUse && !membershipCoupon.length)) return []
   const method = (state.PaymentManagementData as PaymentMethod[]).find(({ payTypeid }) => payTypeid === 5)
   const currency = state.organizationFunctionalCurrency as unknown as Currency
   const coupons = (membershipCoupon as Coupon[]).filter(({ denomination }) => Number(denomination) > 0)

@@ -43,7 +43,7 @@ export const toBePaidAmount = () => reduce(Number(order().payamount), collected(
 export const changeAmount = () => checkout.payments.reduce((sum, { changeBaseCurrency = 0 }) => add(sum, changeBaseCurrency), 0)
 
 /** Cents that the shop gives up stand beside the cash, as a payment without a method. */
-const belongsTo = (method: PaymentMethod) => (payment: Payment) => payment.paymentId === method.id || (isCash(method) && payment.paymentId === '')
+const belongsTo = (method: PaymentMethod) => (payment: Payment) => !payment.ofReturn && (payment.paymentId === method.id || (isCash(method) && payment.paymentId === ''))
 
 /** What is due without an earlier payment by the same method, which a new one replaces. */
 export const dueFor = (method: PaymentMethod) =>
@@ -52,6 +52,14 @@ export const dueFor = (method: PaymentMethod) =>
 function replace(method: PaymentMethod, ...payments: Payment[]) {
   const isEarlier = belongsTo(method)
   checkout.payments = [...checkout.payments.filter((other) => !isEarlier(other)), ...payments]
+}
+
+/** Money goes back to the customer, and no more than he gets. */
+function payBack(method: PaymentMethod, currency: Currency, amount: number) {
+  const due = dueFor(method)
+  const most = inCurrency(due, currency)
+  const given = Math.max(-Math.abs(amount), most)
+  replace(method, paymentOf(method, currency, given === most ? due : inBase(given, due, currency), given))
 }
 
 /** Cents below the currency's smallest coin, where the shop gives them up. */
@@ -69,6 +77,7 @@ export function AutomaticErasureCashReceipts(due: number, { fixExrateValue = 1, 
 export function returnCollectionAmount(method: PaymentMethod, currency: Currency, amount: number) {
   if (!amount) return replace(method)
   const due = dueFor(method)
+  if (due < 0) return payBack(method, currency, amount)
   const erased = AutomaticErasureCashReceipts(due, currency)
   const remaining = reduce(due, erased)
   const worth = inBase(amount, remaining, currency)
@@ -81,6 +90,7 @@ export function returnCollectionAmount(method: PaymentMethod, currency: Currency
 /** Takes money in another way: false when it is more than is due. 0 takes the earlier payment back. */
 export function returnOtherPayAmount(method: PaymentMethod, currency: Currency, amount: number) {
   const due = dueFor(method)
+  if (amount && due < 0) return (payBack(method, currency, amount), true)
   if (amount > inCurrency(due, currency)) return false
   replace(method, ...(amount ? [paymentOf(method, currency, inBase(amount, due, currency), amount)] : []))
   return true

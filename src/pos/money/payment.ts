@@ -17,7 +17,9 @@ export interface PaymentMethod extends Record<string, unknown> {
   remark?: string
 }
 
-export const paymentKinds = { cash: 0, other: 12 }
+export const paymentKinds = {
+  cash: 0, aliPay: 2, wechat: 3, storedValue: 4, coupons: [5, 8, 9], points: 6, giftCard: 11, other: 12, shoppingCredit: 15, aggregated: 16,
+}
 /** All that a till can ask for. */
 export const allPaymentKinds = [0, 1, 2, 3, 4, 5, 6, 7, 8, 9, 10, 11, 12, 13, 14, 15, 16]
 
@@ -50,6 +52,12 @@ export interface Payment extends Record<string, unknown> {
   /** Of cash, what went back: in the shop's own money, and in the currency that it was given in. */
   changeBaseCurrency?: number
   changeSettlementCurrency?: number
+  /** The gateway's number of a wallet's payment. */
+  out_trade_no?: string
+  /** It comes from the order whose goods come back. */
+  ofReturn?: boolean
+  /** Given in cash, because it can't go back to this account. */
+  insteadOf?: string
 }
 
 export function paymentOf(method: PaymentMethod, currency: Currency, amount: number, payNum: number): Payment {

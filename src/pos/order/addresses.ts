@@ -15,6 +15,9 @@ export const orderCalls = {
   /** With its lines; nothing once it is sold or deleted. */
   heldOrder: (id: number) => call.get<HeldOrder | null>('retailPort', 'SdPosCacheorder/Get', { id }),
   deleteHeldOrder: (id: number) => call.delete('retailPort', 'SdPosCacheorder/Delete', { id }),
+  /** Notes on an order how one of its refunds has ended, for the office. */
+  UpdateRefundFailedOder: (outcome: { billCode: string; outTradeNo: string; outRefundNo?: string; refundNo?: string; isUnionPayFail?: boolean }) =>
+    call.post('retailPort', 'SdPosOrder/UpdateRefundFailedOder', outcome, { quiet: true }),
 }
 
 /** What a list of goods is asked for. */

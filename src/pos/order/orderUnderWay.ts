@@ -1,3 +1,4 @@
+import type { Refund } from '../returns/refunds'
 import type { SalesOrder } from './salesOrder'
 
 /** An order from its first sending on. Until its end is known, cart and payments are locked. */
@@ -6,4 +7,6 @@ export interface OrderUnderWay {
   /** refused: the back end has said why, and nothing was made. missing: it was looked for and isn't there. */
   stage: 'sent' | 'unanswered' | 'missing' | 'created'
   id?: number
+  /** What wallets give back once it is made. */
+  refunds?: Refund[]
 }

@@ -1,9 +1,10 @@
-import { call, ReportedError, ServerError } from '@/api'
+import { ReportedError, ServerError } from '@/api'
 import { checkout } from '../money/checkout'
 import { keepSale } from '../openSale'
-import { order, till } from '../sale'
+import { order } from '../sale'
 import { logger } from '../trace'
 import { orderCalls } from './addresses'
+import { AppQueryOnDuty } from './onDuty'
 import { salesOrder } from './salesOrder'
 
 /** The sale's number, asked for before its order: the same order sent twice is one. A code that was never sent serves the next sale. */
@@ -11,20 +12,9 @@ export async function needBillCode() {
   if (!order().billCode) order().billCode = await orderCalls.billCode()
 }
 
-interface SoldOrder {
-  id: number
-  billCode: string
-}
-
 /** Looks for the order of this sale in the back end. */
 async function findOrder(billCode: string) {
-  const { ouId, shopId, shopName, counterId, counterName } = till()
-  const { items } = await call.post<{ items: SoldOrder[] }>('retailPort', 'SdPosOrder/AppQueryOnDuty', {
-    maxResultCount: 30, skipCount: 0, billDateStart: '', billDateEnd: '', ouId: [ouId], shopId: [shopId], shopName, counterIds: [counterId], counterName,
-    onlineOrOffline: 0, cashierId: 0, productCode: '', productName: '', smailBillCodeOrMobileOrMemberCode: '', billCode, smallTicketNo: '', memberCard: '', remark: '',
-    saleTypeId: [], saleTypeName: '', employeeIds: [], employeeName: '', createrIds: [], createrIdsName: '', status: [], statusName: '', refundStatus: 0, refundStatusName: '',
-    billTime: [], billTimeStrat: '', billTimeEnd: '', isShowdetails: 0,
-  }, { quiet: true, timeout: 10_000 })
+  const { items } = await AppQueryOnDuty({ billCode }, { quiet: true, timeout: 10_000 })
   return items.find((found) => found.billCode === billCode)
 }
 

@@ -3,6 +3,7 @@ import { money, total } from '../../engine/views'
 import { refuse, service, type Request } from '../../service'
 import { orderPaidBy } from '../../till/gateway'
 import { createOrder, newBillCode, orderRow, orders, printValue } from '../../till/orders'
+import { soldOrder } from '../../till/returns'
 
 const order = ({ input, world }: Request, field: 'id' | 'billCode') =>
   orders(world).find((other) => String(other[field]) === String(input[field])) ?? refuse('订单不存在')
@@ -21,6 +22,15 @@ export default service({
     const rows = found.map((one) => orderRow(world, one))
     const sums = { payamount: money(total(rows, 'payamount')), qty: total(rows, 'qty'), actualPayamount: money(total(rows, 'actualPayamount')), posTage: 0 }
     return { ...pageOf(newestFirst(rows as (typeof rows[number] & { createdTime: string })[]), input, (row) => row), ...sums }
+  },
+  GetAppQueryOnDutyInfo: ({ input, world }) => soldOrder(world, orders(world).find(({ billCode }) => billCode === input.billNo) ?? refuse('订单不存在')),
+  UpdateOrderRemark(request) {
+    order(request, 'id').remark = String(request.input.remark ?? '')
+  },
+  /** What the office has to look after. */
+  UpdateRefundFailedOder(request) {
+    const found = order(request, 'billCode')
+    found.refunds = [...((found.refunds as object[] | undefined) ?? []), request.body as object]
   },
   GetPayOutBill: ({ input, world }) => orderPaidBy(world, input.outTradeNo)?.billCode ?? null,
   GetOrderPrintValue: (request) => printValue(request.world, order(request, 'id')),

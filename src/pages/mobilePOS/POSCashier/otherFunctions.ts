@@ -21,7 +21,7 @@ export type { Tile }
 
 /** The till's menu. A tile shows to whoever has its right, once its page exists: a new page needs no other change here. */
 const sections: { title: [key: string, text: string]; tiles: Tile[] }[] = [
-  { title: ['salesTypes', '销售类型'], tiles: [{ text: ['NormalSales', '正常销售'], right: 'NormalSales', salesType: 4 }] },
+  { title: ['salesTypes', '销售类型'], tiles: [{ text: ['NormalSales', '正常销售'], right: 'NormalSales', salesType: 4 }, { text: ['returnWithoutReceipt', '无单退换'], right: 'ReturnWithoutReceipt', salesType: 5 }] },
   {
     title: ['thisSale', '本单'],
     tiles: [

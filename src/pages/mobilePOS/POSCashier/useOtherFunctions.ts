@@ -1,6 +1,6 @@
 import { call, showError } from '@/api'
 import { dialogs, toast, usePage, withLoading } from '@/platform'
-import { cart, clearSale, mustBeFinished, till, useTillTexts } from '@/pos'
+import { cart, clearSale, maySell, mustBeFinished, till, useTillTexts } from '@/pos'
 import { state } from '@/store'
 import type { Tile, TillFunction } from './otherFunctions'
 
@@ -50,16 +50,18 @@ export function useOtherFunctions({ ask, signInAgain }: Host) {
     },
   }
 
-  async function sellAs(type: number, name: string) {
+  async function sellAs(type: number, name: string, right?: string) {
+    if (right && !maySell(right)) return toast(t('noRight', '没有权限'))
     if (type === state.currentSalesType || !(await emptied(t('salesTypeClears', '切换销售类型将清空当前商品，确定切换？'), name))) return
     state.currentSalesType = type
     state.currentSalesTypeName = name
+    state.isReplacement = type === 5 ? 0 : 1
   }
 
-  return async function returnSalesOther({ page, salesType, does, text }: Tile) {
+  return async function returnSalesOther({ page, salesType, does, text, right }: Tile) {
     try {
       if (page) await stack.open(`/${page}`)
-      else if (salesType) await sellAs(salesType, t(...text))
+      else if (salesType) await sellAs(salesType, t(...text), right)
       else await functions[does!]()
     } catch (error) {
       showError(error)

@@ -2,8 +2,8 @@ import { computed, ref } from 'vue'
 import { call, showError } from '@/api'
 import { dialogs, toast, usePage, withLoading } from '@/platform'
 import {
-  checkout, collectedMoney, confirmCheckout, currencies, isCash, isLocked, isWallet, lookForOrder, methods, paymentKinds, returnCollectionAmount, returnOtherPayAmount, returnPOS, settleOpenTrades,
-  toBePaidAmount, useTillTexts,
+  checkout, collectedMoney, confirmCheckout, currencies, giveMoneyBack, isCash, isLocked, isReturn, isWallet, lookForOrder, methods, paymentKinds, paymentsOfReturn, returnCollectionAmount, returnOtherPayAmount,
+  returnPOS, returnsGoods, settleOpenTrades, splitPayments, toBePaidAmount, useTillTexts,
   type PaymentMethod,
 } from '@/pos'
 
@@ -13,11 +13,12 @@ interface TagGroup {
   tags: { id: number; tagName: string; isSelext?: boolean }[]
 }
 
+const typed = [paymentKinds.cash, paymentKinds.other]
 const cashierPage = '/pages/mobilePOS/POSCashier/POSCashier'
 
 /** Takes the money of a sale, makes its order, and goes back for the next customer. */
 export function usePayment() {
-  const { stack, onLeave } = usePage()
+  const { stack, query, onLeave } = usePage()
   const t = useTillTexts()
   const currencyId = ref(currencies()[0]?.id)
   const currency = computed(() => currencies().find(({ id }) => id === currencyId.value) ?? currencies()[0])
@@ -25,7 +26,7 @@ export function usePayment() {
   const isOwn = computed(() => currency.value === currencies()[0])
   const offered = computed(() =>
     methods()
-      .filter((method) => method.currencyId === currency.value?.id && ([paymentKinds.cash, paymentKinds.other].includes(method.payTypeid) || (isWallet(method) && isOwn.value)))
+      .filter((method) => method.currencyId === currency.value?.id && (typed.includes(method.payTypeid) || (isWallet(method) && isOwn.value)) && !isReturn(method))
       .sort((one, other) => Number(isCash(other)) - Number(isCash(one)) || (one.seq ?? 0) - (other.seq ?? 0)),
   )
   const allTag = ref<TagGroup[]>([])
@@ -52,8 +53,11 @@ export function usePayment() {
     const below = stack.pages.findIndex((page) => page.route === cashierPage.slice(1))
     return below < 0 ? stack.redirect(`${cashierPage}?isOpenMember=false`) : stack.back(stack.pages.length - 1 - below)
   }
-  function end() {
+  async function end() {
+    const { payamount } = checkout.order!.sent.sdPosOrderInputDto
+    if (returnsGoods()) lookAfter += await withLoading(t('refundGoes', '正在退款'), () => giveMoneyBack(t))
     returnPOS(lookAfter)
+    if (Number(payamount) < 0) return stack.redirect(`/pages/mobilePOS/paymentResults/paymentResults?type=2&amount=${Math.abs(Number(payamount))}`)
     return toCashier()
   }
   // After a reload the till opens first, and comes back here with a sale that must be finished.
@@ -81,6 +85,7 @@ export function usePayment() {
   }
 
   function settle() {
+    if (toBePaidAmount() < 0) return toast(t('stillToReturn', '还有 {0} 待退', -toBePaidAmount()))
     if (toBePaidAmount() > 0) return toast(t('stillToPay', '还有 {0} 待收', toBePaidAmount()))
     if (verifyOrderLabel()) return toast(t('Pleaseselectthelabel', '请选择订单标签'))
     return send(async () => {
@@ -91,13 +96,20 @@ export function usePayment() {
 
   if (checkout.order) void send(lookForOrder)
 
+  // What the returned goods were paid with goes back the same way.
+  if (query.has('paymentMethodUsed') && returnsGoods() && !checkout.payments.length && !checkout.order) checkout.payments = paymentsOfReturn(splitPayments())
+
   /** Money entered by hand is entered again when the goods have changed. What a wallet has paid stays until it has gone back. */
   onLeave(async () => {
     if (!busy && !checkout.order && isLocked()) {
       await dialogs.alert(t('walletHasPaid', '顾客已扫码付款。请完成收款，或先把钱退给顾客。'))
       return false
     }
-    if (busy || checkout.order || !checkout.payments.length) return !busy
+    const entered = checkout.payments.some((payment) => !payment.ofReturn)
+    if (busy || checkout.order || !entered) {
+      if (!busy && !checkout.order) checkout.payments = []
+      return !busy
+    }
     const may = await dialogs.confirm({ content: t('leavePayment', '返回后要重新录入已收的 {0}。', collectedMoney()), confirmText: t('backToGoods', '返回商品'), cancelText: t('goOnPaying', '继续收款') })
     if (may) checkout.payments = []
     return may

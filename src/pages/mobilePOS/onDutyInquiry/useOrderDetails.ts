@@ -1,0 +1,77 @@
+import { computed, ref, shallowRef } from 'vue'
+import { call, showError } from '@/api'
+import { dialogs, pages, toast, usePage, withLoading } from '@/platform'
+import {
+  boundQuantity, cart, cashierPage, checkboxChange, DigitalTypeParameters, memberOfOrder, mustBeFinished, printOrder, readySoldOrder, ReturnGoodsData, ReturnParameterValue, sameStyleOnly, till, useTillTexts,
+  withLostGifts, type SoldLine, type SoldOrder,
+} from '@/pos'
+import { state } from '@/store'
+
+/** One sold order: what it was, and what of it comes back. */
+export function useOrderDetails() {
+  const page = usePage()
+  const t = useTillTexts()
+  const billCode = page.query.text('billCode')
+  const order = shallowRef<SoldOrder>()
+  const failed = ref(false)
+  const isSameParagraph = ref(false)
+  const disabledSameParagraph = ref(false)
+  const chosen = computed(() => order.value?.detailList.filter((line) => line.isCheck) ?? [])
+
+  async function load() {
+    failed.value = false
+    try {
+      const sold = await call.post<SoldOrder>('retailPort', 'SdPosOrder/GetAppQueryOnDutyInfo', {
+        saleTypeId: 0, ouId: till().ouId, billNo: billCode, saleDate: new Date().toISOString(), type: 0, rejectDays: DigitalTypeParameters('SD0036'), groupBuyRejectDays: DigitalTypeParameters('SD0037'),
+        returnApply: Number(ReturnParameterValue('SD0176')) || 0,
+      })
+      order.value = readySoldOrder(sold)
+      const { shopWorkPropertyid, customerSupplierId } = state.otherStoreInformation ?? {}
+      const rule = sameStyleOnly(sold, { shopId: till().shopId, workProperty: shopWorkPropertyid, customerSupplierId, shopsShare: Number(ReturnParameterValue('SD0078')) === 2 })
+      isSameParagraph.value = rule.isSameParagraph || sold.detailList.some((line) => line.saleTypeID === 19)
+      disabledSameParagraph.value = rule.disabledSameParagraph
+    } catch (error) {
+      failed.value = true
+      showError(error)
+    }
+  }
+
+  const withLines = (detailList: SoldLine[]) => void (order.value = { ...order.value!, detailList })
+  const tick = (line: SoldLine) => withLines(checkboxChange(order.value!, line, isSameParagraph.value))
+  /** From one piece up to all that may still go back. */
+  function changeQty(line: SoldLine, qty: number) {
+    const fault = boundQuantity(order.value!, line, t)
+    if (fault) return toast(fault)
+    withLines(order.value!.detailList.map((other) => (other === line ? { ...line, qty } : other)))
+  }
+  function sameStyle(on: boolean) {
+    isSameParagraph.value = on
+    withLines(order.value!.detailList.map((line) => ({ ...line, isCheck: false })))
+  }
+
+  /** Hands what is ticked to the till, which takes the goods back. */
+  async function startReturn() {
+    if (!chosen.value.length) return toast(t('chooseReturned', '请勾选要退换的商品'))
+    if (mustBeFinished() || cart().length) return dialogs.alert(t('finishSaleFirst', '收银台还有未完成的销售，请先结算、挂单或清空。'))
+    const sold = { ...order.value!, detailList: isSameParagraph.value ? order.value!.detailList : withLostGifts(order.value!) }
+    try {
+      const member = await withLoading(t('LoadingText', '加载中'), () => memberOfOrder(sold, t))
+      ReturnGoodsData(sold, { isSameParagraph: isSameParagraph.value, member })
+    } catch (error) {
+      return showError(error)
+    }
+    const below = pages.root.pages.findIndex(({ route }) => cashierPage.endsWith(route))
+    if (below >= 0) await pages.root.back(pages.root.pages.length - 1 - below)
+  }
+
+  async function replaceRemark(remark: string) {
+    const { id } = order.value!
+    await withLoading(t('LoadingText', '加载中'), () => call.post('retailPort', 'SdPosOrder/UpdateOrderRemark', { id, remark })).then(() => void (order.value = { ...order.value!, remark }), showError)
+  }
+
+  const reprint = () => withLoading(t('LoadingText', '加载中'), () => printOrder(order.value!.id, false)).then(() => toast(t('printedAgain', '已补打')), showError)
+
+  return {
+    order, failed, load, chosen, tick, changeQty, isSameParagraph, disabledSameParagraph, sameStyle, startReturn, replaceRemark, reprint,
+  }
+}

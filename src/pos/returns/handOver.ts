@@ -1,0 +1,113 @@
+import type { Translate } from '@/api'
+import { reduce } from '@/common/posArithmetic'
+import type { Member } from '@/members'
+import { dialogs } from '@/platform'
+import { state } from '@/store'
+import { changeCart } from '../cart'
+import { channels } from '../gateway/terminal'
+import { currencies, methods, toBePaidAmount } from '../money/checkout'
+import { paymentKinds, paymentOf, type Payment } from '../money/payment'
+import { clearSale } from '../openSale'
+import { DigitalTypeParameters } from '../parameters'
+import { cart, order, saleTypes } from '../sale'
+import { useMemberOfOrder } from './memberOfOrder'
+import { returnLines } from './returnLines'
+import { isBenefit, returnsToAccount, sourceCollectionMethod, type Split } from './sourcePayments'
+import type { SoldOrder, SourcePayment } from './soldOrder'
+
+export const soldOrder = () => state.returnGoodsDatas as unknown as SoldOrder | null
+
+/** Prepares the till for goods that come back: it wants an empty cart. */
+export function ReturnGoodsData(sold: SoldOrder, { isSameParagraph = false, member }: { isSameParagraph?: boolean; member?: Member } = {}) {
+  clearSale()
+  state.returnGoodsDatas = sold as never
+  state.currentSalesType = isSameParagraph ? 19 : 5
+  state.currentSalesTypeName = isSameParagraph ? '同款换码' : '退货'
+  if (member) useMemberOfOrder(sold, member)
+  // The paper's number comes from the order whose goods come back.
+  if (DigitalTypeParameters('SD0019') === 2) order().smallTicketNo = sold.smallTicketNo ?? ''
+  changeCart(() => returnLines(sold, isSameParagraph))
+}
+
+/** Goods come back in this sale, and their order is known. */
+export const returnsGoods = () => saleTypes.withSource.includes(state.currentSalesType) && !!soldOrder()
+
+const sumOf = (sign: 1 | -1) => cart().reduce((sum, line) => (line.qty * sign > 0 ? sum + Math.abs(line.payamount) : sum), 0)
+const cents = (amount: number) => Number(amount.toFixed(2))
+
+/** Coupons of the returned order that the member has in use again. */
+const inUse = () => [...state.membershipCoupon, ...state.fanCoupons, ...state.marketCoupon].map((coupon) => String(coupon.couponCode ?? coupon.mallCouponCode))
+
+/** How the payments of the returned order are shared between the customer and the goods that he takes. */
+export function splitPayments(): Split {
+  const sold = soldOrder()!
+  const reuses = DigitalTypeParameters('SD0045') === 1
+  const split = sourceCollectionMethod({
+    payments: sold.payList, returned: cents(sumOf(-1)), sold: cents(sumOf(1)),
+    holds: ({ payTypeId, balanceNumber = '' }) => reuses && paymentKinds.coupons.includes(payTypeId) && inUse().includes(balanceNumber),
+  })
+  state.paymentMethodUsed = { refund: split.refund, servePurpose: split.servePurpose }
+  return split
+}
+
+/** Names the coupons and points that the customer gets back because the new goods can't use them. */
+export async function getPosRefundAuth(split: Split, t: Translate) {
+  const kept = split.servePurpose.map(({ balanceNumber }) => balanceNumber)
+  const lost = sumOf(1) ? split.refund.filter((line) => isBenefit(line) && line.payTypeId !== paymentKinds.giftCard && !kept.includes(line.balanceNumber)) : []
+  if (!lost.length) return true
+  const names = lost.filter(({ payTypeId }) => payTypeId !== paymentKinds.points).map(({ paymentName, balanceNumber }) => balanceNumber || paymentName)
+  const points = lost.find(({ payTypeId }) => payTypeId === paymentKinds.points)
+  const content = [
+    names.length ? `${t('CouponsToBeRefunded', '应退券')}：${names.join('、')}` : '',
+    points ? `${t('PointsToBeRefunded', '应退积分')}：${points.dischargeIntegral ?? ''}（${currencies()[0].symbol}${points.returnAmount}）` : '',
+  ]
+  return dialogs.confirm({
+    title: t('ExchangeVoucherNotRequirements', '换货商品未满足以下券、积分使用条件无法使用，如继续退款则会退回给顾客！'), content: content.filter(Boolean).join('，'),
+    confirmText: t('ContinueToRefund', '继续退款'), cancelText: t('CancelRefund', '取消退款'),
+  })
+}
+
+/** A payment of the returned order, taken back or put to goods. What can't go back to its account goes back in cash. */
+function paymentBack(line: SourcePayment, amount: number): Payment {
+  const own = currencies()[0]
+  const method = methods().find(({ id }) => id === line.paymentId)
+  const cash = methods().find(({ payTypeid, currencyId }) => payTypeid === paymentKinds.cash && currencyId === own.id)!
+  const isGone = amount < 0 && !isBenefit(line) && (!method || !returnsToAccount(line, channels() as never))
+  const used = isGone ? cash : (method ?? { ...cash, id: Number(line.paymentId), payTypeid: line.payTypeId, paymentName: line.paymentName })
+  const { payTypeId: _kind, paymentId: _id, amount: _amount, returnAmount: _part, ...source } = line
+  return { ...paymentOf(used, own, amount, amount), ...(isGone ? {} : source), payTypeid: used.payTypeid, amount, moneyShow: amount, out_trade_no: '', sourceSeq: line.seq, ofReturn: true, insteadOf: isGone ? line.paymentName : '' }
+}
+
+const isSame = (one: SourcePayment, other: SourcePayment) => one.payTypeId === other.payTypeId && one.paymentId === other.paymentId && one.seq === other.seq && one.balanceNumber === other.balanceNumber
+
+/**
+ * The payments of a return: what is taken back of the sold order's as negative ones, and what of it pays for goods as
+ * positive ones, where a later return finds them.
+ */
+export function paymentsOfReturn({ refund, servePurpose }: Split): Payment[] {
+  const back = refund.map((line) => paymentBack(line, -line.returnAmount))
+  const taken = servePurpose.flatMap((line) => {
+    const refunded = back[refund.findIndex((other) => isSame(line, other))]
+    if (!refunded || refunded.insteadOf) return [paymentBack(line, -line.returnAmount)]
+    refunded.amount = refunded.moneyShow = refunded.payNum = reduce(refunded.amount, line.returnAmount)
+    return []
+  })
+  return [...back, ...taken, ...servePurpose.map((line) => paymentBack(line, line.returnAmount))]
+}
+
+/** A way to pay that is barred while money goes back: a known order's payments go back by themselves. */
+export function isReturn({ payTypeid }: { payTypeid: number }) {
+  if (state.currentSalesType === 8 && payTypeid === 10) return true
+  if (toBePaidAmount() >= 0 || !saleTypes.withSource.includes(state.currentSalesType)) return false
+  return !(soldOrder() ? [paymentKinds.cash] : [0, 1, 7, 10, 12]).includes(payTypeid)
+}
+
+const paymentPage = '/pages/mobilePOS/paymentInterface/paymentInterface'
+
+/** Where a sale is paid: for goods that come back, after the customer has agreed to what he gets. */
+export async function addressOfPayment(t: Translate) {
+  if (!returnsGoods()) return paymentPage
+  const split = splitPayments()
+  if (!(await getPosRefundAuth(split, t))) return undefined
+  return `${paymentPage}?paymentMethodUsed=true&refundExchangeAndOverCollectionDeduction=${split.deduction}`
+}

@@ -1,0 +1,58 @@
+import { AMONTDECIMAL } from '@/common'
+import { reduce } from '@/common/posArithmetic'
+import { usual } from '../goods/newLine'
+import type { CartLine } from '../sale'
+import type { SoldLine, SoldOrder } from './soldOrder'
+
+/** Amounts of which each piece has its part. */
+const shared = ['performanceAmount', 'companyPrefAmount'] as const
+
+/**
+ * Some pieces of a sold line at what was paid for them, as a line of the cart. The last ones take what is left of the
+ * line's amount, so that returns in parts add up to the sale.
+ */
+function piecesOf(order: SoldOrder, line: SoldLine, qty: number, amount: number, sign: 1 | -1): CartLine {
+  const { roundDigitNum = 2, roundStyle = 0 } = (order.extInfo ?? {}) as { roundDigitNum?: number; roundStyle?: number }
+  const round = (value: number) => Number(AMONTDECIMAL(value, Number(roundDigitNum), Number(roundStyle)))
+  const part = (value: unknown) => sign * round((Math.abs(Number(value) || 0) / line.showQty) * qty)
+  return {
+    ...usual, ...line,
+    skuSpecValue: String(line.specValueName ?? ''), barCode: String(line.barCode ?? line.barcode ?? ''), memberPrice: line.retailPrice, npPrice: line.retailPrice, img: String(line.pictureUrl ?? ''),
+    batchNo: line.batchNo ?? '', productProperty: String(line.productProperty ?? ''), uniqueMgt: !!line.uniqueMgt, lotMgt: !!line.lotMgt, sdPosOrderUniqueDto: (line.sdPosOrderUniqueDto ?? []) as CartLine['sdPosOrderUniqueDto'],
+    employeeId: Number(line.employeeId ?? line.employeeID) || 0, employeeName: String(line.employeeName ?? ''),
+    ...Object.fromEntries(shared.map((name) => [name, part(line[name])])),
+    qty: sign * qty,
+    payamount: sign * amount,
+    payPrice: round(amount / qty),
+    preferentialAmount: round(line.retailPrice * qty - amount),
+    sourceBillNo: line.billCode || order.billCode, sourceSeq: line.seq, posOrderId: order.id,
+  }
+}
+
+const leftOf = ({ showQty, rejQty }: SoldLine) => reduce(Math.abs(showQty), Math.abs(rejQty ?? 0))
+const amountLeft = ({ payamount, refundPayamount }: SoldLine) => reduce(Math.abs(payamount), Math.abs(refundPayamount ?? 0))
+
+function amountOf(order: SoldOrder, line: SoldLine, qty: number) {
+  if (qty === leftOf(line)) return amountLeft(line)
+  const { roundDigitNum = 2, roundStyle = 0 } = (order.extInfo ?? {}) as { roundDigitNum?: number; roundStyle?: number }
+  return Number(AMONTDECIMAL((Math.abs(line.payamount) / line.showQty) * qty, Number(roundDigitNum), Number(roundStyle)))
+}
+
+/** What goes back, and what the customer keeps and buys anew because the order can only go back whole. */
+export function returnLines(order: SoldOrder, isSameParagraph: boolean): CartLine[] {
+  const whole = !!order.isOvercharge && !isSameParagraph
+  const chosen = (line: SoldLine) => (line.isCheck ? line.qty : 0)
+  const returned = order.detailList.flatMap((line) => {
+    const qty = whole && line.qty > 0 ? leftOf(line) : chosen(line)
+    return qty ? [piecesOf(order, line, qty, amountOf(order, line, qty), -1)] : []
+  })
+  const kept = whole
+    ? order.detailList.flatMap((line) => {
+        const qty = line.qty > 0 ? reduce(leftOf(line), chosen(line)) : 0
+        if (!qty) return []
+        const back = chosen(line) ? amountOf(order, line, chosen(line)) : 0
+        return [piecesOf(order, line, qty, reduce(amountLeft(line), back), 1)]
+      })
+    : []
+  return [...returned, ...kept].map((line, index) => ({ ...line, seq: index + 1 }))
+}

@@ -1,0 +1,121 @@
+import { reduce } from '@/common/posArithmetic'
+
+/** A line of a sold order, with what may still go back of it. */
+export interface SoldLine extends Record<string, unknown> {
+  id: number
+  seq: number
+  billCode: string
+  productId: number
+  skuId: number
+  productName: string
+  skuName: string
+  specValueName?: string
+  /** 2 a gift, 19 another size in place of one. */
+  saleTypeID: number
+  presentFromSeq: number
+  /** Pieces to go back; at first all that still may. */
+  qty: number
+  /** Pieces that were sold. */
+  showQty: number
+  /** Pieces that have gone back. */
+  rejQty: number
+  allowRefund: boolean
+  /** Lines that go back together share it. */
+  returnType?: string | number | null
+  /** Its quantity is bound to others. */
+  isReturnEnabled?: boolean
+  giftCouponCode?: string
+  packageId?: number
+  packageName?: string
+  activityId?: number
+  activityId1?: number
+  retailPrice: number
+  payPrice: number
+  payamount: number
+  /** Of its amount, what has gone back. */
+  refundPayamount: number
+  batchNo?: string
+  pictureUrl?: string
+  isCheck: boolean
+  /** The line that it came with, or itself. */
+  giftAssociation: number
+}
+
+/** A payment of a sold order: what of it may still go back. */
+export interface SourcePayment extends Record<string, unknown> {
+  payTypeId: number
+  paymentId: number | string
+  paymentName: string
+  payPlatformId?: number
+  merchantNo?: string
+  subMerchantNo?: string
+  outTradeNo?: string
+  currencyOperator?: string
+  depositRespondCode?: string
+  balanceNumber?: string
+  seq: number
+  orgAmount: number
+  amount: number
+  returnAmount: number
+  dischargeIntegral?: number
+  /** A card for one use. */
+  isOneOff?: boolean
+}
+
+export interface SoldOrder extends Record<string, unknown> {
+  id: number
+  billCode: string
+  billDate: string
+  shopID: number
+  shopName?: string
+  shopWorkPropertyid?: number
+  customerSupplierId?: number
+  smallTicketNo?: string
+  remark?: string
+  mbCardCode?: string
+  payamount: number
+  allowRefund: boolean
+  isNotSourceRefundOrder?: boolean
+  /** It goes back whole. */
+  allReturn?: boolean
+  /** What stays with the customer of it is sold anew. */
+  isOvercharge?: boolean
+  /** Written by hand, without a till. */
+  isManual?: boolean
+  extInfo?: Record<string, unknown>
+  couponList?: Record<string, unknown>[]
+  payList: SourcePayment[]
+  detailList: SoldLine[]
+}
+
+interface Place {
+  shopId: number
+  workProperty?: unknown
+  customerSupplierId?: unknown
+  /** SD0078 2: shops of one owner take each other's goods back like their own. */
+  shopsShare: boolean
+}
+
+/** Only another size of the same goods may be given for what another owner's shop has sold. */
+export function sameStyleOnly(order: SoldOrder, { shopId, workProperty, customerSupplierId, shopsShare }: Place) {
+  if (order.shopID === shopId) return { isSameParagraph: false, disabledSameParagraph: order.detailList.some((line) => Number(line.packageId) > 0) }
+  const [here, there] = [Number(workProperty), Number(order.shopWorkPropertyid)]
+  const joint = [1, 5]
+  const isOneOwner = (here === 0 && there === 0) || (joint.includes(here) && joint.includes(there) && customerSupplierId === order.customerSupplierId)
+  const must = !(shopsShare && isOneOwner)
+  return { isSameParagraph: must, disabledSameParagraph: must }
+}
+
+/** An order as its back end tells it, made ready to choose what goes back. */
+export function readySoldOrder(order: SoldOrder): SoldOrder {
+  const isFinal = Number(order.code) === 1 || order.isNotSourceRefundOrder || order.detailList.some((line) => line.saleTypeID === 10)
+  const bySeq = new Map(order.detailList.map((line) => [line.seq, line]))
+  return {
+    ...order,
+    allowRefund: !isFinal && order.allowRefund,
+    detailList: order.detailList.map((line) => ({
+      ...line, showQty: line.qty, qty: line.qty < 0 ? 0 : reduce(line.qty, line.rejQty ?? 0), isCheck: false,
+      giftAssociation: bySeq.has(line.presentFromSeq) ? line.presentFromSeq : line.seq,
+    })),
+  }
+}

@@ -1,0 +1,84 @@
+import { add, reduce } from '@/common/posArithmetic'
+import { paymentKinds } from '../money/payment'
+import type { SourcePayment } from './soldOrder'
+
+const { aliPay, wechat, aggregated, storedValue, giftCard, shoppingCredit, cash, coupons, points } = paymentKinds
+
+/** From which payments the money of returned goods is taken, one kind after the other. */
+const moneyOrder = [aliPay, wechat, aggregated, storedValue, giftCard, shoppingCredit]
+const rank = ({ payTypeId }: SourcePayment) => (payTypeId === cash ? 99 : moneyOrder.indexOf(payTypeId) < 0 ? 50 : moneyOrder.indexOf(payTypeId))
+
+/** Coupons, points and cards for one use go back whole, and are no money. */
+export const isBenefit = ({ payTypeId, isOneOff }: SourcePayment) => [...coupons, points].includes(payTypeId) || (payTypeId === giftCard && !!isOneOff)
+
+const sameness = ['payTypeId', 'paymentId', 'currencyOperator', 'depositRespondCode', 'outTradeNo', 'balanceNumber', 'seq'] as const
+const summed = ['orgAmount', 'returnAmount', 'amount', 'dischargeIntegral'] as const
+
+/** One line for each payment, whatever came of it in parts. */
+export const merged = (payments: SourcePayment[]) =>
+  payments.reduce<SourcePayment[]>((lines, payment) => {
+    const at = lines.findIndex((line) => sameness.every((field) => (line[field] ?? '') === (payment[field] ?? '')))
+    if (at < 0) return [...lines, payment]
+    const sums = Object.fromEntries(summed.map((field) => [field, add(Number(lines[at][field]) || 0, Number(payment[field]) || 0)]))
+    return lines.map((line, index) => (index === at ? { ...line, ...sums } : line))
+  }, [])
+
+export interface Split {
+  /** What goes back to the customer. */
+  refund: SourcePayment[]
+  /** What pays for goods that he keeps or takes instead. */
+  servePurpose: SourcePayment[]
+  /** What a coupon is worth beyond the goods: nobody gets it. */
+  deduction: number
+}
+
+interface Question {
+  payments: SourcePayment[]
+  /** What the returned goods are worth. */
+  returned: number
+  /** What is sold in the same order. */
+  sold: number
+  /** The benefit can pay for goods once more. */
+  holds: (payment: SourcePayment) => boolean
+}
+
+/** Sorts a sold order's payments for a return: `returnAmount` says how much of each is meant. */
+export function sourceCollectionMethod({ payments, returned, sold, holds }: Question): Split {
+  const lines = merged(payments).filter(({ amount }) => amount > 0)
+  const benefits = lines.filter(isBenefit)
+  const money = lines.filter((line) => !isBenefit(line)).sort((one, other) => rank(one) - rank(other) || other.amount - one.amount)
+  const split: Split = { refund: [], servePurpose: [], deduction: 0 }
+  let open = returned
+  let due = sold
+  /** Takes what is still open from a payment: it pays for goods first where it may. */
+  function take(line: SourcePayment, serves: boolean) {
+    const worth = Math.min(line.amount, open)
+    if (worth <= 0) return
+    open = reduce(open, worth)
+    const served = serves ? Math.min(worth, due) : 0
+    due = reduce(due, served)
+    if (served) split.servePurpose.push({ ...line, returnAmount: served })
+    const rest = reduce(worth, served)
+    if (!rest) return
+    split.refund.push({ ...line, returnAmount: rest })
+    if (isBenefit(line) && served) split.deduction = add(split.deduction, rest)
+  }
+  for (const line of benefits) take(line, sold > 0 && holds(line))
+  for (const line of money) take(line, true)
+  return split
+}
+
+interface Account {
+  payTypeId: number
+  payPlatformId: number
+  merchantNo?: string
+  subMerchantNo?: string
+}
+const platforms = [5, 16, 18, 19]
+
+/** A wallet's payment goes back only through the account that took it. */
+export function returnsToAccount(line: SourcePayment, accounts: Account[]) {
+  const isBound = [aliPay, wechat, aggregated].includes(line.payTypeId) && platforms.includes(line.payPlatformId ?? 0) && !!line.merchantNo && !!line.subMerchantNo
+  if (!isBound) return true
+  return accounts.some((account) => account.payTypeId === line.payTypeId && platforms.includes(account.payPlatformId) && account.merchantNo === line.merchantNo && account.subMerchantNo === line.subMerchantNo)
+}
