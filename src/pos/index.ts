@@ -5,6 +5,7 @@
 import './keys'
 
 export { addition, changeSalesman, isExchanged, removeLine, subtraction } from './cart'
+export { mustBeSound, settleFault } from './checks'
 export { addGoods } from './goods/addGoods'
 export { buyLimitFault } from './goods/buyLimits'
 export { enterGoods, freeOf } from './goods/enterGoods'
@@ -22,7 +23,7 @@ export { couponsFor, exchangeSale, toggled, VerifyCouponMinDiscount } from './me
 export { cashOutReminder, computingIntegral, mostPoints, pointsFault } from './members/points'
 export { member, removeMembers, returnAssociateCardMember, searchMemberInfo } from './members/member'
 export type { HeldOrder } from './holds/heldOrder'
-export { deleteHeldOrder, DeletePendingPosCacheOrder, fetchQuestCacheOrderCount, heldOrders, heldOrderFault, hold, OrderCollectionSaleType } from './holds/holds'
+export { deleteHeldOrder, DeletePendingPosCacheOrder, fetchQuestCacheOrderCount, heldOrders, hold, OrderCollectionSaleType } from './holds/holds'
 export { inCurrency } from './money/convert'
 export {
   AutomaticErasureCashReceipts, changeAmount, checkout, collectedMoney, currencies, dueFor, isCash, isLocked, methods, returnCollectionAmount, returnOtherPayAmount, settledBy, toBePaidAmount,
@@ -39,7 +40,6 @@ export { confirmCheckout, lookForOrder, needBillCode } from './order/submit'
 export type { Activity } from './promotions/activity'
 export { goodsOfActivity, groupsOfActivity, type ActivityGoods, type ActivitySku, type GoodsFilter, type GoodsKind, type ProductGroup } from './promotions/activityGoods'
 export { activitiesToChoose } from './promotions/choice'
-export { activityBenefitFault, exchangeFault, flashSaleFault, jointGiftFault, promotionFault, sameSizeFault, type UsedBenefits } from './promotions/checks'
 export { exchange, exchangeableQuantity, exchangeOf, openExchange } from './promotions/exchangePurchase'
 export { followPromotions } from './promotions/follow'
 export { jointGiftData, jointGiftOpen, selectJointGift, type JointGift } from './promotions/jointGifts'

@@ -12,7 +12,7 @@ import { initPOSCenterTimer, POSCenter } from './switches'
 const organisationCodes = [
   'SC0002', 'EI0001', 'DS0007', 'FP0002', 'SD0041', 'SD0050', 'SD0072', 'SD0093', 'SD0116', 'SD0157', 'SD0163', 'SD0175', 'SD0201', 'Sys0002',
   // Members.
-  'SD0012', 'Member004',
+  'SD0012', 'Member004', 'Sys0082',
 ]
 
 /** A shop's parameters, with their temporary values. They are asked for on signing in, and after a reload. */

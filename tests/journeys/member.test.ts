@@ -1,7 +1,10 @@
 import { afterAll, beforeAll, expect, test } from 'vitest'
 import type { Page } from 'playwright-core'
 import { stock } from '../../server/sandbox/engine/stock'
+import { openHolds } from '../../server/sandbox/memberSystem/holds'
 import { sentCode } from '../../server/sandbox/memberSystem/operations'
+import { members } from '../../server/sandbox/memberSystem/people'
+import { orders } from '../../server/sandbox/till/orders'
 import { catalogue } from '../../server/sandbox/world/catalogue'
 import { closeBrowser, look, openDevice, phone, signIn, startServer, tap, typeCode } from './shop'
 
@@ -18,11 +21,25 @@ async function sell(page: Page, ...codes: string[]) {
     await page.waitForTimeout(320)
   }
 }
+const due = (page: Page, amount: string) => page.locator('.cart-sum > .money', { hasText: amount }).waitFor()
+const mobile = '13712345678'
 
-test('a customer becomes a member, pays her price, and uses what she has', async () => {
+async function prove(page: Page) {
+  await tap(page, '发送验证码')
+  await page.getByText(/s后再试/).waitFor()
+  await look(page, 'member-verify')
+  await page.getByPlaceholder('请输入验证码').fill('0000')
+  await page.locator('.sheet').getByRole('button', { name: '确定' }).click()
+  await page.getByText('验证码不正确').waitFor()
+  await page.getByPlaceholder('请输入验证码').fill(sentCode(shop.sandbox.world, mobile)!)
+  await page.waitForTimeout(300)
+  await page.locator('.sheet').getByRole('button', { name: '确定' }).click()
+}
+
+test('a new customer becomes a member, pays her price, and uses a coupon and points once; the next one changes his mind', async () => {
   const { world } = shop.sandbox
-  const plain = catalogue(world).skus.filter((sku) => sku.status && !sku.uniqueMgt && !sku.lotMgt && !sku.isCombine && !sku.serviceProductEnabled && stock(world).qty(21, sku.skuId) > 4 && sku.retailPrice < 400 && sku.productId !== 1005)
-  const [shirt, scarf] = plain
+  const code = (productId: number) => catalogue(world).skus.find((sku) => sku.productId === productId && stock(world).qty(21, sku.skuId) > 4)!.barcode
+  const [shirt, cardigan] = [code(1001), code(1004)]
 
   const page = await openDevice(phone)
   await signIn(page, shop.address, 'manager')
@@ -30,16 +47,31 @@ test('a customer becomes a member, pays her price, and uses what she has', async
   await page.getByText('1 号收银台').waitFor()
   await tap(page, '开始收银')
   await page.getByText('扫描商品开始收银').waitFor()
-  await sell(page, shirt.barcode, scarf.barcode)
-  await page.getByText('共 2 件').waitFor()
+  await sell(page, shirt, shirt)
+  await due(page, '258.00')
+
   await page.getByText('卡号/手机号登入').click()
-  await page.getByPlaceholder('请录入会员卡号或手机号').fill('13900000001')
-  await look(page, 'member-search')
+  await page.getByPlaceholder('请录入会员卡号或手机号').fill(mobile)
   await tap(page, '确定')
-  await page.getByText('王芳').waitFor()
-  await look(page, 'member-joined')
-  const price = (amount: number) => Math.round(amount * 8.8) / 10
-  expect(await page.locator('.cart-sum > .money').innerText()).toContain((price(shirt.retailPrice) + price(scarf.retailPrice)).toFixed(2))
+  await page.getByText('没有找到该会员').waitFor()
+  await look(page, 'member-search')
+  await tap(page, '会员注册')
+  expect(await page.getByLabel('手机号').inputValue()).toBe(mobile)
+  await page.getByLabel('手机号').fill('1371234')
+  await page.getByLabel('姓名').fill('林晓')
+  await tap(page, '注册')
+  await page.getByText('手机号应为 11 位数字').waitFor()
+  await page.getByLabel('手机号').fill(mobile)
+  await tap(page, '女装')
+  await look(page, 'member-registration')
+  await tap(page, '注册')
+  // 5 % off for a silver card.
+  await due(page, '245.20')
+  await page.getByText('林晓').waitFor()
+
+  await sell(page, cardigan)
+  await page.getByRole('button', { name: '开衫立减 70，不可用券' }).click()
+  await page.getByText('共 3 件').waitFor()
   await page.getByRole('button', { name: '优惠', exact: true }).click()
   await page.getByText('满 100 减 20').click()
   await look(page, 'member-coupons')
@@ -47,14 +79,43 @@ test('a customer becomes a member, pays her price, and uses what she has', async
   await page.getByLabel('使用积分').fill('500')
   await look(page, 'member-points')
   await tap(page, '确定')
-  await tap(page, '发送验证码')
-  await page.getByText(/s后再试/).waitFor()
-  await look(page, 'member-verify')
-  await page.getByPlaceholder('请输入验证码').fill(sentCode(world, '13900000001')!)
-  await page.locator('.sheet').getByRole('button', { name: '确定' }).click()
+  await prove(page)
   await page.getByText('1 张券 · 500 积分').waitFor()
+  expect(openHolds(world)).toMatchObject([{ integral: 500, couponCodes: ['YHQ4001'] }])
+
+  await tap(page, '结算')
+  await page.getByText(/不可用积分/).waitFor()
+  await look(page, 'member-refused')
+  await tap(page, '确定')
+  await page.getByRole('button', { name: /促 开衫立减/ }).click()
+  await tap(page, '取消活动')
+  await page.waitForTimeout(500)
   await look(page, 'member-using')
   await tap(page, '结算')
-  await page.getByRole('button', { name: '现金' }).waitFor()
+  await page.getByText('-¥20.00').waitFor()
   await look(page, 'member-payment')
+  await page.getByRole('button', { name: '现金' }).click()
+  await page.locator('.number-pad').getByRole('button', { name: '确定' }).click()
+  await tap(page, '完成收款')
+  await page.locator('.last-sale').waitFor()
+  const known = members(world).find((one) => one.mobile === mobile)!
+  expect([known.integral, known.coupons.map(({ used }) => used), openHolds(world).length]).toEqual([500, [true], 0])
+  expect(orders(world)[0]).toMatchObject({ mbCardCode: known.cardCode, couponList: [{ couponCode: 'YHQ4001' }], extList: { dischargeIntegral: 500, exchangeRulesCode: 'JF01' } })
+
+  // The next customer changes his mind as he pays.
+  await sell(page, shirt)
+  await page.getByText('卡号/手机号登入').click()
+  await page.getByPlaceholder('请录入会员卡号或手机号').fill('13900000002')
+  await tap(page, '确定')
+  await page.getByRole('button', { name: '优惠', exact: true }).click()
+  await page.getByText('满 100 减 20').click()
+  await tap(page, '确定')
+  await page.getByRole('tab', { name: '密码验证' }).click()
+  await page.getByPlaceholder('请会员输入密码').fill('123456')
+  await page.locator('.sheet').getByRole('button', { name: '确定' }).click()
+  await page.getByText('1 张券').waitFor()
+  await tap(page, '结算')
+  await tap(page, '不使用优惠')
+  await page.locator('.due-now', { hasText: '122.60' }).waitFor()
+  await expect.poll(() => openHolds(world).length).toBe(0)
 }, 120_000)

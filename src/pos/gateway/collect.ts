@@ -1,6 +1,7 @@
 import { call, ReportedError, ServerError, type Translate } from '@/api'
 import { except } from '@/common/posArithmetic'
 import { storage } from '@/platform'
+import { mustBeSound } from '../checks'
 import { checkout, currencies, toBePaidAmount } from '../money/checkout'
 import { paymentOf, type Payment, type PaymentMethod } from '../money/payment'
 import { keepSale } from '../openSale'
@@ -62,7 +63,8 @@ interface ChargeOptions {
 export async function chargeWallet(method: PaymentMethod, code: string, amount: number, { t, signal, onWaiting }: ChargeOptions): Promise<boolean> {
   const wallet = wallets[method.payTypeid]
   if (wallet.isForeign(code)) throw new ServerError(t('UnrecognizedPaymentCode', '无法识别的付款码'))
-  const terminal = await JudgingConnectivity(method.payTypeid)
+  // Money that was taken for a sale that can't be made has to go back.
+  const [terminal] = await Promise.all([JudgingConnectivity(method.payTypeid), mustBeSound(t)])
   const trace = logger.begin('扫码支付', { paymentName: method.paymentName, amount })
   const due = toBePaidAmount()
   const id = Math.max(0, ...checkout.trades.map((other) => other.id)) + 1

@@ -101,11 +101,3 @@ export function exchangeFault(t: Translate) {
   const beyond = cart().filter((line) => line.exchangeNotSatisfied).map((line) => line.productName)
   return beyond.length ? t('exchangeNotSatisfied', '换购条件未满足：{0}。请删除，或改为正常销售', beyond.join('、')) : undefined
 }
-
-/** What of the promotions is in the way of settling: the first of all that are asked about at once. */
-export async function promotionFault(t: Translate): Fault {
-  const beyond = exchangeFault(t)
-  if (beyond) return beyond
-  const faults = await Promise.all([activityBenefitFault(t), flashSaleFault(t), sameSizeFault(t), jointGiftFault()])
-  return faults.find(Boolean)
-}

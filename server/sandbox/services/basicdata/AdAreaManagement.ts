@@ -14,9 +14,10 @@ const areas: Area[] = [
 const below = (id: number, among = areas): Area[] | undefined =>
   among.find(([own]) => own === id)?.[2] ?? among.map((area) => below(id, area[2] ?? [])).find((found) => found)
 
-const tree = (among: Area[]): object[] => among.map(([, areaName, below = []]) => ({ areaName, childItems: tree(below) }))
+const tree = (among: Area[]): object[] => among.map(([id, areaName, below = []]) => ({ id, areaName, childItems: tree(below) }))
 
 export default service({
+  GetTreeByAreaId: () => tree(areas),
   GetTree: () => new Plain(tree(areas)),
   GetListByAdAreaId: ({ input }) => (Number(input.nodeId) ? (below(Number(input.nodeId)) ?? []) : areas).map(([id, areaName]) => ({ id, areaName })),
 })

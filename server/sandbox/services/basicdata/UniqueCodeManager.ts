@@ -12,6 +12,7 @@ export default service({
         like(field)(sku(code.skuId), asked)
     const found = fitting(goods(world).uniqueCodes, input, {
       productUniqueCode: (code, asked) => code.productUniqueCode.toLowerCase() === String(asked).toLowerCase(),
+      productUniqueCodes: (code, asked) => (asked as string[]).some((one) => one.toLowerCase() === code.productUniqueCode.toLowerCase()),
       stockIds: among('stockId'), inventoryStatuss: among('inventoryStatus'), inventoryStatus: among('inventoryStatus'),
       barCode: ofSku('barcode'), skuCode: ofSku('skuCode'), productCode: ofSku('productCode'),
     })

@@ -33,6 +33,15 @@ export default service({
     found.refunds = [...((found.refunds as object[] | undefined) ?? []), request.body as object]
   },
   GetPayOutBill: ({ input, world }) => orderPaidBy(world, input.outTradeNo)?.billCode ?? null,
+  /** Of the codes to be sold those that were, and of those that come back those that weren't. */
+  CheckUniqueMgt({ input, world }) {
+    const sold = orders(world).flatMap(({ detailList }) => detailList.filter(({ qty }) => qty > 0).flatMap((line) => ((line.sdPosOrderUniqueDto ?? []) as { productUniqueCode: string }[]).map((one) => one.productUniqueCode.toLowerCase())))
+    const wasSold = (code: string) => sold.includes(code.toLowerCase())
+    return {
+      saleProductUniqueCode: (input.saleProductUniqueCode as string[]).filter(wasSold),
+      refundProductUniqueCode: (input.refundProductUniqueCode as string[]).filter((code) => !wasSold(code)),
+    }
+  },
   GetOrderPrintValue: (request) => printValue(request.world, order(request, 'id')),
   UpdateOrderPrintCount(request) {
     order(request, 'billCode').printCount++

@@ -46,6 +46,12 @@ export function useMember() {
     }
   }
 
+  /** Whoever isn't found by his phone number needn't say it again. */
+  function register(mobile: string) {
+    searching.value = false
+    void stack.open('/pages/mobilePOS/memberRegistration/memberRegistration', { handed: { mobile } })
+  }
+
   // Points can't pay more than the goods are worth, nor than their rule allows.
   watch(() => order().payamount, () => {
     const left = automaticMemberCouponIntegralUse(t)
@@ -53,5 +59,5 @@ export function useMember() {
   })
   // The next customer.
   watch(() => lastSale.value?.id, (id) => id && tapSearchMember())
-  return { searching, busy, tapSearchMember, getToMemberBenefits, find }
+  return { searching, busy, tapSearchMember, getToMemberBenefits, find, register }
 }

@@ -2,7 +2,7 @@ import { computed, ref } from 'vue'
 import { call, showError } from '@/api'
 import { dialogs, toast, usePage, withLoading } from '@/platform'
 import {
-  checkout, collectedMoney, confirmCheckout, currencies, giveMoneyBack, isCash, isLocked, isReturn, isWallet, lookForOrder, methods, paymentKinds, paymentsOfReturn, returnCollectionAmount, returnOtherPayAmount,
+  checkout, collectedMoney, confirmCheckout, currencies, giveMoneyBack, isCash, isLocked, isReturn, isWallet, lookForOrder, methods, mustBeSound, paymentKinds, paymentsOfReturn, returnCollectionAmount, returnOtherPayAmount,
   returnPOS, returnsGoods, settleOpenTrades, splitPayments, toBePaidAmount, useTillTexts,
   type PaymentMethod,
 } from '@/pos'
@@ -89,6 +89,7 @@ export function usePayment() {
     if (toBePaidAmount() > 0) return toast(t('stillToPay', '还有 {0} 待收', toBePaidAmount()))
     if (verifyOrderLabel()) return toast(t('Pleaseselectthelabel', '请选择订单标签'))
     return send(async () => {
+      await mustBeSound(t)
       if (checkout.trades.length) lookAfter = await settleOpenTrades(t)
       await confirmCheckout()
     })

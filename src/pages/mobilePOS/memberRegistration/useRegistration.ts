@@ -1,0 +1,76 @@
+import { reactive, ref } from 'vue'
+import { call, ServerError, showError } from '@/api'
+import type { CascadeOption } from '@/components'
+import { GetRegisterConfig, RegistrationMember, type Member } from '@/members'
+import { usePage, withLoading } from '@/platform'
+import { returnAssociateCardMember, salesman, searchMemberInfo, useTillTexts } from '@/pos'
+import { areaKey, asItems, faultOf, getConfig, type FormItem, type RegisterConfig } from './formItems'
+
+interface Area {
+  id: number
+  areaName: string
+  childItems?: Area[] | null
+}
+const setName = (tree: Area[]): CascadeOption[] => tree.map(({ id, areaName, childItems }) => ({ value: id, text: areaName, ...(childItems?.length && { children: setName(childItems) }) }))
+
+/** Makes a customer a member, who then is served at once. */
+export function useRegistration() {
+  const { stack, handed } = usePage()
+  const t = useTillTexts()
+  const stage = ref<'loading' | 'open' | 'failed'>('loading')
+  const items = ref<FormItem[]>([])
+  const areas = ref<CascadeOption[]>([])
+  const values = reactive<Record<string, unknown>>({})
+  const faults = reactive<Record<string, string | undefined>>({})
+  /** He is one already, even if the till couldn't take him up yet. */
+  let made: Member | null = null
+
+  async function load() {
+    stage.value = 'loading'
+    try {
+      items.value = getConfig((await GetRegisterConfig()) as RegisterConfig | null)
+      const { mobile = '' } = (handed ?? {}) as { mobile?: string }
+      for (const { keyName, value, tag } of items.value) values[keyName] = (tag === 'mobile' && mobile) || (value ?? '')
+      if (items.value.some(({ keyName }) => keyName === areaKey)) areas.value = setName((await call.get<Area[] | null>('basicPort', 'AdAreaManagement/GetTreeByAreaId')) ?? [])
+      stage.value = items.value.length ? 'open' : 'failed'
+    } catch (error) {
+      showError(error)
+      stage.value = 'failed'
+    }
+  }
+  void load()
+
+  function change(item: FormItem, value: unknown) {
+    values[item.keyName] = value
+    if (faults[item.keyName]) faults[item.keyName] = faultOf(item, value)
+  }
+
+  async function register() {
+    const { items: basic, defItems } = asItems(values)
+    try {
+      return await RegistrationMember(basic, defItems, salesman()?.employeeCode ?? '')
+    } catch (error) {
+      // Without an answer he may be a member all the same.
+      const mobile = items.value.find(({ tag }) => tag === 'mobile')
+      const known = error instanceof ServerError && error.outcome === 'unknown' && mobile ? await searchMemberInfo(String(values[mobile.keyName])).catch(() => null) : null
+      if (known) return known
+      throw error
+    }
+  }
+
+  async function sendRegistrationMember() {
+    for (const item of items.value) faults[item.keyName] = faultOf(item, values[item.keyName])
+    if (Object.values(faults).some(Boolean)) return
+    try {
+      await withLoading(t('registering', '会员注册中，请稍后'), async () => {
+        made ??= await register()
+        if (made) await returnAssociateCardMember(made)
+      })
+      if (made) await stack.back()
+    } catch (error) {
+      showError(error)
+    }
+  }
+
+  return { stage, items, areas, values, faults, load, change, sendRegistrationMember }
+}

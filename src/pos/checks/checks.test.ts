@@ -1,0 +1,95 @@
+import { beforeEach, expect, test } from 'vitest'
+import { storage } from '@/platform'
+import { posSale, state } from '@/store'
+import { plain, playBackEnd, refused, type Replies } from '../../../tests/support/backEnd'
+import type { CartLine } from '../sale'
+import { shoppingBagFault } from './goodsChecks'
+import { certificationFault, pointsRangeFault, receivableFault } from './memberChecks'
+import { firstFault } from './runner'
+
+const t = (_key: string, text: string, ...values: unknown[]) => text.replace(/\{(\d)\}/g, (_gap, at) => String(values[Number(at)]))
+const coupon = (couponCode: string, denomination = 0, more = {}) => ({ couponCode, couponId: 1, couponName: couponCode, couponTypeid: 1, denomination, ...more })
+const line = (barCode: string, qty = 1, more = {}) => ({ seq: 1, skuId: 1, barCode, qty, saleTypeID: 4, sdPosOrderUniqueDto: [], ...more }) as unknown as CartLine
+const parameter = (...values: string[]) => ({ paraValue: values[0], paraConfigValues: values.map((paraValue) => ({ paraValue })) })
+const play = (replies: Replies) => playBackEnd({ 'CrmBillSyncLog/Create': null, ...replies })
+
+beforeEach(() => {
+  storage.set('apiUrl', { baseIP: 'https://erp.test' })
+  Object.assign(state, posSale(), {
+    organizationParameter: { SD0012: '0' }, parameterPreservation: {}, POSforCRMParameter: { reuestUrl: 'https://erp.test/pos', MembershipSystem: 1 }, memberDetail: { cardCode: 'VIP1' }, commodityCollectionData: [line('1')],
+  })
+})
+
+test('checks start together; the first fault in their order counts, whichever answer comes first', async () => {
+  const started: string[] = []
+  const check = (name: string, delay: number, fault?: string) => async () => {
+    started.push(name)
+    await new Promise((resolve) => setTimeout(resolve, delay))
+    if (fault === 'broken') throw new Error(fault)
+    return fault
+  }
+  const began = performance.now()
+  expect(await firstFault([check('a', 30), check('b', 40, 'second'), check('c', 0, 'third'), check('d', 5, 'broken')], t)).toBe('second')
+  expect(performance.now() - began).toBeLessThan(70)
+  expect(started).toEqual(['a', 'b', 'c', 'd'])
+  await expect(firstFault([check('a', 0), check('b', 0, 'broken')], t)).rejects.toThrow('broken')
+  expect(await firstFault([check('a', 0)], t)).toBeUndefined()
+})
+
+test.each<[string, number[], number, number, string | undefined]>([
+  ['the rest that is over is smaller than any coupon', [50, 20], 0, 60, undefined],
+  ['the smaller coupon isn\'t needed', [50, 20], 0, 45, '会员优惠使用金额70大于应收金额45,请检查'],
+  ['the points aren\'t needed', [50], 5, 50, '会员优惠使用金额55大于应收金额50,请检查'],
+  ['nothing is due', [20], 0, 0, '应收金额为0，不需使用积分抵现或会员优惠券结算，请检查'],
+  ['nothing is used', [], 0, 0, undefined],
+])('benefits against what is due: %s', (_case, worths, points, payamount, words) => {
+  Object.assign(state, { membershipCoupon: worths.map((worth) => coupon(`C${worth}`, worth)), integralUse: points ? { payNum: String(points * 100), amount: String(points) } : null })
+  state.POSMainTableData.payamount = String(payamount)
+  expect(receivableFault(t)).toBe(words)
+})
+
+test('a gift coupon wants its gift, but for goods that come back', () => {
+  Object.assign(state, { membershipCoupon: [coupon('G', 0, { isGift: true })] })
+  state.POSMainTableData.payamount = '10'
+  expect(receivableFault(t)).toBe('卡券G,没有选择赠品')
+  state.currentSalesType = 5
+  expect(receivableFault(t)).toBeUndefined()
+  Object.assign(state, { currentSalesType: 4, commodityCollectionData: [line('1'), line('2', 1, { saleTypeID: 2, giftCouponCode: 'G' })] })
+  expect(receivableFault(t)).toBeUndefined()
+})
+
+test('the member system is asked about its own coupons only; refused ones are marked where goods come back', async () => {
+  const { sent } = play({ 'pos/CouponsUsedCheckBool': plain({ code: 0, resultInfo: { isEnableUse: false, msg: '商品不可用券', couponUsedOutPutDto: [{ couponCodes: 'A', isEnableUse: false }] } }) })
+  state.membershipCoupon = [coupon('U', 5, { platformCode: 'UA' })]
+  expect(await certificationFault()).toBeUndefined()
+  state.membershipCoupon = [coupon('A', 5), coupon('B', 5), coupon('U', 5, { platformCode: 'UA' })]
+  expect(await certificationFault()).toBe('商品不可用券')
+  expect(sent('pos/CouponsUsedCheckBool')).toMatchObject([{ couponCodes: ['A', 'B'], skuCodes: ['1'], tacticCode: '', isCertiCardStatus: true }])
+  state.currentSalesType = 5
+  expect(await certificationFault()).toBeUndefined()
+  expect(state.membershipCoupon.map((one) => !!one.isNotAvailable)).toEqual([true, false, false])
+})
+
+test('points are checked once more against the order as it is then', () => {
+  Object.assign(state, { integralUse: { payNum: '5000', amount: '50' }, cashRuleForMember: { integral: 100, cashAmount: 1, limitTypeid: 2, limitDown: 10, limitUp: 50, abovePayamount: 0 } })
+  state.POSMainTableData.payamount = '99.5'
+  expect(pointsRangeFault(t)).toBe('积分兑换范围995-4975积分之间,请调整')
+  state.cashRuleForMember!.abovePayamount = 1000
+  expect(pointsRangeFault(t)).toBe('消费金额未满1,000.00不能使用积分')
+})
+
+test.each<[number, CartLine[], string | undefined]>([
+  [4, [line('1')], 'POS销售启用购物袋判断，需录入购物袋才能结算'],
+  [4, [line('BAG', 2), line('1')], '购物袋数量2大于非购物袋数量1，不可结算，请检查'],
+  [4, [line('BAG'), line('1')], undefined],
+  [5, [line('1')], undefined],
+])('bags in sales type %i', (currentSalesType, commodityCollectionData, words) => {
+  Object.assign(state, { currentSalesType, commodityCollectionData, parameterPreservation: { SD0091: parameter('1'), SD0090: parameter('BAG', 'BAG2') } })
+  expect(shoppingBagFault(t)).toBe(words)
+})
+
+test('a question that is refused is a fault in its own words', async () => {
+  play({ 'pos/CouponsUsedCheckBool': refused('会员系统维护中', 400) })
+  state.membershipCoupon = [coupon('A', 5)]
+  await expect(certificationFault()).rejects.toThrow('会员系统维护中')
+})

@@ -1,0 +1,50 @@
+import { ServerError, type Translate } from '@/api'
+import { buyLimitFault } from '../goods/buyLimits'
+import { heldOrderFault } from '../holds/holds'
+import { activityBenefitFault, exchangeFault, flashSaleFault, jointGiftFault, sameSizeFault } from '../promotions/checks'
+import { negativeExchangeFault, salespersonFault, serialStockFault, serialUseFault, shoppingBagFault } from './goodsChecks'
+import {
+  brandHoldFault, certificationAgain, certificationFault, exchangeCouponFault, expiredCouponsFault, pointsExchangeFault, pointsRangeFault, receivableFault, usedInOrder,
+} from './memberChecks'
+import { firstFault, type Check } from './runner'
+
+/** Before a sale goes to its payment. Their order is that of the answers: the first fault is the one that the cashier sees. */
+const atSettle: Check[] = [
+  heldOrderFault,
+  negativeExchangeFault,
+  exchangeFault,
+  (t) => activityBenefitFault(t),
+  certificationFault,
+  pointsExchangeFault,
+  exchangeCouponFault,
+  flashSaleFault,
+  sameSizeFault,
+  () => jointGiftFault(),
+  receivableFault,
+  shoppingBagFault,
+  salespersonFault,
+  serialStockFault,
+  expiredCouponsFault,
+  buyLimitFault,
+]
+
+/** Before money is taken by wallet, and before the order: what may have changed since, and what only now is complete. */
+const beforeOrder: Check[] = [
+  certificationAgain,
+  pointsRangeFault,
+  serialUseFault,
+  flashSaleFault,
+  () => jointGiftFault(usedInOrder()),
+  buyLimitFault,
+  brandHoldFault,
+  serialStockFault,
+  (t) => activityBenefitFault(t, usedInOrder()),
+]
+
+export const settleFault = (t: Translate) => firstFault(atSettle, t)
+
+/** Throws what is in the way of the order, in words. */
+export async function mustBeSound(t: Translate) {
+  const fault = await firstFault(beforeOrder, t)
+  if (fault) throw new ServerError(fault)
+}

@@ -1,0 +1,136 @@
+import type { Translate } from '@/api'
+import { FMONEY } from '@/common'
+import { add, except, reduce, ride } from '@/common/posArithmetic'
+import {
+  certificationCoupon, ExchangeCouponUsedCheck, GetCouponEffByCode, hasNoCouponId, isCheckedOutside, isHeldApart, ProductUsedCheckBool, SearchIntegralAndCouponReleaseLogByGuId, type CashRule, type Coupon, type Member,
+} from '@/members'
+import { state } from '@/store'
+import { exchangeSale } from '../members/coupons'
+import { DigitalTypeParameters, ISDATEBETWEEN } from '../parameters'
+import type { UsedBenefits } from '../promotions/checks'
+import { cart, order, saleTypes, type CartLine } from '../sale'
+import { splitCommodityBySku } from '../totals'
+
+const type = () => state.currentSalesType
+const member = () => state.memberDetail as Member | null
+const cardCode = () => member()?.cardCode ?? ''
+const coupons = () => state.membershipCoupon as Coupon[]
+const points = () => Math.max(0, Number(state.integralUse?.payNum) || 0)
+const sold = () => splitCommodityBySku(cart()).filter((line) => line.qty > 0)
+const isGift = (line: CartLine) => line.saleTypeID === 2
+const sumOf = (lines: CartLine[]) => lines.reduce((sum, line) => add(sum, line.qty), 0)
+
+/** What the member system is asked about: own coupons, and own points or those that come back. */
+function question(lines: CartLine[]) {
+  const own = [...coupons(), state.memberDiscountCoupon as Coupon | null].flatMap((coupon) => (coupon && !isCheckedOutside(coupon) ? [coupon.couponCode] : []))
+  const returned = Number(state.returnGoodsDatas?.dischargeIntegral) || 0
+  const discharged = points() ? (isCheckedOutside(state.integralUse) ? 0 : points()) : Math.max(0, returned)
+  if (!sumOf(lines) || (!own.length && !discharged)) return undefined
+  const tactic = discharged ? ((state.cashRuleForMember as CashRule | null)?.tacticCode ?? '') : ''
+  return certificationCoupon(cardCode(), own, lines.map((line) => line.barCode), tactic, !saleTypes.ofSoldOrder.includes(type()))
+}
+
+/** The member system allows these coupons and points for these goods. For what comes back it only marks those that it refuses. */
+export async function certificationFault() {
+  const answer = member() ? await question(sold().filter((line) => !isGift(line))) : undefined
+  if (!answer || answer.isEnableUse) return undefined
+  if (!saleTypes.returns.includes(type())) return answer.msg
+  const refused = (answer.couponUsedOutPutDto ?? []).filter((one) => !one.isEnableUse).map((one) => one.couponCodes)
+  const marked = <C extends Record<string, unknown> | null>(coupon: C) => (coupon && refused.includes(String(coupon.couponCode)) ? { ...coupon, isNotAvailable: true } : coupon)
+  Object.assign(state, { membershipCoupon: state.membershipCoupon.map(marked), memberDiscountCoupon: marked(state.memberDiscountCoupon) })
+  return undefined
+}
+
+/** The same once more before the order: only coupons are asked about, and gifts count. */
+export async function certificationAgain() {
+  if (saleTypes.returns.includes(type()) || (!coupons().length && !state.memberDiscountCoupon)) return undefined
+  const answer = await question(sold())
+  return !answer || answer.isEnableUse ? undefined : answer.msg
+}
+
+/** Goods for points, and what isn't paid with benefits: more money going back than coming in. */
+export async function pointsExchangeFault(t: Translate) {
+  if (type() === 13) {
+    const needed = cart().reduce((sum, line) => add(sum, ride(Number(line.exchangeIntegral) || 0, line.qty)), 0)
+    const tactic = String((state.integralExchangeCommodity as { tacticCode?: string } | undefined)?.tacticCode ?? '')
+    const { isEnableUse, msg } = await ProductUsedCheckBool(cardCode(), splitCommodityBySku(cart()).map((line) => line.barCode), needed, tactic)
+    return isEnableUse ? undefined : msg
+  }
+  if (type() !== saleTypes.normal || Number(order().payamount) >= 0) return undefined
+  if (points()) return t('RefundUnavailablePoints', '退大于换或者只退不换不可使用积分')
+  return coupons().length ? t('RefundUnavailableCoupons', '退大于换或者只退不换不可使用优惠券') : undefined
+}
+
+/** An exchange coupon stands for certain goods, and only for so many. */
+export async function exchangeCouponFault(t: Translate) {
+  const coupon = state.fanOrMembersExchangeCoupon as Coupon | null
+  if (type() !== exchangeSale || !coupon) return undefined
+  const lines = cart().filter((line) => !isGift(line))
+  const most = Number(coupon.exchangeProductMax) || 0
+  if (most && sumOf(lines) > most) return t('POSpurchaseQuantity', '购买数量不能大于兑换券最大兑换数量{0}', most)
+  const [key, guid] = isHeldApart(coupon) ? [coupon.couponKeycode, state.respondCode] : []
+  await ExchangeCouponUsedCheck(coupon.couponCode, state.respondCode, lines.map(({ skuId, qty }) => ({ skuId, num: qty })), cardCode(), key, guid)
+  return undefined
+}
+
+/** A gift coupon without its gift. For what comes back it doesn't matter. */
+function giftCouponFault(t: Translate) {
+  const without = coupons().find((coupon) => coupon.isGift && !cart().some((line) => line.qty > 0 && line.giftCouponCode === coupon.couponCode))
+  return without && !saleTypes.ofSoldOrder.includes(type()) && sumOf(sold().filter((line) => !isGift(line))) ? t('noFreeGifts1', '卡券{0},没有选择赠品', without.couponName) : undefined
+}
+
+/** Nobody gives away a coupon that the sale doesn't need. */
+export function receivableFault(t: Translate) {
+  const gift = giftCouponFault(t)
+  if (gift || ![4, 20, 52].includes(type())) return gift
+  const due = Number(order().payamount)
+  const worths = coupons().map((coupon) => Number(coupon.denomination) || 0)
+  if (due === 0) return points() || coupons().some((coupon) => !coupon.isGift) ? t('TheReceivableAmount', '应收金额为0，不需使用积分抵现或会员优惠券结算，请检查') : undefined
+  const ofPoints = points() ? Number(state.integralUse!.amount) : 0
+  const total = worths.reduce(add, ofPoints)
+  const over = reduce(total, due)
+  // Without it the rest would still be enough.
+  const isNeedless = over > 0 && ((ofPoints > 0 && over >= ofPoints) || worths.some((worth) => worth > 0 && over >= worth))
+  return isNeedless ? t('DiscountGreaterSettlement', '会员优惠使用金额{0}大于应收金额{1},请检查', total, due) : undefined
+}
+
+/** Coupons of a sold order that have ended since. */
+export async function expiredCouponsFault(t: Translate) {
+  const returned = (state.returnGoodsDatas?.couponList ?? []) as Coupon[]
+  if (DigitalTypeParameters('SD0195') !== 0 || ![5, 9, 11, 19].includes(type()) || !returned.length) return undefined
+  const times = await GetCouponEffByCode(returned.map(({ couponCode }) => couponCode))
+  const over = times.filter(({ effStartTime, effEndTime }) => !ISDATEBETWEEN(Date.now(), effStartTime, effEndTime))
+  const names = over.map(({ couponCode }) => `${couponCode}-${returned.find((coupon) => coupon.couponCode === couponCode)?.couponName ?? ''}`)
+  return names.length ? t('TheCouponHasExpired', '优惠券已过期，参数SD0195管控不能退货，已过期的优惠券包括{0}', names.join(',')) : undefined
+}
+
+/** Points within their rule, with the order as it is now. */
+export function pointsRangeFault(t: Translate) {
+  const rule = state.cashRuleForMember as CashRule | null
+  if (!points() || !rule?.integral) return undefined
+  const due = Number(order().payamount)
+  if (rule.abovePayamount > due) return t('ConsumptionAmountNotFull', '消费金额未满{0}不能使用积分', FMONEY(rule.abovePayamount, 2))
+  const perYuan = except(rule.integral, rule.cashAmount)
+  const limit = (value: number) => (rule.limitTypeid === 2 ? ride(ride(value / 100, due), perYuan) : ride(value, perYuan))
+  const lower = rule.limitTypeid === 2 ? Math.floor(limit(rule.limitDown)) : limit(rule.limitDown)
+  const upper = Math.round(Math.abs(limit(rule.limitUp)))
+  return points() < lower || points() > upper ? t('PointRedemptionRange', '积分兑换范围{0}积分之间,请调整', `${lower}-${upper}`) : undefined
+}
+
+/** A fan's coupon of a brand's own member system is still held for this sale. */
+export async function brandHoldFault(t: Translate) {
+  const held = [state.fanDiscountCoupon, ...state.fanCoupons].filter((coupon) => isHeldApart(coupon)).pop() as Coupon | undefined
+  if (!held?.respondCode || [...saleTypes.ofSoldOrder, 404, 405].includes(type())) return undefined
+  const { couponOccupys = [] } = await SearchIntegralAndCouponReleaseLogByGuId(cardCode(), '', held.respondCode)
+  return couponOccupys.some(({ isReleased }) => isReleased) ? t('UaOccupancyRecordReleased', 'ua粉丝券的占用记录已被释放') : undefined
+}
+
+/** All coupons that an order carries, as promotions want to know them. */
+export function usedInOrder(): UsedBenefits {
+  const rows = (list: (Record<string, unknown> | null)[], couponTypeId: number) =>
+    list.flatMap((coupon) => (coupon ? [{ couponTypeId, couponId: hasNoCouponId(coupon) && couponTypeId === 1 ? 0 : Number(coupon.couponId), couponName: String(coupon.couponName) }] : []))
+  return {
+    couponInfos: [...rows(state.membershipCoupon, 1), ...rows([state.memberDiscountCoupon, state.fanDiscountCoupon], 2), ...rows(state.marketCoupon, 5), ...rows(state.fanCoupons, 1)],
+    dischargeIntegralAmount: points(),
+  }
+}

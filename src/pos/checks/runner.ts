@@ -1,0 +1,19 @@
+import type { Translate } from '@/api'
+
+/** Says in words what is in the way, or nothing where all is well. It changes nothing of the sale. */
+export type Check = (t: Translate) => Promise<string | undefined> | string | undefined
+
+/**
+ * All checks start together, and the first fault in their order counts, however late its answer came. A question that
+ * fails counts as its check's fault, and is thrown.
+ */
+export async function firstFault(checks: Check[], t: Translate): Promise<string | undefined> {
+  const running = checks.map(async (check) => check(t))
+  // Whoever comes behind the first fault is heard by nobody.
+  for (const one of running) one.catch(() => {})
+  for (const one of running) {
+    const fault = await one
+    if (fault) return fault
+  }
+  return undefined
+}
