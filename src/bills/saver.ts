@@ -1,5 +1,5 @@
 import { nextTick } from 'vue'
-import { showError, type Outcome } from '@/api'
+import { isUnanswered, showError } from '@/api'
 import { dialogs, storage, toast, withLoading, type usePage } from '@/platform'
 import type { Bill, BillHeader, RecentBill } from './kind'
 import type { LineChanges } from './line'
@@ -149,7 +149,7 @@ export function saver<H extends BillHeader>(bill: Bill<H>, page: ReturnType<type
       }
     })
     if (isSaved) return true
-    if ((failure as { outcome?: Outcome }).outcome === 'unknown') {
+    if (isUnanswered(failure)) {
       showError(failure)
       return unanswered(changes)
     }

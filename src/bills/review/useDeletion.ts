@@ -1,4 +1,4 @@
-import { call, showError, type Outcome } from '@/api'
+import { call, isUnanswered, showError } from '@/api'
 import { dialogs, usePage, withLoading } from '@/platform'
 import type { Operation } from '../OperationMenu.vue'
 import type { Bill, BillHeader } from '../kind'
@@ -24,13 +24,14 @@ export function useDeletion<H extends BillHeader>(bill: Bill<H>, request: string
     } catch (error) {
       showError(error)
       // It may be gone all the same.
-      if ((error as { outcome?: Outcome }).outcome === 'unknown') await reloadChanged(bill)
+      if (isUnanswered(error)) await reloadChanged(bill)
     }
   }
 
   return () => ({
     text: t('Delete', '删除'),
     run: handleDel,
+    destroys: true,
     isHidden: !bill.id || ![0, 3].includes(Number(bill.status)) || !bill.can('Delete'),
   })
 }

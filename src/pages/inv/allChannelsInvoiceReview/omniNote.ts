@@ -1,5 +1,6 @@
 import { call } from '@/api'
 import type { Text } from '@/bills'
+import { storage } from '@/platform'
 import { useScope } from '@/store'
 import type { Consignee } from './consignee'
 
@@ -94,13 +95,15 @@ export function buttonDisabled2(note: OmniNote, isReviewed: boolean) {
 /** The warehouse that a request is made for: a store user's own, else none in particular. */
 export const ownStockId = () => useScope().shop?.stockId ?? 0
 
-/** An order as it stands now, and whether its goods have been checked. */
+/** An order as it stands now, and whether its goods have been checked. Where nobody is named, the user delivers it: `isFilled`. */
 export async function fetchNote(id: number) {
   const [note, isReviewed] = await Promise.all([
     call.get<OmniNote>('omsPort', 'OmsDnOmniManagement/GetDnOmniResultDtl', { id }),
     call.get<boolean>('omsPort', 'OmsDnOmniCheckManagement/GetReviewResult', { soid: id }),
   ])
-  return { note, isReviewed: !!isReviewed }
+  const deliverer = storage.get('USER_INFO')?.employeeName
+  const isFilled = !note.deliverer && note.dispatchStatus !== 3 && !!deliverer
+  return { note: isFilled ? { ...note, deliverer } : note, isReviewed: !!isReviewed, isFilled }
 }
 
 /** Ends the review or hands the goods over: the back end says whether they have gone. */

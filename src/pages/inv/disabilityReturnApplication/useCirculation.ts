@@ -1,5 +1,5 @@
 import { computed, ref } from 'vue'
-import { call, showError, useRights, type Outcome } from '@/api'
+import { call, isUnanswered, showError, useRights } from '@/api'
 import { CHECK_SD0086, circulationUnanswered, useBillList } from '@/bills'
 import { toast, usePage, withLoading } from '@/platform'
 import { stockRequest, usePicks, type SelectRequest, type SelectRow } from '@/select'
@@ -59,7 +59,7 @@ export function useCirculation() {
       await openWith({ longConnectSetting: { listData } }, '/pages/inv/longConnect/longConnect')
     } catch (error) {
       showError(error)
-      if ((error as { outcome?: Outcome }).outcome !== 'unknown') return
+      if (!isUnanswered(error)) return
       selected.value = []
       await circulationUnanswered(list, ['transferOutBill', '调拨出库单'])
     }

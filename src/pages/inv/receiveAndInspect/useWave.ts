@@ -81,7 +81,7 @@ export function useWave() {
       const missing = open ? t('boxesMissing', '还有 {0} 箱没有收完。', open) : ''
       if (!(await ask(missing + t('receiptInspectionTip2', '是否确认收货？'), t('279Received', '确认收货')))) return
       try {
-        await loading(() => waveCalls.confirm(wave))
+        await withLoading(t('279Received', '确认收货'), () => waveCalls.confirm(wave))
         await dialogs.alert(t('TaskSubmittedSuccessfully', '提交任务成功'))
         state.currentWave = undefined
         boxRowClick()

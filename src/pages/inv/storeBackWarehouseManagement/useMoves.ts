@@ -1,5 +1,5 @@
 import { reactive, ref, shallowRef } from 'vue'
-import { call, showError, type Outcome } from '@/api'
+import { call, isUnanswered, showError } from '@/api'
 import { findGoods, goodsName, loadEmployee, type DeviceUser } from '@/backRoom'
 import { dialogs, keepOverReload, storage, toast, usePage, withLoading } from '@/platform'
 import { playSound, useCodes, type CodeAnswer } from '@/scan'
@@ -140,7 +140,7 @@ export function useMoves() {
         playSound('created')
         await dialogs.alert({ title: '提示', content: `已生成商品记录\n${billCode}` })
       } catch (error) {
-        unanswered.value = (error as { outcome?: Outcome }).outcome === 'unknown'
+        unanswered.value = isUnanswered(error)
         showError(error)
       }
     },

@@ -1,7 +1,7 @@
 import { computed, onScopeDispose, reactive } from 'vue'
 import { isUnanswered, showError } from '@/api'
 import { refreshSet, useBillTexts } from '@/bills'
-import { events, storage, usePage, withLoading } from '@/platform'
+import { events, usePage, withLoading } from '@/platform'
 import { maskConsignee, noteMasks } from '../consignee'
 import type { CertificateChanges } from '../details/certificates'
 import { fetchNote, nextStep, type OmniNote } from '../omniNote'
@@ -30,11 +30,8 @@ export function useNote() {
     hasGone: false,
   })
 
-  function show({ note, isReviewed }: Awaited<ReturnType<typeof fetchNote>>) {
+  function show({ note, isReviewed, isFilled }: Awaited<ReturnType<typeof fetchNote>>) {
     const [parameter] = maskConsignee([note], noteMasks)
-    const employeeName = storage.get('USER_INFO')?.employeeName
-    const isFilled = !parameter.deliverer && parameter.dispatchStatus !== 3 && !!employeeName
-    if (isFilled) parameter.deliverer = employeeName
     Object.assign(state, {
       parameter, original: note, checkSuccessState: isReviewed, originWaybillCode: parameter.waybillCode ?? '',
       failed: false, isUnsure: false, isEdited: false, certificates: undefined,

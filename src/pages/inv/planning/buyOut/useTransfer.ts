@@ -1,4 +1,4 @@
-import { call, showError, type Outcome } from '@/api'
+import { call, isUnanswered, showError } from '@/api'
 import { circulationUnanswered, type Bill } from '@/bills'
 import { navigateForPad } from '@/components'
 import { withLoading } from '@/platform'
@@ -19,7 +19,7 @@ export function useTransfer(bill: Bill<BuyOutHeader>) {
       navigateForPad('to', { url: `/pages/inv/applicationForAllocation/applicationForAllocationDetail?id=${id}`, control: 'right' })
     } catch (error) {
       showError(error)
-      if ((error as { outcome?: Outcome }).outcome === 'unknown') await circulationUnanswered({ t }, ['applicationForAllocation', '调拨申请单'])
+      if (isUnanswered(error)) await circulationUnanswered({ t }, ['applicationForAllocation', '调拨申请单'])
     }
   }
 
