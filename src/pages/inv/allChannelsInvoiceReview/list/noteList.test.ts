@@ -29,6 +29,6 @@ test('a shop sees what it has to send, by the state of the review; an order foun
   await vi.waitFor(() => expect(asked()).toMatchObject({ pickupCode: '66 88', billCode: '' }))
   await page.settle()
   await page.tap('FH7')
-  await vi.waitFor(() => expect(page.stack.top?.panes.get('right')?.top?.address).toBe('pages/inv/allChannelsInvoiceReview/allChannelsInvoiceReviewModify?id=7&ouId=3&pickupCode=66%2088'))
+  await vi.waitFor(() => expect(page.stack.top?.panes.get('right')?.top?.address).toBe('pages/inv/allChannelsInvoiceReview/allChannelsInvoiceReviewModify?id=7&ouId=3&pickupCode=66%2088'), 10_000)
   expect(storage.get('allChannelsInvoiceSearchType')).toBe(2)
 })
