@@ -24,7 +24,7 @@ interface Picked<R> {
 
 /** One row of a record's page. An "area" is province, city and district, by their numbers or by their names. */
 export type RecordRow<R> = Common<R> &
-  ({ kind: 'text'; long?: boolean; type?: string; number?: NumberInputOptions } | { kind: 'date' } | { kind: 'area' } | { kind: 'areaNames' } | Picked<R>)
+  ({ kind: 'text'; long?: boolean; type?: string; number?: NumberInputOptions } | { kind: 'date'; min?: () => Date } | { kind: 'area' } | { kind: 'areaNames' } | Picked<R>)
 
 function isEmpty<R>({ kind }: RecordRow<R>, value: unknown) {
   if (Array.isArray(value)) return !value.length

@@ -6,7 +6,7 @@ import { reviewOf } from '../engine/review'
 import { mustHave } from '../engine/rights'
 import { deleteOf, mustBeOpenToChange, save } from '../engine/save'
 import { goodsOf, total } from '../engine/views'
-import { anyCase, type Fields, type Method, type Request } from '../service'
+import { anyCase, refuse, type Fields, type Method, type Request } from '../service'
 import { currencies } from '../till/tills'
 import type { World } from '../world'
 import type { Account } from '../world/people'
@@ -106,7 +106,10 @@ interface Names {
 
 /** The calls that all kinds have in common. */
 export function saleMethods(kind: BillKind, { lines, query, bySku, id, sources }: Names): Record<string, Method> {
-  const find = ({ input, world }: Request, field = 'id') => findBill(world, kind, input[field])
+  function find({ input, world, user }: Request, field = 'id') {
+    const bill = findBill(world, kind, input[field])
+    return isHis(user)(bill) ? bill : refuse('单据不存在或已被删除')
+  }
   const write = saveOf(kind, lines)
   return {
     GetList({ input, world, user }) {

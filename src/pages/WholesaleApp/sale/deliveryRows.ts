@@ -1,16 +1,14 @@
-import { call, showError } from '@/api'
+import { showError } from '@/api'
 import { toast } from '@/platform'
 import type { RecordRow } from '@/records'
 import { dictRequest, logisticsRequest, type SelectRequest } from '@/select'
 import type { SaleKind } from './kinds'
-import { getCustomerData } from './masterData'
+import { getCustomerData, stockAddresses } from './masterData'
 import { deliveryFrom, type Address, type SaleHeader } from './saleHeader'
 
 /** Where goods can go to: a customer's addresses, or for what comes back those of the warehouse. */
 async function getReceiverOptions({ pageKey }: SaleKind, { customerId, stockId }: SaleHeader): Promise<Address[]> {
-  if (pageKey !== 'salesReturnOrder') return (await getCustomerData(Number(customerId))).contactAddresses_ChildTable ?? []
-  const found = await call.get<{ basStockAddressBasic?: Address[] }>('basicPort', 'StockManagement/GetStockDetailsById', { StockId: stockId, SkipCount: 0, maxResultCount: 999999 })
-  return found?.basStockAddressBasic ?? []
+  return pageKey === 'salesReturnOrder' ? stockAddresses(stockId) : ((await getCustomerData(Number(customerId))).contactAddresses_ChildTable ?? [])
 }
 
 async function receiverRequest(kind: SaleKind, header: SaleHeader): Promise<SelectRequest | undefined> {

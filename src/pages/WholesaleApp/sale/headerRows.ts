@@ -1,11 +1,12 @@
 import { serviceUrl, type Parameters } from '@/api'
-import type { Text } from '@/bills'
+import type { Option, Text } from '@/bills'
+import { GET_DAY } from '@/common'
 import { dialogs } from '@/platform'
 import type { RecordRow } from '@/records'
 import { dictRequest, ouRequest, type SelectRequest, type SelectRow } from '@/select'
 import type { Scope } from '@/store'
 import { movesStock, type SaleKind } from './kinds'
-import { currencyOf, GET_CUSTOMER_DATA, GET_FINANCE_OU_BY_SALE_OU } from './masterData'
+import { currencyOf, GET_CUSTOMER_DATA, GET_FINANCE_OU_BY_SALE_OU, stockAddresses, usual } from './masterData'
 import { deliveryFrom, type SaleHeader } from './saleHeader'
 
 type Row = RecordRow<SaleHeader>
@@ -18,16 +19,21 @@ export interface HeaderContext {
   hasOus: boolean
   /** The warehouse was settled by the order. */
   readonly isStockSettled?: boolean
+  /** How amounts can be reckoned, as the chain calls it. */
+  readonly computationModes?: Option[]
+  /** The bill is there already: where returned goods go to follows their warehouse. */
+  isSaved?: boolean
 }
 
-export const priceModes = { 11: '批发价', 12: '零售价' }
-export const taxModes = { 0: '含税', 1: '未税' }
+const priceModes: Record<number, string> = { 11: '批发价', 12: '零售价' }
+export const taxModes: Record<number, string> = { 0: '含税', 1: '未税' }
 
 export const saleTypeRequest = (): SelectRequest => ({
   key: '', title: '选销售类型', leftProp: 'itemCode', rightProp: 'itemName', leftLabel: '编码', rightLabel: '名称', type: 'post', params: {},
   url: serviceUrl('sale', 'SaleSo/SearchSaleTypeByPermission'),
 })
 
+const today = () => GET_DAY(0, 'begin')
 const hasLines = (header: SaleHeader) => !!header.hasDtl
 const always = () => true
 
@@ -40,8 +46,8 @@ const employee = (typeId: number) => (header: SaleHeader): SelectRequest => ({
 })
 
 /** One of a few modes. What the customer pays in follows from it. */
-const mode = (label: Text, field: 'priceModeId' | 'taxComputationModeId' | 'amountComputationModeId', request: () => SelectRequest): Row => ({
-  kind: 'pick', label, field, name: `${field}Name`, request, isRequired: always, isLocked: hasLines,
+const mode = (label: Text, field: 'priceModeId' | 'taxComputationModeId' | 'amountComputationModeId', nameOf: (mode: number) => string | undefined, request: () => SelectRequest): Row => ({
+  kind: 'pick', label, field, name: (header) => header[field] !== '' && nameOf(Number(header[field])), request, isRequired: always, isLocked: hasLines,
   async take({ id, itemValue }, header) {
     const chosen = { [field]: Number(itemValue ?? id) }
     return { ...chosen, ...(field !== 'taxComputationModeId' && header.customerId && (await currencyOf({ ...header, ...chosen }))) }
@@ -70,12 +76,13 @@ export function headerRows(kind: SaleKind, context: HeaderContext): Row[] {
   const isOne = (...keys: string[]) => keys.includes(pageKey)
   const isCustomer = () => scope.isCustomer
   const sides = (header: SaleHeader) => hasLines(header) || isCustomer()
+  const nameOfComputation = (id: number) => context.computationModes?.find(({ itemValue }) => Number(itemValue) === id)?.itemName
   const needsClass = () => asked.includes('financeClassId') && context.parameters.Sale0009 === '1'
   const rows: [isHad: boolean, row: Row][] = [
     [true, { kind: 'text', label: ['ManualCode', '手工单号'], field: 'manualCode' }],
     [isOne('soldReturnInStock'), { kind: 'text', label: ['sourceBillNo', '来源单号'], field: 'sbillNo', isLocked: always }],
-    [isOne('soldOrder'), { kind: 'date', label: ['DeliveryDate', '交货日期'], field: 'deliveryDate', isRequired: always }],
-    [isOne('soldShipment'), { kind: 'date', label: ['DnDate', '出货日期'], field: 'dnDate', isRequired: always }],
+    [isOne('soldOrder'), { kind: 'date', label: ['DeliveryDate', '交货日期'], field: 'deliveryDate', isRequired: always, min: today }],
+    [isOne('soldShipment'), { kind: 'date', label: ['DnDate', '出货日期'], field: 'dnDate', isRequired: always, min: today }],
     [isOne('salesReturnOrder'), { kind: 'date', label: ['ReturnDate', '退货日期'], field: 'returnDate', isRequired: always }],
     [hasOus, {
       kind: 'pick', label: ['SalesOrganization', '销售组织'], field: 'saleOuId', name: 'saleOuName', request: () => ouRequest(''), isRequired: always, isLocked: sides,
@@ -101,15 +108,21 @@ export function headerRows(kind: SaleKind, context: HeaderContext): Row[] {
         isRequired: () => (isOne('soldOrder') ? context.parameters.Sale0002 === '1' : !isOne('soldShipment', 'saleSoChange')),
         // What moves has codes and batches that lie there.
         isLocked: (header) => !!context.isStockSettled || (movesStock(kind) && (scope.isStore || hasLines(header))),
+        ...(isOne('salesReturnOrder') && context.isSaved && {
+          async take({ id, stockName }: SelectRow, header: SaleHeader) {
+            const stock = { stockId: Number(id), stockName: String(stockName) }
+            return { ...stock, ...deliveryFrom(kind, header, usual(await stockAddresses(stock.stockId)) ?? {}) }
+          },
+        }),
       },
     )],
     [isOne('saleSoChange'), dictionary(['ResponsibilityAttribution', '责任归属'], 'responsibilityAttributionId', 'responsibilityAttributionName', 'Sale_ResponsibilityAttribution', { isRequired: always })],
     [isOne('saleSoChange'), dictionary(['ChangeField', '变更字段'], 'changeFieldId', 'changeFieldName', 'Sale_ChangeField', { isLocked: hasLines, isRequired: always })],
     [isOne('soldOrder'), picked(['saleTypeName', '销售类型'], 'saleTypeId', 'saleTypeName', saleTypeRequest, { isRequired: always, isLocked: hasLines }, ['itemValue', 'itemName'])],
     [isOne('salesReturnOrder'), dictionary(['salesTips02', '退货类型'], 'returnType', 'returnTypeName', 'Sale_RtoReturnType', { isRequired: always, isLocked: hasLines })],
-    [!isOne('soldShipment', 'saleSoChange'), mode(['PriceModeName', '取价方式'], 'priceModeId', () => options('取价方式', priceModes))],
-    [!isOne('saleSoChange'), mode(['AmountComputationModeName', '计算方式'], 'amountComputationModeId', () => dictRequest('', '计算方式', 'BAS_AmountComputationMode'))],
-    [!isOne('saleSoChange'), mode(['TaxComputationMode', '计税方式'], 'taxComputationModeId', () => options('计税方式', taxModes))],
+    [!isOne('soldShipment', 'saleSoChange'), mode(['PriceModeName', '取价方式'], 'priceModeId', (id) => priceModes[id], () => options('取价方式', priceModes))],
+    [!isOne('saleSoChange'), mode(['AmountComputationModeName', '计算方式'], 'amountComputationModeId', nameOfComputation, () => dictRequest('', '计算方式', 'BAS_AmountComputationMode'))],
+    [!isOne('saleSoChange'), mode(['TaxComputationMode', '计税方式'], 'taxComputationModeId', (id) => taxModes[id], () => options('计税方式', taxModes))],
     [isOne('soldOrder'), picked(['SaleEmployee', '业务员'], 'saleEmployeeId', 'saleEmployeeName', employee(10), {}, ['id', 'employeeName'])],
     [movesStock(kind), picked(['outInspector', '验货人'], 'inspector', 'inspector', employee(2), {}, ['employeeName', 'employeeName'])],
     [movesStock(kind), picked(['dept', '部门'], 'deptId', 'deptName', ({ saleOuId }) => ({ key: '', control: 'dept', params: { routeName: pageKey, ouId: saleOuId } }))],

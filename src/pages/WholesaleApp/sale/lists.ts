@@ -110,7 +110,7 @@ export function saleList(kind: SaleKind): BillListKind<Query, ListedSale> {
   const source = { text: ['addFromSource', '从来源单新增'] as Text, address: `pages/WholesaleApp/selectSource/selectSource?type=${type}`, isList: true }
   const blank = { text: ['addBill', '手工新增'] as Text, address: `${pages.detail}?id=0` }
   return {
-    pageKey, service, url: `${api}/GetList`, pageSize: 25,
+    pageKey, service, texts: 'soldOrderApp', url: `${api}/GetList`, pageSize: 25,
     query: (scope) => query(kind, scope),
     presets(asked, { scope, options }) {
       if (scope.isCustomer) Object.assign(asked, { CustomerId: [storage.get('ContactDetail')?.id], CustomerName: storage.get('ContactDetail')?.contactName })

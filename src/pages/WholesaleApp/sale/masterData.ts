@@ -66,6 +66,12 @@ interface CustomerRecord {
 }
 export const getCustomerData = remember((Id: number) => call.get<CustomerRecord>('basicPort', 'ContactCustomerManagement/GetContactDetail', { Id }))
 
+/** Where a warehouse takes goods. */
+export async function stockAddresses(StockId: unknown) {
+  const found = await call.get<{ basStockAddressBasic?: Address[] }>('basicPort', 'StockManagement/GetStockDetailsById', { StockId, SkipCount: 0, maxResultCount: 999999 })
+  return found?.basStockAddressBasic ?? []
+}
+
 /** The row that is marked as the usual one, else the first. */
 export const usual = <R extends { isDefault?: unknown }>(rows?: R[] | null) => rows?.find(({ isDefault }) => isDefault) ?? rows?.[0]
 

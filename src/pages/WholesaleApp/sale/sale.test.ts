@@ -116,3 +116,9 @@ test('a price that is typed changes the sum at once, and a lost circulation says
   await page.tap('流转出货单')
   expect(page.text()).toContain('请先联查销售出货单')
 })
+
+test('a message that names its bill by a code opens no new one', async () => {
+  page = await openPage('pages/WholesaleApp/salesOrderDocuments/salesOrderDocumentsModify?id=XD57', { replies })
+  await vi.waitFor(() => expect(page.text()).toContain('没有找到这张单据'))
+  expect(page.text()).not.toContain('手工添加')
+})

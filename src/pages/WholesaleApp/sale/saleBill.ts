@@ -114,6 +114,8 @@ export interface Rules {
   parameters: () => Record<string, string>
   /** What a new bill is asked for. */
   asked: () => RecordRow<SaleHeader>[]
+  /** Only the lines with these goods are shown. */
+  searched?: () => string
 }
 
 /** The first thing that keeps lines from being saved. */
@@ -123,13 +125,13 @@ export function paramsChecker(kind: SaleKind, lines: BillLine[], values: Record<
 }
 
 export const saleBill = (kind: SaleKind, scope: Scope, rules: Rules): BillKind<SaleHeader> => ({
-  pageKey: kind.pageKey, service: kind.service, qtyKey: kind.qtyKey, codesKey: kind.codes,
+  pageKey: kind.pageKey, texts: 'soldOrderApp', service: kind.service, qtyKey: kind.qtyKey, codesKey: kind.codes,
   parameters: { own: {}, bill: parameters, ouOf: (header) => header.financeOuId || header.saleOuId },
   newHeader: () => newHeader(kind, scope, storage.get('ContactDetail')),
   statusOf: (header) => header.status,
   creatorOf: (header) => header.createrId,
   fetchHeader: (id) => fetchHeader(kind, id),
-  fetchLines: (id, skip) => fetchLines(kind, id, skip),
+  fetchLines: (id, skip) => fetchLines(kind, id, skip, rules.searched?.()),
   recent: (header) => recent(kind, header),
   buttonsFor: (status) => SET_BUTTONS(status).filter(({ event }) => !(kind.without as ReviewEvent[] | undefined)?.includes(event as ReviewEvent)),
 

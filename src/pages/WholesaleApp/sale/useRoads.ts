@@ -1,4 +1,4 @@
-import { call, showError, type Outcome } from '@/api'
+import { call, showError, useRights, type Outcome } from '@/api'
 import { refreshSet, useDeletion, type Bill, type Operation, type Text } from '@/bills'
 import { navigateForPad } from '@/components'
 import { device, dialogs, storage, toast, withLoading } from '@/platform'
@@ -50,6 +50,8 @@ function openBills(to: SaleKey, ids: number[], how: 'to' | 'reset') {
 /** The roads from a bill to those that it becomes, to those that belong to it, and its end. */
 export function useRoads(kind: SaleKind, bill: Bill<SaleHeader>) {
   const { t } = bill
+  // Most chains have no right of its own for it.
+  const { isHidden } = useRights(kind.pageKey)
 
   async function handleTransfer({ to, url, query }: Transfer) {
     let outcome: Outcome | undefined
@@ -96,9 +98,9 @@ export function useRoads(kind: SaleKind, bill: Bill<SaleHeader>) {
   return {
     /** The next bill on the road, for the foot of one in effect. */
     next: transfers[0] && { text: t(...transfers[0].text), run: () => handleTransfer(transfers[0]) },
-    mayTransfer: () => bill.status === 4 && bill.can('Circulation') && hasMore(),
+    mayTransfer: () => bill.status === 4 && !isHidden('Circulation') && hasMore(),
     operations: (): Operation[] => [
-      ...transfers.slice(1).map((transfer) => ({ text: t(...transfer.text), run: () => handleTransfer(transfer), isHidden: bill.status !== 4 || !bill.can('Circulation') })),
+      ...transfers.slice(1).map((transfer) => ({ text: t(...transfer.text), run: () => handleTransfer(transfer), isHidden: bill.status !== 4 || isHidden('Circulation') })),
       ...jointSearchMap[kind.pageKey].map(([to, url]) => ({ text: t('jointSearch', '联查{0}', t(...names[to])), run: () => handleJointSearch(to, url), isHidden: !bill.id || (isLater(to) && bill.status !== 4) })),
       deletion(),
     ],

@@ -1,3 +1,4 @@
+import { ref } from 'vue'
 import { showError, useRights } from '@/api'
 import { getDefaultFinanceClass, useBill, useReview, useTips, type Bill, type BillLine } from '@/bills'
 import { storage, toast, usePage, withLoading } from '@/platform'
@@ -27,7 +28,9 @@ export function useSaleBill(kind: SaleKind) {
     },
   }
   const asked = newBillRows(kind, headerRows(kind, context))
-  const bill: Bill<SaleHeader> = useBill(saleBill(kind, scope, { parameters: () => bill.parameters.values, asked: () => asked }))
+  /** Only these goods are shown. */
+  const searched = ref('')
+  const bill: Bill<SaleHeader> = useBill(saleBill(kind, scope, { parameters: () => bill.parameters.values, asked: () => asked, searched: () => searched.value }))
   const { t } = bill
   const checkStock = useSaleStock(kind, bill, useTips())
   const goods = useSaleGoods(kind, bill, checkStock)
@@ -38,8 +41,9 @@ export function useSaleBill(kind: SaleKind) {
     urls: { send: path('Send'), audit: path('Audit'), antiSend: path('AntiSend'), antiAudit: path('AntiAudit'), retrieval: path('Retrieval') },
     hasAuditDialog: false,
     async before(event) {
-      if (!bill.totalCount) toast(t('PleaseAddDetails', '请添加明细'))
-      if (!bill.totalCount) return false
+      const isEmpty = !bill.totalCount && !searched.value
+      if (isEmpty) toast(t('PleaseAddDetails', '请添加明细'))
+      if (isEmpty) return false
       // An order beyond the stock is cut to it, or waits.
       if (event === 'send') return checkStock({}, { btnTxt: t('goToSendCheck', '继续送审'), hasConfirm: kind.pageKey !== 'soldOrder', hasAutoAdjust: bill.isModifiable })
       return event !== 'audit' || checkStock({}, { btnTxt: t('goToCheck', '继续审核'), hasAutoAdjust: false })
@@ -61,6 +65,9 @@ export function useSaleBill(kind: SaleKind) {
 
   async function open() {
     if (bill.id) return bill.loadData()
+    // A message that names a bill by its code leads to none, and not to a new one.
+    bill.failed = Number.isNaN(page.query.number('id')) && !!page.query.text('id')
+    if (bill.failed) return toast(t('noSuchBill', '没有找到这张单据'))
     try {
       await withLoading(t('loading', '加载中'), begin)
     } catch (error) {
@@ -78,6 +85,13 @@ export function useSaleBill(kind: SaleKind) {
   page.onShow(() => page.takeAnswers({ customerModifyResult: change }))
 
   return {
+    searched,
+    /** Shows the lines of some goods alone; an empty text shows all. */
+    async search(text: string) {
+      if (bill.isModify || bill.isDtlModify) return toast(t('saveChanges', '请先保存修改的明细数据！'))
+      searched.value = text
+      await bill.loadData()
+    },
     bill, asked, goods, review, open, change, isHidden,
     amounts: useAmounts(bill),
     activity: useActivity(bill, change),

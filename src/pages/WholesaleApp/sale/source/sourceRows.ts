@@ -83,7 +83,7 @@ export function formRenderRule(kind: SaleKind, { scope, isDtl, billCode, hasDefa
       take: ({ itemValue, itemName }) => ({ ReturnType: itemValue, ReturnTypeName: itemName }),
     }],
     [ofOrders, {
-      kind: 'pick', label: ['TaxComputationMode', '计税方式'], field: 'TaxComputationModeId', name: 'TaxModeName', isLocked: () => isSettled,
+      kind: 'pick', label: ['TaxComputationMode', '计税方式'], field: 'TaxComputationModeId', name: ({ TaxComputationModeId: mode }) => mode !== '' && taxModes[Number(mode)], isLocked: () => isSettled,
       request: () => ({ key: '', title: '计税方式', options: Object.entries(taxModes).map(([id, name]) => ({ id: Number(id), name })), rightProp: 'name' }),
       take: ({ id }) => ({ TaxComputationModeId: id }),
     }],

@@ -6,7 +6,7 @@ import { dialogs, storage, toast, usePage, withLoading } from '@/platform'
 import { missingRows } from '@/records'
 import { useScope } from '@/store'
 import '../handOver'
-import { taxModes } from '../headerRows'
+import { assumedCalls } from '../calls'
 import type { Candidate } from '../keys'
 import { kindOfType } from '../kinds'
 import { choiceFault, rowsOf } from './choice'
@@ -15,7 +15,7 @@ import { defaultParams, formRenderRule, ownCustomer, usualAccount, type SourceQu
 /** The bills, or lines of bills, that another wholesale bill can be made of. */
 export function useCandidates() {
   const page = usePage()
-  const t = useBillTexts()
+  const t = useBillTexts('soldOrderApp')
   const scope = useScope()
   const kind = kindOfType(page.query.number('type'))
   const isDtl = page.query.flag('isDtl')
@@ -48,9 +48,8 @@ export function useCandidates() {
       fetch: ({ skip, signal, query }) =>
         call.post<PageOfRows<Candidate>>(kind.service, `${kind.api}/${method}`, query.BillCode1 ? query : { ...query, SkipCount: skip, MaxResultCount: 25 }, { signal }),
     })
-  // Which addresses give them is assumed: each service knows what its own bills are made of.
-  const bills = listOf('GetSourceList')
-  const lines = listOf('GetSourceDtlList')
+  const bills = listOf(assumedCalls.sources)
+  const lines = listOf(assumedCalls.sourceLines)
   const shown = () => (state.tab ? lines : bills)
 
   /** Asks once it is known what for; a bill that has its sources needs nothing more. */
@@ -78,8 +77,6 @@ export function useCandidates() {
   return Object.assign(state, {
     t, kind, isDtl, rules, isChosen, bills: markRaw(bills),
     hasFastSearch: asked ? asked.hasFastSearch : kind.pageKey === 'soldShipment' || kind.pageKey === 'salesReturnOrder',
-    /** Modes have no names in the question. */
-    named: () => ({ ...state.draft, TaxModeName: (taxModes as Record<string, string>)[String(state.draft.TaxComputationModeId)] }),
     rows: markRaw({ ...lines, items: computed(() => rowsOf(lines.items.value, (key) => folded.value.has(key))) }),
     count: () => chosen.value.size,
     isFolded: (key: string) => folded.value.has(key),
