@@ -48,6 +48,8 @@ export default defineConfig({
   build: {
     cssTarget: 'chrome87',
     rolldownOptions: {
+      // The customer's screen is a page of its own, for a second window or screen.
+      input: [here('./index.html'), here('./hybrid/html/subScreen/index.html')],
       // Values have no effects: what a page doesn't use of them stays out of its code.
       treeshake: { moduleSideEffects: [{ test: /\/src\/common\//, sideEffects: false }] },
       output: {

@@ -26,8 +26,9 @@ export const preloadFirstPage = (page: string): Plugin => ({
   apply: 'build',
   transformIndexHtml: {
     order: 'post',
-    handler: (html, { bundle = {} }) =>
-      firstFiles(chunksOf(bundle), page)
+    // The customer's screen has nothing to do with it.
+    handler: (html, { bundle = {}, path }) =>
+      (path === '/index.html' ? firstFiles(chunksOf(bundle), page) : [])
         .filter((file) => !html.includes(file))
         .map((file) => ({
           tag: 'link',

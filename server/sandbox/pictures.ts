@@ -1,5 +1,6 @@
 import { Hono } from 'hono'
 import { drawnPicture } from './till/goodsPictures'
+import { screenMedia } from './till/screenMedia'
 import type { World } from './world'
 
 interface Picture {
@@ -13,6 +14,10 @@ export const uploadedPictures = (world: World) => world.keep('pictures', () => n
 /** The picture host of the demo retailer. */
 export function pictureHost(world: World) {
   const app = new Hono()
+  app.get('/screen/:name', (context, next) => {
+    const media = screenMedia(context.req.param('name'))
+    return media ? context.body(media.body, 200, { 'Content-Type': media.type, 'Cache-Control': 'max-age=86400' }) : next()
+  })
   app.get('/*', (context, next) => {
     const picture = uploadedPictures(world).get(context.req.path.replace('/pictures/', ''))
     const drawn = picture ? undefined : drawnPicture(world, context.req.path.replace('/pictures/', ''))

@@ -15,6 +15,8 @@ export interface Settings {
   h5Address: string
   /** The online viewer for office documents. */
   officeViewer: string
+  /** A service that makes pictures small for the customer's screen, up to its "?url=". */
+  imageProxy: string
   /** Static pictures of the guide pages. */
   CdnUrl: string
   /** The chain's messaging official account. */

@@ -12,6 +12,7 @@ const defaults: Settings = {
   trustedHosts: [],
   h5Address: '',
   officeViewer: '',
+  imageProxy: '',
   CdnUrl: '',
   originalAPPID: '',
   updateChannel: 'prod',

@@ -22,6 +22,7 @@ export { automaticMemberCouponIntegralUse, benefitPayments, isHeld, isUsed, keep
 export { couponsFor, exchangeSale, toggled, VerifyCouponMinDiscount } from './members/coupons'
 export { cashOutReminder, computingIntegral, mostPoints, pointsFault } from './members/points'
 export { member, removeMembers, returnAssociateCardMember, searchMemberInfo } from './members/member'
+export { closeScreen, followCustomerDisplay, openWithUrl } from './customerDisplay'
 export type { HeldOrder } from './holds/heldOrder'
 export { deleteHeldOrder, DeletePendingPosCacheOrder, fetchQuestCacheOrderCount, heldOrders, hold, OrderCollectionSaleType } from './holds/holds'
 export { inCurrency } from './money/convert'

@@ -1,8 +1,8 @@
-import { hasPage } from '@/platform'
+import { device, hasPage, plugin } from '@/platform'
 import { cart, DigitalTypeParameters, isLocked, maySell } from '@/pos'
 
 /** What the cashier screen does itself; `useOtherFunctions` has each. */
-export type TillFunction = 'smallTicketNo' | 'salesman' | 'clear' | 'hangingOrder' | 'shiftSwitching' | 'BusinessHoursEnded' | 'SystemFunctionStatus'
+export type TillFunction = 'smallTicketNo' | 'salesman' | 'clear' | 'hangingOrder' | 'shiftSwitching' | 'BusinessHoursEnded' | 'SystemFunctionStatus' | 'customerScreen'
 
 interface Tile {
   text: [key: string, text: string]
@@ -66,6 +66,8 @@ const sections: { title: [key: string, text: string]; tiles: Tile[] }[] = [
     title: ['tillAndDevices', '收银台与设备'],
     tiles: [
       { text: ['printSetting', '打印设置'], right: 'printSetting', page: 'pages/mobilePOS/POSPrintingConfiguration/printSetting/printSetting' },
+      // A terminal opens its own second screen by itself.
+      { text: ['customerScreen', '客显屏'], does: 'customerScreen', isOff: () => !device.isPad || !!plugin('MultiScreenModule') },
       { text: ['SystemFunctionStatus', '系统功能状态'], right: 'SystemFunctionStatus', does: 'SystemFunctionStatus' },
       { text: ['logTracker', 'POS日志'], right: 'logTracker', page: 'pages/mobilePOS/logTracker/logTracker' },
     ],

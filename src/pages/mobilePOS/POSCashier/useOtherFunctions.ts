@@ -1,6 +1,6 @@
 import { call, showError } from '@/api'
 import { dialogs, toast, usePage, withLoading } from '@/platform'
-import { cart, clearSale, maySell, mustBeFinished, till, useTillTexts } from '@/pos'
+import { cart, clearSale, closeScreen, maySell, mustBeFinished, openWithUrl, till, useTillTexts } from '@/pos'
 import { state } from '@/store'
 import type { Tile, TillFunction } from './otherFunctions'
 
@@ -36,6 +36,7 @@ export function useOtherFunctions({ ask, signInAgain }: Host) {
       if (state.currentSalesType !== 4) toast(t('currentSalesCannotRegistered', '当前销售类型不能挂单'))
       else if (cart().length) ask('hold')
     },
+    customerScreen: () => (state.isopenScreen ? closeScreen() : openWithUrl()),
     async shiftSwitching() {
       if (!(await emptied(t('ConfirmShiftSwitching', '切换班次将清空当前商品，确定切换班次？'), t('shiftSwitching', '切换班次')))) return
       state.salesman = null

@@ -1,0 +1,61 @@
+import { plugin } from '@/platform'
+import { channelName, close, whoIsThere } from './channel'
+import type { CustomerDisplayData } from './record'
+
+/** The second screen of a till. */
+interface MultiScreenModule {
+  openWithUrl: (path: string) => void
+  sendToScreen: (record: CustomerDisplayData) => void
+  closeScreen: () => void
+}
+
+export interface CustomerScreen extends MultiScreenModule {
+  /** The device has one of its own, and needs nobody to open it. */
+  isBuiltIn: boolean
+  /** Hears whether the page shows anything. Returns the way to stop. */
+  follow: (answer: (isRendering: boolean) => void) => () => void
+}
+
+/** Where the page lies within the app. */
+export const displayPage = () => new URL('hybrid/html/subScreen/index.html', document.baseURI).href
+
+const isRendering = (text: unknown) => !!(JSON.parse(String(text)) as { isRendering?: boolean }).isRendering
+
+function builtIn(module: MultiScreenModule): CustomerScreen {
+  return {
+    isBuiltIn: true,
+    openWithUrl: (path) => module.openWithUrl(path),
+    sendToScreen: (record) => module.sendToScreen(record),
+    closeScreen: () => module.closeScreen(),
+    follow(answer) {
+      const hear = (event: Event) => answer(isRendering((event as CustomEvent).detail))
+      window.addEventListener('receiveFromScreen', hear)
+      return () => window.removeEventListener('receiveFromScreen', hear)
+    },
+  }
+}
+
+/** A second window of the browser, which somebody puts on the second screen. */
+function secondWindow(): CustomerScreen {
+  const channel = new BroadcastChannel(channelName)
+  return {
+    isBuiltIn: false,
+    openWithUrl(path) {
+      if (!window.open(path, channelName, 'popup,width=1280,height=800')) throw new Error('浏览器拦截了新窗口，请允许本站弹出窗口后再试')
+    },
+    sendToScreen: (record) => channel.postMessage(JSON.stringify(record)),
+    closeScreen: () => channel.postMessage(close),
+    follow(answer) {
+      channel.onmessage = ({ data }) => data !== whoIsThere && answer(isRendering(data))
+      channel.postMessage(whoIsThere)
+      return () => (channel.onmessage = null)
+    },
+  }
+}
+
+let screen: CustomerScreen | undefined
+/** The customer's screen of this device, by whichever way there is. */
+export function customerScreen() {
+  const module = plugin<MultiScreenModule>('MultiScreenModule')
+  return (screen ??= module ? builtIn(module) : secondWindow())
+}

@@ -1,0 +1,70 @@
+import type { CustomerDisplayData, ShownLine } from '../record'
+import { element, webAddress } from './element'
+
+export type Say = (key: string, text: string) => string
+
+/** An amount as it came, with a comma for each thousand. */
+export function amountText(amount: number | string) {
+  const [whole, ...decimals] = String(amount).split('.')
+  return [whole.replace(/\B(?=(\d{3})+$)/g, ','), ...decimals].join('.')
+}
+
+/** What a line costs of its regular price. */
+export function discountText({ saleTypeID, discount, retailPrice, payamount, qty }: ShownLine) {
+  if (saleTypeID === 89) return `${discount ?? ''}`
+  return (Number(retailPrice) ? Number(payamount) / (Number(retailPrice) * qty) : 1).toFixed(4)
+}
+
+/** What a promotion makes of a line: the sign, and its words. */
+export function promotionOf(line: ShownLine, say: Say): [sign: string, text: string] | undefined {
+  const { saleTypeID, activiteId, activiteId1, activityName, activityName1, matchRule, matchRule1 } = line
+  if (saleTypeID === 89) return [say('service', '服务'), '']
+  if (saleTypeID === 2) return activiteId > 0 ? ['换', activityName] : [say('Gifts', '赠品'), '']
+  if (!(activiteId > 0)) return undefined
+  const named = (name: string, isMet: unknown) => name + (isMet ? '' : `（${say('Unsatisfied', '未满足')}）`)
+  return ['促', [named(activityName, matchRule), activiteId1 > 0 && named(activityName1, matchRule1)].filter(Boolean).join('，')]
+}
+
+function picture(address: string) {
+  const box = element('div', 'picture')
+  const href = address && webAddress(address)
+  if (!href) return box
+  const image = element('img')
+  // Without it the drawing below stays.
+  image.onerror = () => image.remove()
+  image.src = href
+  box.append(image)
+  return box
+}
+
+function row(line: ShownLine, symbol: string, say: Say) {
+  const promotion = promotionOf(line, say)
+  const discount = discountText(line)
+  return element('li', '',
+    promotion && element('p', 'promotion', element('b', '', promotion[0]), promotion[1]),
+    picture(line.img),
+    element('div', 'goods', element('strong', '', line.skuName), element('small', '', `${symbol}${amountText(line.retailPrice)} `, element('i', '', discount && `${discount}${say('fracture', '折')}`))),
+    element('div', 'amount', element('strong', '', `${symbol}${amountText(line.payamount)}`), element('small', '', `${say('Qty', '数量')} X ${line.qty}`)))
+}
+
+/** The cart, of which only what has changed is drawn again: it may be a long one. */
+export function cartList() {
+  const list = element('ul')
+  let drawn: string[] = []
+  return {
+    list,
+    draw({ allCollection, currencySymbol }: CustomerDisplayData, say: Say) {
+      const texts = allCollection.map((line) => JSON.stringify(line))
+      texts.forEach((text, at) => {
+        if (text === drawn[at]) return
+        const made = row(allCollection[at], currencySymbol, say)
+        if (at < drawn.length) list.children[at].replaceWith(made)
+        else list.append(made)
+      })
+      while (list.children.length > texts.length) list.lastElementChild!.remove()
+      const isLonger = texts.length !== drawn.length || texts[texts.length - 1] !== drawn[drawn.length - 1]
+      drawn = texts
+      if (isLonger) list.lastElementChild?.scrollIntoView({ behavior: 'smooth', block: 'end' })
+    },
+  }
+}

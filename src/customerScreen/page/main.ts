@@ -1,0 +1,58 @@
+import { channelName, close, whoIsThere } from '../channel'
+import type { CustomerDisplayData } from '../record'
+import { element } from './element'
+import { amountText, cartList, type Say } from './lines'
+import { mediaBox } from './media'
+import './page.css'
+
+declare global {
+  interface Window {
+    /** A terminal's own second screen hands its records to this, and hears the page through the bridge. */
+    receiveDisplayData?: (text: string) => void
+    displayBridge?: { sendToApp: (text: string) => void }
+  }
+}
+
+const cart = cartList()
+const media = mediaBox()
+const totals = element('footer')
+const empty = element('p', 'empty')
+const side = element('section', 'cart', empty, cart.list, totals)
+document.body.append(side, media.box)
+
+function drawTotals({ bottomTotalInformation, currencySymbol, salesTypeStatus }: CustomerDisplayData, say: Say) {
+  const { totalQuantity, totalSum, amountPayable, preferentialAmount } = bottomTotalInformation
+  const money = (amount: number | string) => currencySymbol + amountText(amount)
+  const due = element('p', 'due', element('span', '', `${say('common', '共')} ${Math.abs(totalQuantity)} ${say('piece', '件')}`), element('span', '', `${say('copeWith', '应付')}: `, element('b', '', money(amountPayable))))
+  const saved = element('p', '', element('span', '', `${say('POSTotalAmount', '总额')}: ${money(totalSum)}`), element('span', '', `${say('AlreadySaved', '已省')}: ${money(preferentialAmount)}`))
+  totals.replaceChildren(...(!salesTypeStatus || salesTypeStatus.isShowDiscount ? [due] : []), saved)
+}
+
+function receiveDisplayData(text: string) {
+  const record = JSON.parse(text) as CustomerDisplayData
+  const say: Say = (key, chinese) => record.POSCashRegisterLanguage?.[key] || chinese
+  document.body.className = `type${record.type}`
+  media.draw(record.posDualScrpv)
+  if (record.type !== 3) return
+  cart.draw(record, say)
+  drawTotals(record, say)
+  empty.textContent = record.allCollection.length ? '' : say('PleaseAddProduct', '请添加商品')
+}
+
+document.body.className = 'type1'
+window.receiveDisplayData = receiveDisplayData
+
+const channel = new BroadcastChannel(channelName)
+function tell(isRendering: boolean) {
+  const text = JSON.stringify({ isRendering })
+  if (window.displayBridge) window.displayBridge.sendToApp(text)
+  else channel.postMessage(text)
+}
+channel.onmessage = ({ data }: MessageEvent<string>) => {
+  if (data === whoIsThere) tell(true)
+  else if (data === close) window.close()
+  // Another such page tells the till that it is there.
+  else if (!data.startsWith('{"isRendering"')) receiveDisplayData(data)
+}
+window.addEventListener('pagehide', () => tell(false))
+requestAnimationFrame(() => tell(true))

@@ -1,0 +1,67 @@
+import type { Media } from '../record'
+import { element, webAddress } from './element'
+
+/** What is shown of a list of media: the last film, the pictures in their order, and how long each stays. */
+export function chosenMedia(media: Media[]) {
+  const shown = media.filter(({ isShow }) => isShow)
+  const pictures = shown.filter(({ spaceTypeId }) => spaceTypeId === 1)
+  return {
+    film: shown.filter(({ spaceTypeId }) => spaceTypeId === 2).pop()?.pathUrl,
+    pictures: [...pictures].sort((one, other) => (one.seq ?? 0) - (other.seq ?? 0)).map(({ pathUrl }) => pathUrl),
+    seconds: pictures[pictures.length - 1]?.slideshowSecond || 10,
+  }
+}
+
+/** The media beside the cart, or over the whole screen. They go on running while the cart changes. */
+export function mediaBox() {
+  const box = element('section', 'media')
+  let shown = ''
+  let timer: ReturnType<typeof setInterval> | undefined
+
+  /** Pictures that take turns, with a dot for each. */
+  function carousel(addresses: string[], seconds: number) {
+    const [images, dots] = [element('div', 'pictures'), element('div', 'dots')]
+    let at = -1
+    const turn = () => {
+      at = (at + 1) % Math.max(images.children.length, 1)
+      for (const row of [images, dots]) [...row.children].forEach((one, index) => one.classList.toggle('now', index === at))
+    }
+    for (const address of addresses) {
+      const [image, dot] = [element('img'), element('i')]
+      // One that doesn't load leaves no gap.
+      image.onerror = () => {
+        image.remove()
+        dot.remove()
+        at--
+        turn()
+      }
+      image.src = address
+      images.append(image)
+      dots.append(dot)
+    }
+    turn()
+    timer = setInterval(turn, seconds * 1000)
+    return [images, dots]
+  }
+
+  function film(address: string) {
+    const video = element('video')
+    Object.assign(video, { muted: true, autoplay: true, loop: true, playsInline: true, src: address })
+    video.onerror = () => video.remove()
+    return video
+  }
+
+  return {
+    box,
+    draw(media: Media[]) {
+      const now = JSON.stringify(media)
+      if (now === shown) return
+      shown = now
+      clearInterval(timer)
+      const { film: address, pictures, seconds } = chosenMedia(media)
+      const href = address && webAddress(address)
+      const images = pictures.map(webAddress).filter((picture): picture is string => !!picture)
+      box.replaceChildren(...(href ? [film(href)] : []), ...(images.length ? carousel(images, seconds) : []))
+    },
+  }
+}
