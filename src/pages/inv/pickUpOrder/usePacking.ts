@@ -19,7 +19,7 @@ export function usePacking() {
     boxInfo: undefined as Box | undefined,
     boxData: [] as BoxLine[],
     isAntiScan: false,
-    enterType: automatic,
+    enterType: storage.get('packingEnterType') ?? automatic,
     isListOpen: false,
   })
   const keyOf = (order: PickUpOrder) => `openBox:${order.billCode}` as const
@@ -106,7 +106,10 @@ export function usePacking() {
       const { pickUpStatus, pickUpQty, qty } = state.orderInfo!
       if (state.enterType === automatic && pickUpStatus !== 3 && pickUpQty < qty) await createBox()
     },
-    leaveOrder: () => Object.assign(state, { orderInfo: undefined, boxInfo: undefined, boxData: [] }),
+    leaveOrder() {
+      Object.assign(state, { orderInfo: undefined, boxInfo: undefined, boxData: [] })
+      page.rename({ billCode: '' })
+    },
   }
 }
 export type Packing = ReturnType<typeof usePacking>

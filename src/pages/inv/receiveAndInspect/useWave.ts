@@ -2,11 +2,12 @@ import { computed, reactive } from 'vue'
 import { isUnanswered, showError } from '@/api'
 import { useBillTexts } from '@/bills'
 import { usePagedList } from '@/components'
-import { dialogs, toast, withLoading } from '@/platform'
+import { dialogs, toast, usePage, withLoading } from '@/platform'
 import { boxWith, isSame, openBoxes, waveCalls, type Wave, type WaveBill, type WaveBox, type WaveLine } from './wave'
 
 /** The boxes of a wave, one of them in work. Everything that is received is written on the back end at once. */
 export function useWave() {
+  const page = usePage()
   const t = useBillTexts()
   const state = reactive({ currentWave: undefined as Wave | undefined, currentBox: undefined as WaveBox | undefined, tab: 'boxes' as 'boxes' | 'lines' | 'bills' })
   const loading = <T>(work: () => Promise<T>) => withLoading('loading...', work)
@@ -24,6 +25,7 @@ export function useWave() {
 
   function boxRowClick(box?: WaveBox) {
     Object.assign(state, { currentBox: box, tab: box ? 'lines' : 'boxes' })
+    page.rename({ code: box?.boxCode ?? state.currentWave?.waveNo ?? '' })
     void lines.refresh()
   }
 
@@ -34,6 +36,10 @@ export function useWave() {
     void bills.refresh()
     boxRowClick(isSame(wave.waveNo, code) ? undefined : boxWith(wave, code))
   }
+
+  // A reload comes back to the box in work.
+  const known = page.query.text('code')
+  if (known) enterWave(known).catch(showError)
 
   /** The boxes as they stand now. */
   async function getBoxData() {
