@@ -47,15 +47,16 @@ let patience = longest
 async function ask<T>(method: Method, service: ServicePrefix | `http${string}`, path: string, data: unknown, options: CallOptions<T> = {}) {
   const address = service.startsWith('http') ? service + path : serviceUrl(service as ServicePrefix, path, options.signIn?.environment)
   const name = typeof options.lastKnown === 'object' ? options.lastKnown : data
-  const memory = `answer:${storage.get('userId')}:${address}${name === undefined ? '' : JSON.stringify(name)}` as const
-  const known = options.lastKnown ? storage.get(memory) : undefined
+  // A question may be long, so that its name is only written where it serves.
+  const memory = options.lastKnown ? (`answer:${storage.get('userId')}:${address}${name === undefined ? '' : JSON.stringify(name)}` as const) : undefined
+  const known = memory && storage.get(memory)
   const timeout = known === undefined ? options.timeout : Math.min(options.timeout ?? patience, patience)
   if (known !== undefined) options.meanwhile?.(known as T)
   try {
     const reply = await request(method, address, data, { ...options, timeout, quiet: options.quiet || !!options.lastKnown })
     patience = longest
     const result = unwrapped(reply.data, options.unwrap) as T
-    if (options.lastKnown) storage.set(memory, result)
+    if (memory) storage.set(memory, result)
     return result
   } catch (error) {
     if (!options.lastKnown || !(error instanceof ReportedError)) throw error

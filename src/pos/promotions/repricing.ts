@@ -36,11 +36,11 @@ let known = ''
 export const trustPrices = () => void (known = questionOf(cart()))
 let underWay: { question: string; stop: AbortController; done: Promise<void> } | undefined
 
-/** Whoever taps on waits this long (ms): a long cart is a long question. */
-const burst = 150
+/** A long cart is a long question (ms): first the change is drawn, and whoever taps on is asked for once. */
+const pause = { first: 20, burst: 150 }
 
 async function ask(question: string, stop: AbortController, isBurst: boolean) {
-  if (isBurst) await new Promise((resolve) => setTimeout(resolve, burst))
+  await new Promise((resolve) => setTimeout(resolve, isBurst ? pause.burst : pause.first))
   if (stop.signal.aborted) return
   const lines = cart().filter((line) => !line.packageId)
   const request = promotionRequest({ activiteyTypeId: 1, autoSelectOptimalAct: takesBest() ? 3 : 0, isReplace: true, spDellist: lines.map(promotionLine) })

@@ -13,8 +13,16 @@ export function memberModel() {
 /** Now, as the marketing service writes it: "2026/12/23T13:40:00.000Z". */
 export const businessDate = () => GetUTCDateDayN().replaceAll('-', '/')
 
-/** A line as a promotion is reckoned on it. The codes of single pieces are nobody's business there. */
-export function promotionLine({ sdPosOrderUniqueDto: _codes, ...line }: CartLine) {
+/** Lines never change, and a long cart is asked about after each tap. */
+const written = new WeakMap<CartLine, ReturnType<typeof write>>()
+
+/** A line as a promotion is reckoned on it. Pictures, other sizes and the codes of single pieces are nobody's business there. */
+export function promotionLine(line: CartLine) {
+  if (!written.has(line)) written.set(line, write(line))
+  return written.get(line)!
+}
+
+function write({ sdPosOrderUniqueDto: _codes, img: _img, productAttachments: _files, isshowotherInvQty: _sizes, ...line }: CartLine) {
   return {
     ...line,
     rejQty: line.rejQty || 0,

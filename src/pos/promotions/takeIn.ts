@@ -40,6 +40,18 @@ function pricedLine({ prevailingPrice, membershipPrice, saleTypeId, ...returned 
   }
 }
 
+/** What the back end said of a line when it was priced last: the same words again change nothing. */
+const said = new WeakMap<CartLine, string>()
+const wordsOf = (row: Returned) =>
+  [row.qty, row.payamount, row.discount, row.matchRule, row.matchRule1, row.activiteId, row.activiteId1, row.swapProductQty, row.seckillEnabled, row.performanceFactor, row.doubleDiscountModeId, state.memberDiscountCoupon?.discount].join()
+function onlyPart(row: Returned, known: CartLine) {
+  const words = wordsOf(row)
+  if (said.get(known) === words) return known
+  const line = unlessEqual(pricedLine(row, known), known)
+  said.set(line, words)
+  return line
+}
+
 const isEqual = (one: unknown, other: unknown) => one === other || (typeof one === 'object' && JSON.stringify(one) === JSON.stringify(other))
 /** The known line where nothing on it has changed: a screen draws only what has. */
 const unlessEqual = (line: CartLine, known: CartLine) => (Object.keys(line).every((name) => isEqual(line[name], known[name])) ? known : line)
@@ -79,7 +91,7 @@ export function takeIn(returned: Returned[], lines: CartLine[]): CartLine[] {
   const [before, after] = [pieces(priced), pieces([...parts.values()].flat())]
   return lines.flatMap((line) => {
     const rows = parts.get(line)
-    if (rows?.length === 1) return [unlessEqual(pricedLine(rows[0], line), line)]
+    if (rows?.length === 1) return [onlyPart(rows[0], line)]
     if (rows) return asParts(rows.map((row) => pricedLine(row, line)), line, taken)
     const wasJoined = bySeq.has(line.seq) && after.get(line.skuId) === before.get(line.skuId)
     return wasJoined ? [] : [line]
