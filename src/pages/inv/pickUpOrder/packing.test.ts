@@ -1,6 +1,6 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { storage } from '@/platform'
-import { noConnection, openPage, storeUser, type Replies } from '#test/openPage'
+import { noConnection, openPage, refused, storeUser, type Replies } from '#test/openPage'
 // Says where the open box is kept.
 import './usePacking'
 import { completionOf, hasRoom, newLine, withPiece, type OrderLine } from './packing'
@@ -69,4 +69,12 @@ test('a box that somebody has deleted meanwhile is named, and the next one follo
   await sees('箱 X9 已被删除')
   await page.tap('确定')
   await sees('X10')
+})
+
+test('goods that a colleague has packed meanwhile are named once a seal is refused', async () => {
+  await open({ [call('CreatePickUpBoxDtl')]: refused('拣货数量大于来源数量'), [call('ProductPaging')]: { pagedResultDtoList: { items: [{ ...goods, pickUpQty: 4 }] } } })
+  await sees('箱 X9')
+  await page.tap('封箱', '封箱')
+  await sees('多 1 件，请取出')
+  expect(page.text()).toContain('已装 5 / 4')
 })

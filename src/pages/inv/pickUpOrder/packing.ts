@@ -52,8 +52,10 @@ export const automatic = 2
 
 export const piecesIn = (lines: BoxLine[]) => lines.reduce((sum, line) => FLOAT_CALC.add(sum, line.pickUpQty), 0)
 
+/** What is packed of a line's goods, in all boxes. */
+export const packedOf = ({ allPickUpQtyNotThis, pickUpQty }: BoxLine) => FLOAT_CALC.add(allPickUpQtyNotThis, pickUpQty)
 /** The order wants one more piece of a line. */
-export const hasRoom = ({ allPickUpQtyNotThis, pickUpQty, qty }: BoxLine) => FLOAT_CALC.add(allPickUpQtyNotThis, pickUpQty) + 1 <= qty
+export const hasRoom = (line: BoxLine) => packedOf(line) + 1 <= line.qty
 
 export const newLine = (line: OrderLine, boxCode: string): BoxLine => ({ ...line, boxCode, pickUpQty: 0, allPickUpQtyNotThis: line.pickUpQty })
 

@@ -5,7 +5,7 @@ import { completionOf, isSealed, piecesIn, type Completion } from './packing'
 import { path, type Packing } from './usePacking'
 
 /** Sealing, emptying and deleting boxes, and the end of an order. */
-export function useBoxActions({ t, page, state, loading, getExsitBoxInfo, openBox, reload, moveOn }: Packing) {
+export function useBoxActions({ t, page, state, loading, getExsitBoxInfo, openBox, reload, recount, moveOn }: Packing) {
   const ask = (content: string, confirmText: string) => dialogs.confirm({ title: t('kindReminder', '温馨提示'), content, confirmText })
 
   /** Does it, or says why not. Without an answer `wasDone` looks. */
@@ -27,6 +27,8 @@ export function useBoxActions({ t, page, state, loading, getExsitBoxInfo, openBo
       async () => isSealed(await getExsitBoxInfo(boxInfo!.boxCode)),
     )
     if (isDone) state.boxInfo = { ...boxInfo!, sealedBoxStatus: 2 }
+    // A colleague may have packed the same goods: the lines then show what is too many.
+    else await loading(recount).catch(() => {})
     return isDone
   }
 

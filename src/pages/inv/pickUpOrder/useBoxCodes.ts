@@ -1,12 +1,10 @@
 import { computed } from 'vue'
-import { call } from '@/api'
-import type { PageOfRows } from '@/components'
 import { refusal, scanCode, useCodes, type CodeAnswer, type ScannedSku } from '@/scan'
-import { hasRoom, isSealed, newLine, withPiece, type BoxLine, type OrderLine } from './packing'
-import { path, type Packing } from './usePacking'
+import { hasRoom, isSealed, newLine, withPiece, type BoxLine } from './packing'
+import type { Packing } from './usePacking'
 
 /** One field for all codes: first the order's, then, where boxes don't come by themselves, the box's, then the goods'. */
-export function useBoxCodes({ t, state, loading, getExsitBoxInfo, openBox, createBox, enterOrder }: Packing) {
+export function useBoxCodes({ t, state, loading, getExsitBoxInfo, openBox, createBox, enterOrder, findLine }: Packing) {
   const expects = computed(() => (!state.orderInfo ? 'order' : state.boxInfo ? 'goods' : 'box'))
   const tooMany = (code: string) => refusal(t('packingWorkbenchPromp3', '拣货数量不能大于来源数量！'), code)
 
@@ -25,9 +23,7 @@ export function useBoxCodes({ t, state, loading, getExsitBoxInfo, openBox, creat
       return known ? counted(known, code, -1) : refusal(t('The_scan_failed_the_detail_does_not_exist', '反扫描失败，当前明细不存在！'), code)
     }
     if (known) return hasRoom(known) ? counted(known, code, 1) : tooMany(code)
-    const ask = { id: state.orderInfo!.id, productCode: '', productName: '', skuOrBarcode: sku.skuCode, skipCount: 0, maxResultCount: 1 }
-    const { pagedResultDtoList } = await call.post<{ pagedResultDtoList: PageOfRows<OrderLine> }>('inventoryPort', path('ProductPaging'), ask)
-    const line = pagedResultDtoList.items[0]
+    const line = await findLine(sku.skuCode)
     if (!line) return refusal(t('NotExistInPickingOrder', '拣货单明细不存在该商品'), code)
     const fresh = newLine(line, state.boxInfo!.boxCode)
     return hasRoom(fresh) ? counted(fresh, code, 1) : tooMany(code)

@@ -4,7 +4,7 @@ import { useBillTexts } from '@/bills'
 import { FLOAT_CALC } from '@/common'
 import type { PageOfRows } from '@/components'
 import { dialogs, storage, usePage, withLoading } from '@/platform'
-import { automatic, isSealed, piecesIn, type Box, type BoxLine, type PickUpOrder } from './packing'
+import { automatic, isSealed, piecesIn, type Box, type BoxLine, type OrderLine, type PickUpOrder } from './packing'
 
 storage.place('large', 'openBox:')
 
@@ -90,6 +90,20 @@ export function usePacking() {
     if (state.enterType === automatic && order.pickUpStatus !== 3 && order.pickUpQty !== order.qty) await createBox()
   }
 
+  /** The order's line for these goods, as it stands now. */
+  async function findLine(skuOrBarcode: string) {
+    const ask = { id: state.orderInfo!.id, productCode: '', productName: '', skuOrBarcode, skipCount: 0, maxResultCount: 1 }
+    const { pagedResultDtoList } = await call.post<{ pagedResultDtoList: PageOfRows<OrderLine> }>('inventoryPort', path('ProductPaging'), ask)
+    return pagedResultDtoList.items[0] as OrderLine | undefined
+  }
+
+  /** What colleagues have packed of the same goods meanwhile. */
+  async function recount() {
+    const lines = await Promise.all(state.boxData.map(({ skuCode }) => findLine(skuCode)))
+    state.boxData = state.boxData.map((line, at) => ({ ...line, allPickUpQtyNotThis: lines[at]?.pickUpQty ?? line.allPickUpQtyNotThis }))
+    await reload()
+  }
+
   /** The boxed total as the back end has it, and what is in the open box. */
   async function reload() {
     const order = await getOrderInfo(state.orderInfo!.billCode)
@@ -98,7 +112,7 @@ export function usePacking() {
   }
 
   return {
-    t, page, state, loading, getExsitBoxInfo, openBox, createBox, enterOrder, reload,
+    t, page, state, loading, getExsitBoxInfo, openBox, createBox, enterOrder, findLine, reload, recount,
     isComplete: computed(() => !!state.orderInfo && state.orderInfo.pickUpQty === state.orderInfo.qty),
     /** Leaves no box open here. Where boxes come by themselves, the next one follows. */
     async moveOn() {
