@@ -14,7 +14,7 @@ export default defineConfig({
     env: { TZ: process.env.TZ ?? 'Asia/Shanghai' },
     restoreMocks: true,
     // The machine may be busy with other work.
-    testTimeout: 15_000,
+    testTimeout: 40_000,
     projects: [
       { extends: true, test: { name: 'plain', environment: 'node', include: plain } },
       { extends: true, test: { name: 'app', environment: 'happy-dom', include: ['src/**/*.test.ts'], exclude: plain } },

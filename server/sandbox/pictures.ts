@@ -18,6 +18,7 @@ export function pictureHost(world: World) {
     const media = screenMedia(context.req.param('name'))
     return media ? context.body(media.body, 200, { 'Content-Type': media.type, 'Cache-Control': 'max-age=86400' }) : next()
   })
+  app.get('/goods/care.txt', (context) => context.text('30 度以下手洗，平铺晾干。\n不可漂白，不可烘干。\n低温熨烫，垫布。'))
   app.get('/*', (context, next) => {
     const picture = uploadedPictures(world).get(context.req.path.replace('/pictures/', ''))
     const drawn = picture ? undefined : drawnPicture(world, context.req.path.replace('/pictures/', ''))

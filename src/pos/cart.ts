@@ -2,6 +2,7 @@ import { markRaw } from 'vue'
 import { ride } from '@/common/posArithmetic'
 import { setData, state } from '@/store'
 import { exchangeConditions } from './exchange'
+import { withoutSurplusGifts } from './lines/surplusGifts'
 import { DigitalTypeParameters } from './parameters'
 import { commodityCalculation, isSettled, lineMoney } from './price'
 import { cart, order, saleTypes, type CartLine, type Employee } from './sale'
@@ -13,7 +14,7 @@ import { totalsOf } from './totals'
  * changed nothing.
  */
 export function changeCart(change: (lines: CartLine[]) => CartLine[]) {
-  const lines = exchangeConditions(change(cart()))
+  const lines = exchangeConditions(withoutSurplusGifts(change(cart())))
   const { totalQuantity, totalSum, payamount, preferentialAmount } = totalsOf(lines)
   setData({ key: 'commodityCollectionData', value: markRaw(lines) })
   Object.assign(order(), { qty: totalQuantity, totalAmount: totalSum, payamount, preferentialAmount })

@@ -1,5 +1,6 @@
 import type { OpenTrade } from './gateway/collect'
 import type { OrderUnderWay } from './order/orderUnderWay'
+import type { GiftRow } from './lines/gifts'
 import type { ChosenBatch } from './lines/batches'
 import type { Payment } from './money/payment'
 
@@ -14,6 +15,12 @@ export interface OpenSale {
   order?: OrderUnderWay
 }
 
+declare module '@/platform/events' {
+  interface AppEvents {
+    /** The codes of a gift's pieces have changed: its row, with all of them. */
+    inputUnique: [{ data: GiftRow }]
+  }
+}
 declare module '@/platform/storage' {
   interface StorageKeys {
     openSale: OpenSale

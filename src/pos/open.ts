@@ -1,7 +1,9 @@
 import { onMounted, ref, watch } from 'vue'
 import { navigateForPad } from '@/components'
 import { pageAddress, pages, storage, usePage } from '@/platform'
+import { state } from '@/store'
 import type { ListedGoods } from './choose/goodsQuery'
+import { cart, type CartLine } from './sale'
 
 storage.place('session', 'chosenBatches')
 
@@ -32,3 +34,9 @@ export const openBeside = (route: string, query: Record<string, unknown>) => nav
 /** The goods that somebody tapped in the browser, or the package. */
 export const openGoods = (goods: ListedGoods) =>
   openBeside(goods.isPackage ? 'packageProduct/packageProductDetails/packageProductDetailsRouter/index' : 'chooseDetails/chooseDetailsRouter/chooseDetailsRouter', { data: goods })
+
+/** A line of the cart with all that can be said about it. */
+export function openLine(line: CartLine) {
+  state.commodityCollectionClick = cart().indexOf(line)
+  return openBeside('commodityDetail/commodityDetail', { seq: line.seq })
+}

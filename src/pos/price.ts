@@ -1,5 +1,5 @@
 import { AMONTDECIMAL } from '@/common'
-import { ride } from '@/common/posArithmetic'
+import { add, reduce, ride } from '@/common/posArithmetic'
 import { state } from '@/store'
 import { DigitalTypeParameters, organisationNumber } from './parameters'
 import type { CartLine } from './sale'
@@ -36,9 +36,28 @@ export interface PriceRules {
   round: (amount: number) => number
 }
 
+/** A package's amount lies on its parts, by their retail prices. The last takes what is left of a cent. */
+function shared(line: CartLine, round: PriceRules['round']): CartLine {
+  const parts = line.packageProductCollectionList!.map((part) => ({ ...part, qty: line.qty }))
+  const worth = (part: CartLine) => ride(part.retailPrice, part.qty)
+  const all = parts.reduce((sum, part) => add(sum, worth(part)), 0)
+  let left = line.payamount
+  const packageProductCollectionList = parts.map((part, at) => {
+    const payamount = at === parts.length - 1 ? left : round(ride(line.payamount, all ? worth(part) / all : 1 / parts.length))
+    left = reduce(left, payamount)
+    return { ...part, payamount, payPrice: part.qty ? round(payamount / part.qty) : 0, preferentialAmount: round(reduce(Math.abs(worth(part)), Math.abs(payamount))) }
+  })
+  return { ...line, packageProductCollectionList }
+}
+
 /** A line with its amounts, from its prices, quantity and discounts. */
-export function priced(line: CartLine, { paysMemberPrice, round }: PriceRules): CartLine {
+export function priced(line: CartLine, rules: PriceRules): CartLine {
   if (isSettled(line)) return line
+  const own = pricedAlone(line, rules)
+  return line.packageProductCollectionList?.length ? shared(own, rules.round) : own
+}
+
+function pricedAlone(line: CartLine, { paysMemberPrice, round }: PriceRules): CartLine {
   const exact = ride(unitPrice(line, paysMemberPrice), line.qty)
   const payamount = round(exact)
   return {

@@ -4,6 +4,7 @@ import { Refusal, type Fields } from '../service'
 import type { World } from '../world'
 import { catalogue } from '../world/catalogue'
 import type { Sku } from '../world/goods'
+import { hasGifts } from './gifts'
 import { pictureOf } from './goodsPictures'
 
 /** A price plan of the season: one product costs less until it ends. */
@@ -21,7 +22,7 @@ export function tillGoods(sku: Sku, { productUniqueCode = '', batchNo = '' } = {
     categoryId: sku.categoryId, categoryName: sku.categoryName, img: pictureOf(sku.productId), productAttachments: [], unitName: sku.unitName,
     retailPrice: sku.retailPrice, memberPrice: 0, discount: 1, exchangeIntegral: 0, saleDate: saleDateOf(sku.productId),
     npBillNo: planned ? plan.npBillNo : '', npPrice: planned ? plan.npPrice : sku.retailPrice, npVipRule: 0, npVipDiscount: 1, npIsDiscountByZKQ: false,
-    uniqueMgt: sku.uniqueMgt, lotMgt: sku.lotMgt, isServiceCategory: sku.serviceProductEnabled, isGifProduct: false, isSoldout: false, packageId: 0,
+    uniqueMgt: sku.uniqueMgt, lotMgt: sku.lotMgt, isServiceCategory: sku.serviceProductEnabled, isGifProduct: hasGifts(sku.productId), isSoldout: false, packageId: 0,
     productUniqueCode, batchNo, qty: 1, remark: '',
   }
 }

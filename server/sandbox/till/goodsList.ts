@@ -17,11 +17,14 @@ const rules = {
   brandID: among('brandId'), itemID: among('categoryId'), productIds: among('productId'), propertyValueCodeLst: ofSeason,
 }
 
-/** What the shops sell, a row for each product. */
-export function productPage(world: World, input: Fields) {
-  const found = fitting(catalogue(world).skus.filter((sku) => sku.status), input, rules)
-  const products = [...new Map(found.map((sku) => [sku.productId, sku])).values()]
-  return pageOf(products, input, ({ productId, productCode, productName, retailPrice, uniqueMgt, validityMgt, brandId, categoryId }) => ({
-    productId, productCode, productName, retailPrice, uniqueMgt, validityMgt, brandId, categoryId, pictureUrl: pictureOf(productId), saleDate: saleDateOf(productId),
-  }))
-}
+const found = (world: World, input: Fields) => fitting(catalogue(world).skus.filter((sku) => sku.status), input, rules)
+
+const row = ({ productId, productCode, productName, retailPrice, uniqueMgt, validityMgt, brandId, categoryId }: Sku) => ({
+  productId, productCode, productName, retailPrice, uniqueMgt, validityMgt, brandId, categoryId, pictureUrl: pictureOf(productId), saleDate: saleDateOf(productId),
+})
+
+/** What the shops sell, a row for each colour and size. */
+export const skuPage = (world: World, input: Fields) => pageOf(found(world, input), input, (sku) => ({ ...row(sku), skuId: sku.skuId, barcode: sku.barcode, specName: sku.specName }))
+
+/** The same, a row for each product. */
+export const productPage = (world: World, input: Fields) => pageOf([...new Map(found(world, input).map((sku) => [sku.productId, sku])).values()], input, row)

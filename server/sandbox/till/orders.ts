@@ -10,6 +10,7 @@ import { mustPay } from './gateway'
 import { benefitsOf } from '../memberSystem/holds'
 import { endHold, findHold } from './holds'
 import { mustFitSource } from './returns'
+import { takeOfRest } from './soldOut'
 import { counters } from './tills'
 import { tillSettings } from './settings'
 
@@ -64,6 +65,7 @@ export function createOrder(world: World, user: Account, input: Fields): Order {
   const spendBenefits = benefitsOf(world, sent)
   stock(world).apply(movesOf(world, sent), { mayBeShort: tillSettings(world).SD0010 === '1' })
   spendBenefits()
+  for (const line of lines(sent.detailList)) takeOfRest(world, line)
   const order: Order = {
     ...sent, detailList: lines(sent.detailList), scPayList: lines(sent.scPayList), id: next(world, 'posOrder', 800_001), billCode, billDate: sent.billDate || new Date().toISOString(), createdTime: new Date().toISOString(),
     createdBy: user.userName, shopID: Number(sent.shopID), printCount: 0,

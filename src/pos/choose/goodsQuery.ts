@@ -1,9 +1,12 @@
 import { pictureUrl } from '@/api'
 import { dateText, formatDate } from '@/common'
 import type { PageOfRows } from '@/components'
-import { goodsCalls, type GoodsQuery } from '../order/addresses'
+import { isCheckedOutside, SearchSkuOfExchangeCoupon } from '@/members'
+import { state } from '@/store'
+import { goodsCalls, type GoodsQuery, type SkuRow } from '../order/addresses'
+import { GetConfigClassProductListId } from '../orderingCentre'
 import { till } from '../sale'
-import { Inventory_GetPosSoldoutProductInvQty } from '../stockQuestions'
+import { Inventory_GetClearOutInventory, Inventory_GetPosSoldoutProductInvQty } from '../stockQuestions'
 
 /** A product or a package as the browser lists it. */
 export interface ListedGoods {
@@ -20,6 +23,10 @@ export interface ListedGoods {
   uniqueMgt?: boolean
   validityMgt?: boolean
   isPackage?: boolean
+  /** Of a list that shows each colour and size. */
+  skuId?: number
+  barcode?: string
+  specName?: string
   /** What it costs in exchange. */
   payamount?: number
 }
@@ -33,13 +40,27 @@ export function listingDate(saleDate: string | undefined, now = new Date()) {
 /** What narrows the list: one thing at a time, and a text. */
 export interface Narrowed extends Partial<Pick<GoodsQuery, 'brandID' | 'itemID' | 'propertyValueCodeLst' | 'propertyId' | 'productIds'>> {
   isPackage?: boolean
+  /** A class of the counter's menu, which has an order of its own. */
+  menuClass?: number
 }
 
-const query = ({ isPackage: _isPackage, ...narrowed }: Narrowed, productNameOrCode: string, skipCount: number, maxResultCount: number): GoodsQuery => ({
+const query = ({ isPackage: _isPackage, menuClass: _menuClass, ...narrowed }: Narrowed, productNameOrCode: string, skipCount: number, maxResultCount: number): GoodsQuery => ({
   itemClassList: [{ classList: 0, specslist: [{ specValues: '' }], propertylist: [{ propertyValueID: 0 }] }],
   brandID: 0, itemID: [], propertyValueCodeLst: [], propertyId: 0, productIds: [], ShopId: till().shopId, ouID: till().ouId, barCode: '',
   productNameOrCode, saleDate: dateText(new Date(), 'Y/m/dTH:i:s.000Z', 'UTC'), skipCount, maxResultCount, ...narrowed,
 })
+
+/** A class of the menu, all of it, in its order and with its pictures. */
+async function ofMenu(menuClass: number, asked: GoodsQuery, signal: AbortSignal) {
+  const rows = await GetConfigClassProductListId(menuClass)
+  if (!rows.length) return { items: [], totalCount: 0 }
+  const { items } = await goodsCalls.products({ ...asked, productIds: rows.map(({ productId }) => productId), skipCount: 0, maxResultCount: rows.length }, signal)
+  const found = rows.flatMap(({ productId, productPic }) => {
+    const goods = items.find((item) => item.productId === productId)
+    return goods ? [{ ...goods, pictureUrl: productPic || goods.pictureUrl }] : []
+  })
+  return { items: found, totalCount: found.length }
+}
 
 /** One page of what the shop sells, with what has run out at this counter. */
 export async function findListed(narrowed: Narrowed, text: string, { skip, take, signal }: { skip: number; take: number; signal: AbortSignal }): Promise<PageOfRows<ListedGoods>> {
@@ -51,11 +72,31 @@ export async function findListed(narrowed: Narrowed, text: string, { skip, take,
     }))
     return { totalCount, items: rows }
   }
-  const { items, totalCount } = await goodsCalls.products(asked, signal)
+  const { items, totalCount } = await (narrowed.menuClass ? ofMenu(narrowed.menuClass, asked, signal) : goodsCalls.products(asked, signal))
   const soldOut = new Map((await Inventory_GetPosSoldoutProductInvQty(items)).map((row) => [row.productId, row]))
   const rows = items.map(({ saleDate, ...goods }) => {
     const { isSoldout = false, invQty = 0 } = soldOut.get(goods.productId) ?? {}
     return { ...goods, isSoldout, invQtySoldout: invQty, pictureUrl: pictureUrl(goods.pictureUrl), listingDate: listingDate(saleDate) }
   })
+  return { totalCount, items: rows }
+}
+
+/** What the exchange coupon in hand stands for, with what it costs beside the coupon. */
+async function ofCoupon({ brandID, itemID = [] }: Narrowed, productName: string, skipCount: number, maxResultCount: number) {
+  const coupon = state.fanOrMembersExchangeCoupon as { couponCode: string; couponKeycode?: string; platformCode?: string }
+  const { items, totalCount } = await SearchSkuOfExchangeCoupon({
+    memberCardOrMobile: state.memberDetail?.cardCode ?? '', couponCode: coupon.couponCode, couponTypeId: 3, productName, barcode: '', brandIdList: brandID ? [brandID] : [], propertyList: [], categoryIdList: itemID, specList: [],
+    skipCount, maxResultCount, couponKeycode: isCheckedOutside(coupon) ? coupon.couponKeycode : null,
+  })
+  return { totalCount, items: items.map((goods) => ({ pictureUrl: '', ...goods, payamount: goods.extraAmount ?? 0 }) as SkuRow & { payamount: number }) }
+}
+
+/** The same for each colour and size. */
+export async function findSkus(narrowed: Narrowed, text: string, { skip, take, signal }: { skip: number; take: number; signal: AbortSignal }): Promise<PageOfRows<ListedGoods>> {
+  const { items, totalCount } = await (state.fanOrMembersExchangeCoupon ? ofCoupon(narrowed, text, skip, take) : goodsCalls.skus(query(narrowed, text, skip, take), signal))
+  const soldOut = await Inventory_GetClearOutInventory(items)
+  const rows = items.map(({ saleDate, ...goods }, at) => ({
+    ...goods, isSoldout: !!soldOut[at]?.isSoldout, invQtySoldout: soldOut[at]?.invQty ?? 0, pictureUrl: pictureUrl(goods.pictureUrl), listingDate: listingDate(saleDate),
+  }))
   return { totalCount, items: rows }
 }

@@ -13,5 +13,5 @@ export function switchGoods(t: Translate, productCode = '') {
     ?? (type === 110 && !state.fanOrMembersExchangeCoupon ? t('PleaseEnterExchangeVoucherFirst', '请先录入兑换券') : undefined)
   if (why) return toast(why)
   state.acticitySearchGoods = null
-  return openBeside('chooseGoods/chooseGoodsRouter/chooseGoodsRouter', { productCode })
+  return openBeside(type === 110 ? 'skuChooseGoods/skuChooseGoodsRouter/skuChooseGoodsRouter' : 'chooseGoods/chooseGoodsRouter/chooseGoodsRouter', { productCode })
 }

@@ -1,4 +1,4 @@
-import { computed, ref, shallowRef } from 'vue'
+import { computed, ref, shallowRef, watch } from 'vue'
 import { showError } from '@/api'
 import { usePagedList } from '@/components'
 import { state } from '@/store'
@@ -6,10 +6,10 @@ import { useOpenTill } from '../open'
 import { cart } from '../sale'
 import { useTillTexts } from '../texts'
 import { loadFilters, type FilterTab } from './filters'
-import { findListed, type Narrowed } from './goodsQuery'
+import { findListed, findSkus, type Narrowed } from './goodsQuery'
 
 /** The goods of the shop, narrowed by one filter and a text. */
-export function useGoodsBrowser(begin: string) {
+export function useGoodsBrowser(begin: string, bySku: boolean) {
   const t = useTillTexts()
   const tabs = shallowRef<FilterTab[]>([])
   const tab = ref<FilterTab['value']>('category')
@@ -20,7 +20,7 @@ export function useGoodsBrowser(begin: string) {
 
   const list = usePagedList({
     query: () => (exchanged.value === undefined ? { narrowed: narrowed.value, text: text.value } : { narrowed: { productIds: [exchanged.value] }, text: '' }),
-    fetch: ({ query, ...page }) => findListed(query.narrowed, query.text, page),
+    fetch: ({ query, ...page }) => (bySku ? findSkus : findListed)(query.narrowed, query.text, page),
   })
 
   const shownTab = computed(() => tabs.value.find(({ value }) => value === tab.value))
@@ -36,9 +36,10 @@ export function useGoodsBrowser(begin: string) {
     },
   })
 
-  /** Goods and packages are two lists; the other tabs only show other filters. */
+  /** Packages and the menu are lists of their own; the other tabs only show other filters. */
+  const listOf = (value: FilterTab['value']) => (value === 'package' || value === 'menu' ? value : 'goods')
   function changeOptions(next: FilterTab['value']) {
-    const isOther = (next === 'package') !== (tab.value === 'package')
+    const isOther = listOf(next) !== listOf(tab.value)
     tab.value = next
     if (isOther) narrowed.value = shownTab.value!.filters[0].narrowed
   }
@@ -46,11 +47,19 @@ export function useGoodsBrowser(begin: string) {
   async function load() {
     void list.refresh()
     try {
-      if (!tabs.value.length) tabs.value = await loadFilters(t)
+      if (!tabs.value.length) tabs.value = (await loadFilters(t)).filter(({ value }) => !bySku || (value !== 'package' && value !== 'menu'))
     } catch (error) {
       showError(error)
     }
   }
   useOpenTill(load)
+
+  // The next customer looks for something else, and what the last one took may have run out.
+  watch(() => !cart().length, (isNext) => {
+    if (!isNext) return
+    text.value = ''
+    narrowed.value = shownTab.value?.filters[0].narrowed ?? {}
+    void list.refresh()
+  })
   return { t, tabs, tab, shownTab, filter, text, list, isExchange: computed(() => exchanged.value !== undefined), changeOptions, load }
 }

@@ -1,39 +1,54 @@
 import { showError, type Translate } from '@/api'
 import { toast, withLoading } from '@/platform'
-import { lastSale } from '../order/afterSale'
 import { isLocked } from '../money/checkout'
+import { lastSale } from '../order/afterSale'
+import { activitiesToChoose } from '../promotions/choice'
+import { choosePromotion } from '../promotions/question'
 import { cart } from '../sale'
 import { splitCommodityBySku } from '../totals'
+import { afterEntry } from './afterEntry'
 import { buyLimitFault } from './buyLimits'
-import { enterGoods, type Chosen } from './enterGoods'
-import { findGoods } from './findGoods'
+import { enterGoods, type Chosen, type Entered } from './enterGoods'
+import { findGoods, type NotForSale } from './findGoods'
 import { mayEnterGoods } from './mayEnterGoods'
 import { newLine } from './newLine'
 
-/** Goods that were chosen on the screen take the road of scanned ones. Answers whether they are in the cart; whoever is refused has been told why. */
-export async function addGoods(barcode: string, chosen: Chosen, t: Translate): Promise<boolean> {
+/**
+ * For goods that were chosen on the screen: `enter` puts them into the cart or says why not, with no words where the
+ * cashier has given them up. Answers whether they are in; he has been told.
+ */
+export async function bringIn(t: Translate, enter: () => Promise<Entered | NotForSale>): Promise<boolean> {
   const why = isLocked() ? t('orderStillOpen', '上一单的结果还没有确认，请先完成收款') : mayEnterGoods(t)
-  if (why) return refuse(why)
   try {
-    return await withLoading(t('executing', '正在执行，请稍候'), async () => {
-      const found = await findGoods(barcode, t)
-      if ('refusal' in found) return refuse(found.refusal)
-      const { skuId } = found.goods
-      const beyond = await buyLimitFault(t, [...splitCommodityBySku(cart()).filter((line) => line.skuId === skuId), { ...newLine(found.goods), qty: chosen.qty ?? 1 }])
-      if (beyond) return refuse(beyond)
-      const entered = enterGoods(found, t, chosen)
-      if ('refusal' in entered) return refuse(entered.refusal)
-      lastSale.value = undefined
-      toast(entered.warning ?? t('AddedSuccessfully1', '添加成功!'), { icon: entered.warning ? undefined : 'success' })
-      return true
-    })
+    const entered = why ? { refusal: why } : await enter()
+    if ('refusal' in entered) {
+      if (entered.refusal) toast(entered.refusal)
+      return false
+    }
+    lastSale.value = undefined
+    afterEntry(entered.line)
+    toast(entered.warning ?? t('AddedSuccessfully1', '添加成功!'), entered.warning ? {} : { icon: 'success', duration: 1000 })
+    return true
   } catch (error) {
     showError(error)
     return false
   }
 }
 
-function refuse(why: string) {
-  toast(why)
-  return false
-}
+export const whileEntering = <T>(t: Translate, work: () => Promise<T>) => withLoading(t('executing', '正在执行，请稍候'), work)
+
+/** Goods that were chosen take the road of scanned ones. */
+export const addGoods = (barcode: string, chosen: Chosen, t: Translate) =>
+  bringIn(t, async () => {
+    const found = await whileEntering(t, async () => {
+      const answer = await findGoods(barcode, t)
+      if ('refusal' in answer) return answer
+      const { skuId } = answer.goods
+      const beyond = await buyLimitFault(t, [...splitCommodityBySku(cart()).filter((line) => line.skuId === skuId), { ...newLine(answer.goods), qty: chosen.qty ?? 1 }])
+      return beyond ? { refusal: beyond } : answer
+    })
+    if ('refusal' in found) return found
+    const activities = activitiesToChoose(found)
+    const activity = activities && (await choosePromotion(activities))
+    return activities && !activity ? { refusal: '' } : enterGoods(found, t, { ...chosen, activity })
+  })

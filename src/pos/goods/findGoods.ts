@@ -2,6 +2,7 @@ import { call, ServerError } from '@/api'
 import { state } from '@/store'
 import { member } from '../members/member'
 import { AreaVipPrice, type MemberPrices } from '../members/memberPrice'
+import { foodScope } from '../orderingCentre'
 import { organisationNumber, ParameterHandle } from '../parameters'
 import { offersFor, type Offers } from '../promotions/offers'
 import { saleTypes, till } from '../sale'
@@ -62,7 +63,7 @@ async function isSoldAtRegularPrice({ productId }: Goods) {
 }
 
 /** Each unit counts: what waits on hold is gone for this sale. */
-async function stockOf(goods: Goods): Promise<Pick<FoundGoods, 'available' | 'mayBeShort'>> {
+export async function stockOf(goods: Goods): Promise<Pick<FoundGoods, 'available' | 'mayBeShort'>> {
   const { skuId } = goods
   if (goods.isServiceCategory) return {}
   const mayBeShort = ParameterHandle('SD0010')
@@ -94,7 +95,7 @@ export function batchesOf({ skuId, productId, barCode, barcode }: Pick<Goods, 's
 /** What may be said about each piece of a product. */
 export async function GetPosPropertySource({ productId }: Pick<Goods, 'productId'>) {
   if (!isOn('isOpenPosShowProperty')) return []
-  return (await call.post<PosProperty[] | null>('retailPort', 'SdQrFood/GetOneProductProperty', { ProductId: productId, foodConfigId: 0, productRang: 2 })) ?? []
+  return (await call.post<PosProperty[] | null>('retailPort', 'SdQrFood/GetOneProductProperty', { ProductId: productId, ...foodScope() })) ?? []
 }
 
 /** With SD0050 goods are sold from their listing day on. */

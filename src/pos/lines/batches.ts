@@ -33,13 +33,14 @@ export function clickBatchChange(line: CartLine) {
 /** All of a line comes from another batch. */
 export const returnSingleChoiceBatch = (seq: number, batchNo: string) => changeCart((lines) => lines.map((line) => (line.seq === seq ? { ...line, batchNo } : line)))
 
-/** Pieces of a line go to batches of their own, each with a line. */
+/** Pieces of a line go to batches of their own, each with a line. Where all of it goes, the first takes its place, and keeps its gifts. */
 export function returnbatchChangeCheckbox(seq: number, batches: ChosenBatch[]) {
   changeCart((lines) => {
     const line = lines.find((other) => other.seq === seq)
     if (!line) return lines
     const rest = reduce(line.qty, batches.reduce((sum, { selectQty }) => add(sum, selectQty), 0))
-    const others = rest > 0 ? lines.map((other) => (other === line ? commodityCalculation([{ ...line, qty: rest }])[0] : other)) : lines.filter((other) => other !== line)
-    return batches.reduce((all, { batchNo, selectQty }) => [...all, ...commodityCalculation([{ ...line, batchNo, qty: selectQty, seq: nextSeq([...all, line]) }])], others)
+    const [stays, ...others] = rest > 0 ? [{ batchNo: line.batchNo, selectQty: rest }, ...batches] : batches
+    const withBatch = ({ batchNo, selectQty }: ChosenBatch, number: number) => commodityCalculation([{ ...line, batchNo, qty: selectQty, seq: number }])[0]
+    return others.reduce((all, batch) => [...all, withBatch(batch, nextSeq(all))], lines.map((other) => (other === line ? withBatch(stays, seq) : other)))
   })
 }

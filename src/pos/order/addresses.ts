@@ -44,6 +44,11 @@ interface ProductRow {
   pictureUrl: string
   saleDate?: string
 }
+export interface SkuRow extends ProductRow {
+  skuId: number
+  barcode: string
+  specName: string
+}
 interface PackageRow {
   id: number
   packageCode: string
@@ -55,5 +60,7 @@ interface PackageRow {
 export const goodsCalls = {
   /** What the shop sells, a row for each product. */
   products: (query: GoodsQuery, signal: AbortSignal) => call.post<PageOfRows<ProductRow>>('mcOuPrice', 'Price/GetPosProductPage', query, { signal }),
+  /** The same, a row for each colour and size. */
+  skus: (query: GoodsQuery, signal: AbortSignal) => call.post<PageOfRows<SkuRow>>('mcOuPrice', 'Price/GetPosSkuPage', query, { signal }),
   packages: (query: GoodsQuery, signal: AbortSignal) => call.post<PageOfRows<PackageRow>>('basicPort', 'BasPackage/GetPageForPos', query, { signal }),
 }

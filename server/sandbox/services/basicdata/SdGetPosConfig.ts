@@ -1,3 +1,3 @@
 import { service } from '../../service'
 
-export default service({ GetPosSaleOpenPara: () => ({ isOpenRestrictedProduct: false, isOpenPosShowProperty: false }) })
+export default service({ GetPosSaleOpenPara: () => ({ isOpenRestrictedProduct: false, isOpenPosShowProperty: true }) })

@@ -12,4 +12,5 @@ export default service({
     files.set(fileKey, bytes)
     return [{ isSuccess: true, sourceFileName: fileName ?? file.name, fileKey, fileSize: file.size }]
   },
+  GetSignedUrl: ({ input, origin }) => ({ previewUrl: `${origin}/pictures/${input.key}` }),
 })

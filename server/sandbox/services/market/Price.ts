@@ -1,8 +1,8 @@
 import { service, type Fields, type Request } from '../../service'
 import { wholePrice } from '../../bills/newProduct'
 import { goodsOfCode } from '../../till/goods'
-import { productPage } from '../../till/goodsList'
 import { salePrices } from '../../wholesale/prices'
+import { productPage, skuPage } from '../../till/goodsList'
 import { catalogue } from '../../world/catalogue'
 
 const prices = ({ input, world }: Request) =>
@@ -18,5 +18,6 @@ export default service({
   GetNewRetailAndWholePrice: (request) =>
     prices(request).map(({ skuId }) => ({ id: skuId, skuId, ...salePrices(request.world, skuId, request.input.currencyId) })),
   GetProductInfoByBarcodeSinge: ({ input, world }) => goodsOfCode(world, input),
+  GetPosSkuPage: ({ input, world }) => skuPage(world, input),
   GetPosProductPage: ({ input, world }) => productPage(world, input),
 })

@@ -22,7 +22,7 @@ export default service({
     if (!known.has(user.userId)) known.set(user.userId, usual(origin, known.size + 1))
     return { totalCount: 1, items: [known.get(user.userId)] }
   },
-  GetPosSaleOpenPara: () => ({ isOpenBuylimitProject: false, isOpenPositivePriceSaleProject: false, isOpenPriceBargainProject: false, isSoldout: false }),
+  GetPosSaleOpenPara: () => ({ isOpenBuylimitProject: false, isOpenPositivePriceSaleProject: false, isOpenPriceBargainProject: false, isSoldout: true }),
   GetTemplateList: ({ input }) => receiptTemplates(input.mobileTemplateType),
   /** The receipt's design: a script for the print service on a PC, pieces for all other printers. */
   GetPrintTemplateInfo({ input }) {

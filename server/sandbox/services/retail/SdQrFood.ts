@@ -1,4 +1,12 @@
-import { service } from '../../service'
+import { service, type Fields } from '../../service'
+import { pictureOf } from '../../till/goodsPictures'
+import { counterFood, menuClass } from '../../till/menu'
+import { optionsOf } from '../../till/options'
 
-/** No counter of the demo shops takes food orders. */
-export default service({ GetOneProductProperty: () => [], GetCounterFoodInfo: () => null })
+export default service({
+  GetOneProductProperty: ({ input }) => optionsOf(input.ProductId),
+  GetBatchOneProductProperty: ({ input }) => (input.productIds as number[]).flatMap((productId) => optionsOf(productId).map((option) => ({ ...option, productId }))),
+  GetCounterFoodInfo: ({ input }: { input: Fields }) => counterFood(Number(input.counterId)),
+  GetConfigClassProductListId: ({ input }) => menuClass(Number(input.FoodConfigClassId)).map((productId) => ({ productId, productPic: '' })),
+  GetPosConfigClassProductIdAndPic: ({ input }) => (input.productIds as number[]).map((productId) => ({ productId, pictureUrl: pictureOf(productId) })),
+})

@@ -1,5 +1,5 @@
 import { onScopeDispose, watch } from 'vue'
-import { activitiesToChoose, choosePromotion, enterGoods, findGoods, getQuerySkuByProductCodeForRetail, isLocked, mayEnterGoods, useTillTexts, type FoundGoods, type NotForSale, type PosProperty } from '@/pos'
+import { activitiesToChoose, afterEntry, choosePromotion, enterGoods, findGoods, isLocked, mayEnterGoods, useTillTexts, type FoundGoods, type NotForSale, type PosProperty } from '@/pos'
 import { useCodes } from '@/scan'
 
 interface Host {
@@ -40,7 +40,7 @@ export function useSaleCodes({ covered, entered, ask, other }: Host) {
       const result = enterGoods(found, t, { productProperty, activity })
       if ('refusal' in result) return { sound: 'error', title: result.refusal, note: code }
       entered()
-      getQuerySkuByProductCodeForRetail(result.line).catch(() => {})
+      afterEntry(result.line)
       const { productName, skuSpecValue, payPrice, qty } = result.line
       return { sound: result.warning ? 'shortage' : 'success', title: result.warning ?? productName, note: [result.warning && productName, skuSpecValue, `¥${payPrice.toFixed(2)}`].filter(Boolean).join(' · '), count: qty }
     },

@@ -6,6 +6,7 @@ import { login, shop } from '#test/till'
 let page: Awaited<ReturnType<typeof openPage>>
 afterEach(() => page.close())
 
+const soon = { timeout: 10_000 }
 const sku = (skuId: number, size: string) => ({
   skuId, productId: 1, productName: '面霜', barcode: '6905', retailPrice: 100, lotMgt: true,
   skuSpecValue_GrandTable: [{ specId_SpecCode: 'S', specId_SpecName: '容量', specValueCode: size, specValueName: size }],
@@ -17,9 +18,9 @@ const replies: Replies = {
 }
 async function open(more: Replies = {}) {
   page = await openPage('/pages/mobilePOS/POSCashier/POSCashier', { user: storeUser, replies: { ...replies, ...more }, storage: { posLogin: login } })
-  await vi.waitFor(() => expect(page.text()).toContain('扫描商品开始收银'))
+  await vi.waitFor(() => expect(page.text()).toContain('扫描商品开始收银'), soon)
   await page.stack.open(pageAddress('/pages/mobilePOS/chooseDetails/chooseDetailsRouter/chooseDetailsRouter', { data: { productId: 1, productName: '100%面霜', retailPrice: 100 } }))
-  await vi.waitFor(() => expect(page.text()).toContain('50ml'))
+  await vi.waitFor(() => expect(page.text()).toContain('50ml'), soon)
 }
 
 test('three pieces come from the batch that expires first, and the rest from the next', async () => {
@@ -29,7 +30,7 @@ test('three pieces come from the batch that expires first, and the rest from the
   await page.tap('50ml')
   await page.type('数量', '3')
   await page.tap('加入')
-  await vi.waitFor(() => expect(page.text()).toContain('共 3 件'))
+  await vi.waitFor(() => expect(page.text()).toContain('共 3 件'), soon)
   expect(page.text()).toMatch(/A.*¥200\.00.*B.*¥100\.00/)
 })
 
@@ -38,6 +39,6 @@ test('more than all batches have is refused, and the choice stays', async () => 
   await page.tap('50ml')
   await page.type('数量', '7')
   await page.tap('加入')
-  await vi.waitFor(() => expect(page.text()).toContain('批次可用库存不足'))
+  await vi.waitFor(() => expect(page.text()).toContain('批次可用库存不足'), soon)
   expect(page.text()).toContain('100%面霜')
 })

@@ -1,0 +1,4 @@
+import { service } from '../../service'
+import { giftsOf } from '../../till/gifts'
+
+export default service({ GetGiftRetails: ({ input, world }) => giftsOf(world, input) })

@@ -1,0 +1,5 @@
+import { definePages } from '@/platform'
+
+export default definePages('pages/mobilePOS/giftModify', {
+  giftModify: { load: () => import('./GiftPage.vue') },
+})

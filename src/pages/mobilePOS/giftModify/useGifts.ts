@@ -1,0 +1,81 @@
+import { computed, ref, shallowRef } from 'vue'
+import { showError } from '@/api'
+import { add, reduce } from '@/common/posArithmetic'
+import { dialogs, events, pageAddress, toast, usePage, withLoading } from '@/platform'
+import { cart, confirmModifyGift, giftRows, plusSign, shrunk, useOpenTill, useTillTexts, type GiftRow } from '@/pos'
+
+/** The gifts of one line of the cart. They count once they are confirmed. */
+export function useGifts() {
+  const { query, stack, onLeave, onShow, takeAnswers } = usePage()
+  const t = useTillTexts()
+  const main = computed(() => cart().find((line) => line.seq === query.number('seq')))
+  const rows = shallowRef<GiftRow[]>([])
+  const inputValue = ref('')
+  const stage = ref<'loading' | 'failed' | 'ready'>('loading')
+  const isChanged = ref(false)
+
+  async function searchGift() {
+    if (!main.value) return stack.back()
+    if (isChanged.value && !(await dialogs.discard())) return
+    stage.value = 'loading'
+    try {
+      rows.value = await giftRows(main.value, inputValue.value)
+      isChanged.value = false
+      stage.value = 'ready'
+    } catch (error) {
+      stage.value = 'failed'
+      showError(error)
+    }
+  }
+  useOpenTill(searchGift)
+
+  function change(row: GiftRow, more: Partial<GiftRow>) {
+    isChanged.value = true
+    rows.value = rows.value.map((other) => (other.skuId === row.skuId ? { ...other, ...more } : other))
+  }
+
+  /** Pieces with codes of their own are given by code. */
+  const openCodes = (row: GiftRow) => stack.open(pageAddress('/pages/mobilePOS/inputUnique/inputUnique', { data: row }))
+  events.on('inputUnique', ({ data }) => change(data, { sdPosOrderUniqueDto: data.sdPosOrderUniqueDto, selectQty: data.selectQty }))
+
+  async function plus(row: GiftRow) {
+    if (row.uniqueMgt) return openCodes(row)
+    try {
+      const more = await withLoading(t('LoadingText', '加载中'), () => plusSign(row, rows.value, t))
+      if (typeof more === 'string') toast(more)
+      else change(row, more)
+    } catch (error) {
+      showError(error)
+    }
+  }
+  function minus(row: GiftRow) {
+    if (row.uniqueMgt) return openCodes(row)
+    if (row.selectQty) change(row, { selectQty: reduce(row.selectQty, 1), batchNoList: shrunk(row.batchNoList) })
+  }
+
+  const clickBatchChange = ({ skuId, productId, barcode, qty, selectQty, batchNoList, presentFromSeq }: GiftRow) =>
+    stack.open(pageAddress('/pages/mobilePOS/batchCorrelation/batchGiftChangeCheckbox', {
+      skuId, productId, barcode, batchNo: '', maxQty: qty, qty: selectQty, batchNoList, presentFromSeq, isIgnoreZero: (main.value?.qty ?? 0) >= 0,
+    }))
+  onShow(() => takeAnswers({
+    chosenBatches: ({ skuId, batches }) => {
+      const row = rows.value.find((other) => other.skuId === skuId)
+      if (row) change(row, { selectQty: batches.reduce((sum, { selectQty }) => add(sum, selectQty), 0), batchNoList: batches.map(({ batchNo, selectQty }) => ({ qty: selectQty, batchNo })) })
+    },
+  }))
+
+  async function confirm() {
+    if (!main.value) return stack.back()
+    if (rows.value.some((row) => row.selectQty > row.qty)) return toast(t('notBeGreaterGiven', '不能大于可赠送数量'))
+    try {
+      await withLoading(t('executing', '正在执行，请稍候'), () => confirmModifyGift(main.value!, rows.value))
+      isChanged.value = false
+      await stack.back()
+    } catch (error) {
+      showError(error)
+    }
+  }
+  onLeave(() => !isChanged.value || dialogs.discard())
+
+  return { t, main, rows, inputValue, stage, searchGift, plus, minus, clickBatchChange, openCodes, confirm, qty: computed(() => rows.value.reduce((sum, row) => add(sum, row.selectQty), 0)) }
+}

@@ -1,0 +1,78 @@
+import { computed, ref, shallowRef } from 'vue'
+import { call, pictureUrl, showError } from '@/api'
+import { toast, usePage } from '@/platform'
+import {
+  addPackage, GetConfigClassProductIdAndPic, handleSpecConfirm, Inventory_GetPosSoldoutProductInvQty, openGroup, takeBack, totalPrice, useOpenTill, useSkuChoice, useTillTexts,
+  type ListedGoods, type OfferedProduct, type PackageGroup, type PackagePart, type ProductPackage,
+} from '@/pos'
+
+/** Fills a package: from each group so many products as it asks for. */
+export function usePackage() {
+  const { query, stack } = usePage()
+  const t = useTillTexts()
+  const asked = query.json<ListedGoods>('data')
+  const pack = shallowRef<ProductPackage>()
+  const failed = ref(false)
+
+  async function load() {
+    if (!asked) return stack.back()
+    failed.value = false
+    try {
+      const found = await call.post<ProductPackage>('basicPort', 'BasPackage/GetForPos', { id: asked.productId })
+      const offered = found.pgroupLst.flatMap((group) => group.productLst).filter((product) => product.productId)
+      const [soldOut, pictures] = await Promise.all([Inventory_GetPosSoldoutProductInvQty(offered), GetConfigClassProductIdAndPic(offered.map(({ productId }) => productId))])
+      pack.value = {
+        ...found,
+        pgroupLst: found.pgroupLst.map((group) => ({
+          ...group, selectProductLst: [],
+          productLst: group.productLst.map((product) => {
+            const { isSoldout = false, invQty = 0 } = soldOut.find((row) => row.productId === product.productId) ?? {}
+            return { ...product, qty: 0, packagePGroupId: group.id, pictureUrl: pictureUrl(pictures.find((row) => row.productId === product.productId)?.pictureUrl || product.pictureUrl), isSoldout, invQtySoldout: invQty }
+          }),
+        })),
+      }
+    } catch (error) {
+      failed.value = true
+      showError(error)
+    }
+  }
+  useOpenTill(load)
+  const change = (pgroupLst: PackageGroup[]) => void (pack.value = { ...pack.value!, pgroupLst })
+
+  /** Which colour and size of a product, for a new choice or for an earlier one. */
+  const choice = useSkuChoice()
+  const asking = shallowRef<{ product: OfferedProduct; seq?: number }>()
+  const isFull = ({ limitQty, selectProductLst }: PackageGroup) => !!limitQty && selectProductLst.length >= limitQty
+
+  async function choose(group: PackageGroup, product: OfferedProduct, seq?: number) {
+    if (seq === undefined && isFull(group)) {
+      // One of one: the other choice takes its place.
+      if (group.limitQty === 1) seq = group.selectProductLst[0].seq
+      else return toast(t('groupIsFull', '{0}：最多选 {1} 件', group.pgroupName, group.limitQty))
+    }
+    asking.value = { product, seq }
+    await choice.load(product.productId)
+    const { skus, sku, properties } = choice
+    if (asking.value && skus.value.length === 1 && sku.value && !properties.value.length) handleConfirm()
+  }
+  function handleConfirm() {
+    const { product, seq } = asking.value!
+    const sku = choice.sku.value
+    if (!sku) return toast(t('chooseSpecFirst', '请选择规格'))
+    const { packagePGroupId, markup = 0, isSoldout } = product
+    change(handleSpecConfirm(pack.value!.pgroupLst, { ...sku, packagePGroupId, markup, isSoldout, productProperty: choice.productProperty.value }, seq))
+    asking.value = undefined
+  }
+
+  async function confirm() {
+    const open = openGroup(pack.value!.pgroupLst)
+    if (open) return toast(t('groupMissesChoice', '{0}：还没有选好', open.pgroupName))
+    if (await addPackage(pack.value!, t)) await stack.back()
+  }
+
+  return {
+    t, asked, pack, failed, load, choice, asking, isFull, choose, handleConfirm, confirm,
+    remove: (part: PackagePart) => change(takeBack(pack.value!.pgroupLst, part.seq)),
+    price: computed(() => (pack.value ? totalPrice(pack.value) : asked?.retailPrice)),
+  }
+}

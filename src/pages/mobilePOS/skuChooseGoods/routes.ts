@@ -1,0 +1,5 @@
+import { definePages } from '@/platform'
+
+export default definePages('pages/mobilePOS/skuChooseGoods', {
+  'skuChooseGoodsRouter/skuChooseGoodsRouter': { load: () => import('./SkuGoodsPage.vue') },
+})

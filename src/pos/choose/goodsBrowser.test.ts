@@ -1,0 +1,57 @@
+import { afterEach, expect, test, vi } from 'vitest'
+import { device } from '@/platform'
+import { openPage, storeUser, type Replies, type Sent } from '#test/openPage'
+import { login, shop } from '#test/till'
+
+let page: Awaited<ReturnType<typeof openPage>>
+afterEach(() => {
+  page.close()
+  device.isPad = true
+})
+
+const all = ['上衣', '裤子', '帽子'].map((productName, index) => ({ productId: index + 1, productCode: `P${index + 1}`, productName, retailPrice: 100, pictureUrl: '' }))
+const replies: Replies = {
+  ...shop, 'SdPosConfig/GetPosSaleOpenPara': { isSoldout: true }, 'McGetPosShopConfig/GetPosSaleOpenPara': {}, 'SdGetPosConfig/GetPosSaleOpenPara': { isOpenPosShowProperty: false }, 'ModuleManagement/GetButtonPermission': { NormalSales: 1, CommodityFilePrice: 0 },
+  'SdShopBrand/GetAlls': [{ brandId: 7, brandName: '青禾' }],
+  'SdQrFood/GetCounterFoodInfo': { id: 1, productRangRule: 2, posProductClassList: [{ id: 5, className: '今日推荐' }] },
+  'SdQrFood/GetConfigClassProductListId': [{ productId: 3 }, { productId: 1 }, { productId: 99 }],
+  'SdSoldout/GetPosSoldoutProductInvQty': [{ productId: 1, isSoldout: true, qty: 2 }, { productId: 3, isSoldout: true, qty: 0 }],
+  'Price/GetPosProductPage': ({ fields }: Sent) => {
+    const ids = fields.productIds as number[]
+    const items = ids.length ? all.filter(({ productId }) => ids.includes(productId)) : all
+    return { items, totalCount: items.length }
+  },
+  'BasPackage/GetPageForPos': { items: [{ id: 50, packageCode: 'T', packageName: '礼盒', price: 9 }], totalCount: 1 },
+}
+const soon = { timeout: 10_000 }
+const shows = (text: string) => vi.waitFor(() => expect(page.text()).toContain(text), soon)
+const asked = () => page.sent('Price/GetPosProductPage')
+
+test('one filter at a time narrows the goods, a search keeps it, and the menu has its own order', async () => {
+  page = await openPage('/pages/mobilePOS/POSCashier/POSCashier', { user: storeUser, replies, storage: { posLogin: login } })
+  await shows('余 2')
+  expect(page.text()).toMatch(/上衣.*沽清 帽子/)
+  expect(page.text()).not.toContain('100.00')
+
+  await page.tap('品牌')
+  expect(asked()).toHaveLength(1)
+  await page.tap('青禾')
+  await page.type('商品名称、编码', '裤')
+  page.find('商品名称、编码').closest('form')!.dispatchEvent(new Event('submit', { cancelable: true }))
+  await vi.waitFor(() => expect(asked().at(-1)).toMatchObject({ brandID: 7, productNameOrCode: '裤' }), soon)
+
+  await page.tap('菜单')
+  await vi.waitFor(() => expect(page.text()).toMatch(/帽子.*上衣/), soon)
+  expect(asked().at(-1)).toMatchObject({ brandID: 0, productIds: [3, 1, 99] })
+  await page.tap('套餐')
+  await shows('礼盒')
+})
+
+test('on a phone the list opens with what was typed', async () => {
+  device.isPad = false
+  page = await openPage('/pages/mobilePOS/POSCashier/POSCashier', { user: storeUser, replies, storage: { posLogin: login } })
+  await shows('选商品')
+  await page.type('扫描或输入条码', '裤子')
+  await page.tap('选商品')
+  await vi.waitFor(() => expect(asked().at(-1)).toMatchObject({ productNameOrCode: '裤子' }), soon)
+})

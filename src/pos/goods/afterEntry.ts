@@ -1,0 +1,9 @@
+import { noteGifts } from '../lines/gifts'
+import type { CartLine } from '../sale'
+import { getQuerySkuByProductCodeForRetail } from './otherSizes'
+
+/** What a new line learns behind the scan: other sizes in stock, and its gifts. Without it the line is as good. */
+export function afterEntry(line: CartLine) {
+  getQuerySkuByProductCodeForRetail(line).catch(() => {})
+  noteGifts(line).catch(() => {})
+}

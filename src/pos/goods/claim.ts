@@ -1,0 +1,39 @@
+import { add, reduce } from '@/common/posArithmetic'
+import { cart, type CartLine } from '../sale'
+import { qtyInCart } from '../totals'
+import type { Batch, FoundGoods } from './findGoods'
+
+type Words = (key: string, text: string) => string
+
+/** What the cart leaves of a batch, or all of it but some lines. */
+export const freeOf = ({ batchNo, availableQty }: Pick<Batch, 'batchNo' | 'availableQty'>, except: CartLine[] = []) =>
+  reduce(availableQty, qtyInCart(cart().filter((line) => !except.includes(line)), (other) => other.batchNo === batchNo))
+
+interface Share {
+  batchNo: string
+  qty: number
+}
+
+/** The batches from which so many pieces come, in their order; nothing when there aren't as many. */
+function shareOut(batches: Batch[], qty: number): Share[] | undefined {
+  const shares: Share[] = []
+  for (const batch of batches) {
+    const share = Math.min(freeOf(batch), qty)
+    if (share <= 0) continue
+    shares.push({ batchNo: batch.batchNo, qty: share })
+    qty = reduce(qty, share)
+    if (qty <= 0) return shares
+  }
+  return undefined
+}
+
+/** Whether so many pieces are left beside those in the cart, and from which batches they come: of the one that was chosen, or as they expire. */
+export function claim({ goods, available, mayBeShort, batches }: FoundGoods, qty: number, t: Words, batchNo?: string): { refusal: string } | { shares: Share[]; isShort?: boolean } {
+  if (batches) {
+    if (!batches.length) return { refusal: t('NoBatchFound', '沒查到批次信息或批次库存不足') }
+    const shares = shareOut(batchNo ? batches.filter((batch) => batch.batchNo === batchNo) : batches, qty)
+    return shares ? { shares } : { refusal: t('InsufficientBatchInventory', '批次可用库存不足') }
+  }
+  const isShort = available !== undefined && add(qty, qtyInCart(cart(), (other) => other.skuId === goods.skuId)) > available
+  return isShort && !mayBeShort ? { refusal: t('InsufficientStockAvailable', '可用库存数量不足') } : { shares: [{ batchNo: '', qty }], isShort }
+}

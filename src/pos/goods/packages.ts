@@ -1,0 +1,97 @@
+import type { Translate } from '@/api'
+import { add } from '@/common/posArithmetic'
+import { collectionData } from '../cart'
+import type { ProductSku } from '../choose/skuChoice'
+import { lineMoney } from '../price'
+import type { CartLine } from '../sale'
+import { bringIn, whileEntering } from './addGoods'
+import { claim } from './claim'
+import { findGoods, type FoundGoods } from './findGoods'
+import { newLine } from './newLine'
+
+/** A product that a group of a package offers. */
+export interface OfferedProduct {
+  productId: number
+  productName: string
+  pictureUrl: string
+  /** What it adds to the package's price. */
+  markup?: number
+  /** How many times it was chosen. */
+  qty: number
+  isSoldout: boolean
+  invQtySoldout: number
+  packagePGroupId: number
+}
+
+/** A colour and size that was chosen for a group. */
+export interface PackagePart extends ProductSku {
+  seq: number
+  packagePGroupId: number
+  markup: number
+  productProperty: string
+}
+
+export interface PackageGroup {
+  id: number
+  pgroupName?: string
+  /** So many products belong to the package; without it as many as one likes. */
+  limitQty?: number
+  productLst: OfferedProduct[]
+  selectProductLst: PackagePart[]
+}
+
+export interface ProductPackage {
+  id: number
+  packageCode: string
+  packageName: string
+  price: number
+  packageUrl?: string
+  pgroupLst: PackageGroup[]
+}
+
+/** The package's price with the markups of what was chosen. */
+export const totalPrice = ({ price, pgroupLst }: Pick<ProductPackage, 'price' | 'pgroupLst'>) =>
+  lineMoney(pgroupLst.flatMap((group) => group.selectProductLst).reduce((sum, { markup }) => add(sum, markup || 0), price))
+
+const counted = (group: PackageGroup, selectProductLst: PackagePart[]): PackageGroup => ({
+  ...group, selectProductLst, productLst: group.productLst.map((product) => ({ ...product, qty: selectProductLst.filter(({ productId }) => productId === product.productId).length })),
+})
+
+/** A choice more, or with the `seq` of an earlier one another colour and size for it. */
+export function handleSpecConfirm(groups: PackageGroup[], part: Omit<PackagePart, 'seq'>, seq?: number): PackageGroup[] {
+  const next = Math.max(0, ...groups.flatMap((group) => group.selectProductLst.map((chosen) => chosen.seq))) + 1
+  return groups.map((group) => {
+    if (group.id !== part.packagePGroupId) return group
+    const chosen = seq === undefined ? [...group.selectProductLst, { ...part, seq: next }] : group.selectProductLst.map((other) => (other.seq === seq ? { ...part, seq } : other))
+    return counted(group, chosen)
+  })
+}
+
+export const takeBack = (groups: PackageGroup[], seq: number) => groups.map((group) => counted(group, group.selectProductLst.filter((part) => part.seq !== seq)))
+
+/** The group that still misses a choice. */
+export const openGroup = (groups: PackageGroup[]) => groups.find(({ selectProductLst, limitQty }) => selectProductLst.length < (limitQty || 1))
+
+/** Puts one package into the cart: its parts are looked up as scanned goods are. It is one line, and counts by its parts. */
+export const addPackage = (pack: ProductPackage, t: Translate) =>
+  bringIn(t, () => whileEntering(t, async () => {
+    const parts = pack.pgroupLst.flatMap((group) => group.selectProductLst)
+    const found = new Map<number, FoundGoods>()
+    for (const [skuId, answer] of await Promise.all([...new Map(parts.map((part) => [part.skuId, part.barcode]))].map(async ([id, barcode]) => [id, await findGoods(barcode, t)] as const))) {
+      if ('refusal' in answer) return { refusal: `${parts.find((part) => part.skuId === skuId)!.productName}：${answer.refusal}` }
+      found.set(skuId, answer)
+    }
+    const lines: CartLine[] = []
+    let warning: string | undefined
+    for (const [skuId, answer] of found) {
+      const own = parts.filter((part) => part.skuId === skuId)
+      const claimed = claim(answer, own.length, t)
+      if ('refusal' in claimed) return { refusal: `${answer.goods.productName}：${claimed.refusal}` }
+      if (claimed.isShort) warning = t('PayAttentionSalesExceedingAvailability', '请注意，销售数量大于可用库存')
+      const batchNos = claimed.shares.flatMap((share) => Array.from({ length: share.qty }, () => share.batchNo))
+      own.forEach(({ productProperty, packagePGroupId }, at) =>
+        lines.push({ ...newLine(answer.goods), productProperty, packagePGroupId, packageName: pack.packageName, batchNo: batchNos[at] }))
+    }
+    const { skuSpecValue: _spec, ...usual } = newLine({ productId: 0, skuId: 0, productName: pack.packageName, productCode: pack.packageCode, retailPrice: totalPrice(pack), img: pack.packageUrl })
+    return { line: collectionData({ ...usual, skuSpecValue: '', packageId: pack.id, packageName: pack.packageName, packageProductCollectionList: lines }), warning }
+  }))

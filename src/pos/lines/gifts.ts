@@ -1,0 +1,122 @@
+import { call, type Translate } from '@/api'
+import { add, reduce, ride } from '@/common/posArithmetic'
+import { storage } from '@/platform'
+import { changeCart, nextSeq } from '../cart'
+import { freeOf } from '../goods/claim'
+import { batchesOf, GetProductInfoByBarcodeSinge, stockOf, type Batch } from '../goods/findGoods'
+import { newLine } from '../goods/newLine'
+import { commodityCalculation } from '../price'
+import { cart, saleTypes, type CartLine } from '../sale'
+import { Inventory_GetClearOutInventory } from '../stockQuestions'
+import { state } from '@/store'
+import { splitCommodityBySku } from '../totals'
+
+/** A gift that may go with a line, and what was chosen of it. */
+export interface GiftRow extends Record<string, unknown> {
+  skuId: number
+  productId: number
+  skuName: string
+  barcode: string
+  lotMgt?: boolean
+  uniqueMgt?: boolean
+  /** The most that may be given. */
+  qty: number
+  /** For each piece that is sold. */
+  perUnit: number
+  selectQty: number
+  batchNoList: { qty: number; batchNo: string }[]
+  sdPosOrderUniqueDto: { productUniqueCode: string }[]
+  presentFromSeq: number
+  isSoldout?: boolean
+  invQtySoldout?: number
+}
+
+type GiftOfSku = Pick<GiftRow, 'skuId' | 'productId' | 'skuName' | 'barcode' | 'lotMgt' | 'uniqueMgt' | 'qty'>
+
+const GetGiftRetails = (skuId: number, name = '', quiet = false) =>
+  call.post<GiftOfSku[] | null>('basicPort', 'ProductGift/GetGiftRetails', { skuIds: [skuId], productCodes: [], productNames: name ? [name] : [] }, { quiet })
+
+/** Gifts that were chosen for a line, and not earned by a promotion or a coupon. */
+const isGiftOf = (line: CartLine, seq: number) => line.saleTypeID === 2 && line.presentFromSeq === seq && !line.activiteId && !line.giftCouponCode
+
+export const giftsOf = (seq: number) => cart().filter((line) => isGiftOf(line, seq))
+
+/** Goods with gifts say how many may be chosen. It comes behind the line, and may fail. */
+export async function noteGifts({ seq, skuId, isGifProduct }: CartLine) {
+  if (!isGifProduct) return
+  const giftsPerUnit = ((await GetGiftRetails(skuId, '', true)) ?? []).reduce((sum, { qty }) => add(sum, qty), 0)
+  if (giftsPerUnit) changeCart((lines) => lines.map((line) => (line.seq === seq && line.giftsPerUnit !== giftsPerUnit ? { ...line, giftsPerUnit } : line)))
+}
+
+/** The gifts of a line as rows, with what the cart has of them. */
+export async function giftRows(main: CartLine, name: string): Promise<GiftRow[]> {
+  const gifts = (await GetGiftRetails(main.skuId, name)) ?? []
+  const soldOut = await Inventory_GetClearOutInventory(gifts)
+  return gifts.map((gift, at) => {
+    const own = giftsOf(main.seq).filter((line) => line.skuId === gift.skuId)
+    return {
+      ...gift, perUnit: gift.qty, qty: ride(gift.qty, Math.abs(main.qty)), presentFromSeq: main.seq,
+      selectQty: own.reduce((sum, line) => add(sum, Math.abs(line.qty)), 0),
+      batchNoList: own.filter((line) => line.batchNo).map((line) => ({ qty: Math.abs(line.qty), batchNo: line.batchNo })),
+      sdPosOrderUniqueDto: own.flatMap((line) => line.sdPosOrderUniqueDto),
+      isSoldout: soldOut[at]?.isSoldout, invQtySoldout: soldOut[at]?.invQty,
+    }
+  })
+}
+
+/** One piece more, of the first batch that still has one. */
+export function grown(chosen: GiftRow['batchNoList'], batches: Pick<Batch, 'batchNo' | 'availableQty'>[]) {
+  const free = (batchNo: string) => batches.find((batch) => batch.batchNo === batchNo)?.availableQty ?? 0
+  const at = chosen.findIndex(({ batchNo, qty }) => free(batchNo) > qty)
+  if (at >= 0) return chosen.map((entry, index) => (index === at ? { ...entry, qty: add(entry.qty, 1) } : entry))
+  const other = batches.find(({ batchNo, availableQty }) => availableQty > 0 && !chosen.some((entry) => entry.batchNo === batchNo))
+  return other && [...chosen, { batchNo: other.batchNo, qty: 1 }]
+}
+
+/** One piece less, of the first batch that has any. */
+export function shrunk(chosen: GiftRow['batchNoList']) {
+  const at = chosen.findIndex(({ qty }) => qty > 0)
+  return chosen.map((entry, index) => (index === at ? { ...entry, qty: reduce(entry.qty, 1) } : entry)).filter(({ qty }) => qty > 0)
+}
+
+/** One piece more of a gift, if there is one beside what the cart and the other rows take; or why not. */
+export async function plusSign(row: GiftRow, rows: GiftRow[], t: Translate): Promise<GiftRow | string> {
+  if (row.selectQty >= row.qty) return t('notBeGreaterGiven', '不能大于可赠送数量')
+  const more = { ...row, selectQty: add(row.selectQty, 1) }
+  if (row.lotMgt && saleTypes.withBatches.includes(state.currentSalesType)) {
+    const batches = (await batchesOf(row)) ?? []
+    if (!batches.length) return t('PleaseSetAvailableBatches', '请设置可用批次')
+    const own = giftsOf(row.presentFromSeq)
+    const batchNoList = grown(row.batchNoList, batches.map((batch) => ({ ...batch, availableQty: freeOf(batch, own) })))
+    return batchNoList ? { ...more, batchNoList } : t('InsufficientBatchInventory', '批次可用库存不足')
+  }
+  const { available, mayBeShort } = await stockOf({ ...row, productName: row.skuName, retailPrice: 0 })
+  const sold = splitCommodityBySku(cart()).filter((line) => line.skuId === row.skuId && !isGiftOf(line, row.presentFromSeq)).reduce((sum, line) => add(sum, line.qty), 0)
+  const taken = rows.filter((other) => other.skuId === row.skuId).reduce((sum, other) => add(sum, other.selectQty), sold)
+  return available === undefined || mayBeShort || taken + 1 <= available ? more : t('InsufficientStockAvailable', '可用库存数量不足')
+}
+
+/** Writes the chosen gifts behind their line: one line for each, and for each batch. */
+export async function confirmModifyGift(main: CartLine, rows: GiftRow[]) {
+  const chosen = rows.filter((row) => row.selectQty > 0)
+  const goods = await Promise.all(chosen.map(async (row) => (await GetProductInfoByBarcodeSinge(row.barcode)) ?? { ...row, productName: row.skuName, retailPrice: 0 }))
+  const sign = main.qty < 0 ? -1 : 1
+  changeCart((lines) => {
+    const kept = lines.filter((line) => !isGiftOf(line, main.seq))
+    const gifts = chosen.flatMap((row, at) => {
+      const line: CartLine = { ...newLine(goods[at]), saleTypeID: 2, presentFromSeq: main.seq, giftPerUnit: row.perUnit, sdPosOrderUniqueDto: row.sdPosOrderUniqueDto }
+      const shares = row.batchNoList.length ? row.batchNoList : [{ qty: row.selectQty, batchNo: '' }]
+      return shares.map(({ qty, batchNo }) => ({ ...line, qty: qty * sign, batchNo }))
+    })
+    const at = kept.findIndex((line) => line.seq === main.seq) + 1
+    // Rows of a search that names other gifts leave those as they are.
+    const others = lines.filter((line) => isGiftOf(line, main.seq) && !rows.some((row) => row.skuId === line.skuId))
+    const numbered = gifts.reduce<CartLine[]>((all, gift) => [...all, { ...gift, seq: nextSeq([...lines, ...all]) }], [])
+    return [...kept.slice(0, at), ...others, ...commodityCalculation(numbered), ...kept.slice(at)]
+  })
+}
+
+/** The record of a code that names one piece. */
+export const uniqueCode = (skuID: number, productUniqueCode: string) => ({
+  groupId: storage.get('USER_INFO')?.groupId ?? 0, ouId: Number(state.posLogin?.organizationID) || 0, posOrderID: 0, seq: 1, skuID, productUniqueCode,
+})

@@ -1,0 +1,97 @@
+import { beforeEach, expect, test, vi } from 'vitest'
+import { state } from '@/store'
+import { playBackEnd, type Replies } from '#test/backEnd'
+import { calculation, changeCart, subtraction } from '../cart'
+import { usual } from '../goods/newLine'
+import { handleSpecConfirm, openGroup, takeBack, totalPrice, type PackageGroup } from '../goods/packages'
+import { cart, type CartLine } from '../sale'
+import { returnbatchChangeCheckbox } from './batches'
+import { confirmModifyGift, giftRows, grown, plusSign } from './gifts'
+import { deleteUniqueCode } from './serials'
+
+vi.mock('@/platform', async (original) => ({ ...(await original<object>()), toast: vi.fn() }))
+const t = (_key: string, text: string) => text
+const line = (seq: number, more: Partial<CartLine> = {}): CartLine =>
+  ({ ...usual, seq, productId: seq, skuId: seq, productName: `商品${seq}`, skuSpecValue: '', barCode: String(seq), retailPrice: 100, memberPrice: 100, npPrice: 100, saleTypeID: 4, employeeId: 1, employeeName: '', sdPosOrderUniqueDto: [], ...more }) as CartLine
+const shown = () => cart().map(({ seq, qty, payamount, batchNo }) => [seq, qty, payamount, batchNo])
+
+beforeEach(() => {
+  state.currentSalesType = 4
+  state.posLogin = { organizationID: 3, shopID: 11, stockID: 21 }
+  state.parameterPreservation = { SD0028: { paraValue: '2' }, SD0027: { paraValue: '2' } } as never
+  changeCart(() => [])
+})
+const begin = (...lines: CartLine[]) => {
+  changeCart(() => lines)
+  calculation()
+}
+
+test('pieces of a line go to other batches; the gifts stay with the line when all of it goes', () => {
+  begin(line(1, { qty: 3, batchNo: 'A' }), line(2, { saleTypeID: 2, presentFromSeq: 1, giftPerUnit: 1 }))
+  returnbatchChangeCheckbox(1, [{ batchNo: 'B', selectQty: 1 }])
+  expect(shown()).toEqual([[1, 2, 200, 'A'], [2, 1, 0, ''], [3, 1, 100, 'B']])
+  returnbatchChangeCheckbox(1, [{ batchNo: 'B', selectQty: 1 }, { batchNo: 'C', selectQty: 1 }])
+  expect(cart().filter(({ batchNo }) => batchNo === 'A')).toEqual([])
+  expect(cart().some(({ seq }) => seq === 1)).toBe(true)
+})
+
+test('a deleted code takes its piece and its price; the last one takes the line with its gifts', () => {
+  const codes = ['X1', 'X2'].map((productUniqueCode) => ({ productUniqueCode }))
+  begin(line(1, { qty: 2, uniqueMgt: true, sdPosOrderUniqueDto: codes }), line(2, { saleTypeID: 2, presentFromSeq: 1 }), line(3, { qty: -1, sdPosOrderUniqueDto: [{ productUniqueCode: 'R1' }] }))
+  deleteUniqueCode('x1')
+  expect(shown()[0]).toEqual([1, 1, 100, ''])
+  deleteUniqueCode('R1')
+  expect(shown()[2].slice(0, 2)).toEqual([3, -1])
+  deleteUniqueCode('X2')
+  expect(shown().map(([seq]) => seq)).toEqual([3])
+})
+
+const socks = { skuId: 9, productId: 9, skuName: '棉袜', barcode: '9', qty: 2 }
+const replies: Replies = { 'ProductGift/GetGiftRetails': [socks], 'Price/GetProductInfoByBarcodeSinge': { ...socks, productName: '棉袜', retailPrice: 30, qty: undefined }, 'HubInvPhysicalManagement/QueryInvQty': [{ skuId: 9, invQty: 4 }], 'SdSoldout/GetPosSoldoutSkuInvQty': [] }
+
+test('gifts are as many as the line earns and the stock has, and go again with its pieces', async () => {
+  playBackEnd(replies)
+  // One pair is sold beside them.
+  begin(line(1, { qty: 2 }), line(2, { skuId: 9 }))
+  let rows = await giftRows(cart()[0], '')
+  expect(rows[0]).toMatchObject({ qty: 4, selectQty: 0 })
+  for (const outcome of ['ok', 'ok', 'ok', '可用库存数量不足']) {
+    const next = await plusSign(rows[0], rows, t)
+    expect(typeof next === 'string' ? next : 'ok').toBe(outcome)
+    if (typeof next !== 'string') rows = [next]
+  }
+  await confirmModifyGift(cart()[0], rows)
+  expect(cart().map(({ skuId, qty, payamount, presentFromSeq }) => [skuId, qty, payamount, presentFromSeq])).toEqual([[1, 2, 200, 0], [9, 3, 0, 1], [9, 1, 100, 0]])
+  subtraction(cart()[0], 1)
+  expect(cart()[1]).toMatchObject({ saleTypeID: 2, qty: 2 })
+  expect(await plusSign({ ...rows[0], selectQty: 4 }, rows, t)).toBe('不能大于可赠送数量')
+})
+
+test('a gift grows within its batches, and then takes the next', () => {
+  const batches = [{ batchNo: 'A', availableQty: 1 }, { batchNo: 'B', availableQty: 1 }]
+  const one = grown([], batches)!
+  const two = grown(one, batches)!
+  expect([one, two, grown(two, batches)]).toEqual([[{ batchNo: 'A', qty: 1 }], [{ batchNo: 'A', qty: 1 }, { batchNo: 'B', qty: 1 }], undefined])
+})
+
+test('a package adds its markups, numbers its choices and says what is missing', () => {
+  const offer = (productId: number, packagePGroupId: number) => ({ productId, productName: '', pictureUrl: '', qty: 0, isSoldout: false, invQtySoldout: 0, packagePGroupId })
+  const part = (productId: number, packagePGroupId: number, markup: number) => ({ productId, packagePGroupId, markup, skuId: productId, productName: '', barcode: '', retailPrice: 1, productProperty: '' })
+  let groups: PackageGroup[] = [{ id: 1, productLst: [offer(1, 1)], selectProductLst: [] }, { id: 2, limitQty: 2, productLst: [offer(2, 2)], selectProductLst: [] }]
+  groups = handleSpecConfirm(groups, part(1, 1, 1.5))
+  groups = handleSpecConfirm(groups, part(2, 2, 2.125))
+  expect([openGroup(groups)?.id, groups[1].selectProductLst[0].seq, groups[1].productLst[0].qty]).toEqual([2, 2, 1])
+  expect(totalPrice({ price: 10, pgroupLst: groups })).toBe(13.63)
+  state.parameterPreservation = { SD0028: { paraValue: '2' }, SD0025: { paraValue: '2' } } as never
+  expect(totalPrice({ price: 10, pgroupLst: groups })).toBe(13.62)
+  groups = handleSpecConfirm(groups, part(2, 2, 5), 2)
+  expect([groups[1].selectProductLst.map(({ seq, markup }) => [seq, markup]), groups[1].productLst[0].qty]).toEqual([[[2, 5]], 1])
+  expect(takeBack(groups, 2)[1].productLst[0].qty).toBe(0)
+})
+
+test('a package costs what it says: its parts share the amount by their prices, to the cent', () => {
+  begin(line(1, { skuId: 0, packageId: 5, retailPrice: 100, memberPrice: 100, qty: 2, packageProductCollectionList: [line(1, { retailPrice: 100 }), line(2, { retailPrice: 50 }), line(3, { retailPrice: 150 })] }))
+  const parts = cart()[0].packageProductCollectionList!
+  expect(parts.map(({ qty, payamount }) => [qty, payamount])).toEqual([[2, 66.67], [2, 33.33], [2, 100]])
+  expect([state.POSMainTableData.payamount, state.POSMainTableData.qty].map(Number)).toEqual([200, 6])
+})
