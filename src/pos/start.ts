@@ -11,6 +11,8 @@ import { initPOSCenterTimer, POSCenter } from './switches'
 /** The parameters that the organisation sets for all its tills. */
 const organisationCodes = [
   'SC0002', 'EI0001', 'DS0007', 'FP0002', 'SD0041', 'SD0050', 'SD0072', 'SD0093', 'SD0116', 'SD0157', 'SD0163', 'SD0175', 'SD0201', 'Sys0002',
+  // The online mall.
+  'Guide015', 'Guide0151',
   // Members.
   'SD0012', 'Member004', 'Sys0082',
 ]

@@ -35,6 +35,8 @@ const settings = (): Record<string, string | string[]> => ({
   // With which digits the codes of one wallet begin.
   FP0002: '25,26,27,28,29,30',
   SD0085: '1', SD0086: '1',
+  // The online mall, and this chain's shop in it.
+  Guide015: 'https://mall.demo.test/goods', Guide0151: '88',
 })
 
 /** By code. Change a value here and everybody who signs in afterwards works by it. */
