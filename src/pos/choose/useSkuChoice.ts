@@ -29,16 +29,21 @@ export function useSkuChoice() {
   const said = ref<Record<string, string>>({})
   const stage = ref<'loading' | 'failed' | 'ready'>('loading')
 
+  let turn = 0
   async function load(productId: number) {
+    const own = ++turn
     stage.value = 'loading'
     try {
       const [found, asked] = await Promise.all([skusOf(productId), GetPosPropertySource({ productId })])
+      // Another product was tapped meanwhile.
+      if (own !== turn) return
       skus.value = found
       properties.value = asked
       choice.value = begun(found)
       said.value = {}
       stage.value = 'ready'
     } catch (error) {
+      if (own !== turn) return
       stage.value = 'failed'
       showError(error)
     }

@@ -6,8 +6,6 @@ import { batchesOf, cart, freeOf, returnbatchChangeCheckbox, returnSingleChoiceB
 
 export interface BatchRow extends ChosenBatch {
   availableQty: number
-  /** What the cart leaves of it. */
-  currentAvailableQty: number
   isChecked: boolean
   productionDate?: string
   expirationDate?: string
@@ -25,7 +23,7 @@ export function useBatches(mode: Mode) {
   const wanted = query.number('qty') || 1
   const seq = query.number('seq')
   /** The pieces that are being given out are free for any batch. */
-  const own = cart().filter((line) => (mode === 'gift' ? line.presentFromSeq === query.number('presentFromSeq') && line.skuId === query.number('skuId') : mode === 'multi' && line.seq === seq))
+  const own = () => cart().filter((line) => (mode === 'gift' ? line.presentFromSeq === query.number('presentFromSeq') && line.skuId === query.number('skuId') : mode === 'multi' && line.seq === seq))
   const chosenBefore = query.json<{ qty: number; batchNo: string }[]>('batchNoList') ?? []
   const asksQty = mode !== 'single' || query.flag('isChangeQuantity')
 
@@ -35,9 +33,9 @@ export function useBatches(mode: Mode) {
       const batches = await batchesOf({ skuId: query.number('skuId'), productId: query.number('productId'), barCode: query.text('barcode') }, query.text('isIgnoreZero') !== 'false')
       rows.value = (batches ?? []).map((batch) => {
         const before = chosenBefore.find(({ batchNo }) => batchNo === batch.batchNo)?.qty
-        const currentAvailableQty = freeOf(batch, own)
-        const isCurrent = mode === 'single' && batch.batchNo === query.text('batchNo') && currentAvailableQty > 0
-        return { ...batch, currentAvailableQty, selectQty: before ?? Math.max(1, Math.min(mode === 'single' ? wanted : 1, currentAvailableQty)), isChecked: !!before || isCurrent }
+        const free = freeOf(batch, own())
+        const isCurrent = mode === 'single' && batch.batchNo === query.text('batchNo') && free > 0
+        return { ...batch, selectQty: before ?? Math.max(1, Math.min(mode === 'single' ? wanted : 1, free)), isChecked: !!before || isCurrent }
       })
       stage.value = 'ready'
     } catch (error) {
@@ -47,7 +45,9 @@ export function useBatches(mode: Mode) {
   }
   useOpenTill(load)
 
-  const mayTake = ({ currentAvailableQty }: BatchRow) => currentAvailableQty > 0
+  /** What the cart leaves of a batch now: on a tablet it goes on beside this. */
+  const currentAvailableQty = (row: BatchRow) => freeOf(row, own())
+  const mayTake = (row: BatchRow) => currentAvailableQty(row) > 0
   function choose(row: BatchRow) {
     const now = mode === 'single' || !row.isChecked
     if (mode === 'single') for (const other of rows.value) other.isChecked = false
@@ -60,11 +60,11 @@ export function useBatches(mode: Mode) {
     const sum = chosen.reduce((all, { selectQty }) => add(all, selectQty), 0)
     const most = mode === 'gift' ? query.number('maxQty') : mode === 'multi' ? wanted : Infinity
     if (sum > most) return toast(mode === 'gift' ? t('notBeGreaterGiven', '不能大于可赠送数量') : t('moreThanLine', '超过本行数量 {0}', most))
-    if (!asksQty && wanted > rows.value.find((row) => row.isChecked)!.currentAvailableQty) return toast(t('InsufficientBatchInventory', '批次可用库存不足'))
+    if (rows.value.some((row) => row.isChecked && currentAvailableQty(row) < (asksQty ? row.selectQty : wanted))) return toast(t('InsufficientBatchInventory', '批次可用库存不足'))
     if (mode === 'multi') returnbatchChangeCheckbox(seq, chosen)
     else if (seq) returnSingleChoiceBatch(seq, chosen[0].batchNo)
     else storage.set('chosenBatches', { skuId: query.number('skuId'), batches: chosen })
     return stack.back()
   }
-  return { t, rows, stage, asksQty, load, mayTake, choose, enter }
+  return { t, rows, stage, asksQty, load, currentAvailableQty, mayTake, choose, enter }
 }
