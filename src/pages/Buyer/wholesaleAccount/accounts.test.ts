@@ -53,6 +53,7 @@ test('the first customer stays the default, and a refusal is told in the gateway
   await open()
   await page.tap('默认客户')
   expect(page.text()).toContain('该客户目前为系统默认客户')
+  expect(document.querySelector<HTMLInputElement>('[role=switch]')?.checked).toBe(true)
   page.close()
   await open({ 'myself/userContacts': refused('', 400), 'receive/address': plain({ code: 200, data: { isError: true, message: '客户已停用' } }) })
   await page.tap('设为默认地址')
