@@ -11,7 +11,8 @@ const flowOf = (kind: BillKind) => sourceOf(kind === change ? shipment : kind)!
 
 const rules: Record<string, Rule<Bill>> = {
   saleOuId: among('saleOuId'), stockOuId: among('stockOuId'), customerId: among('customerId'), stockId: among('stockId'), saleTypeId: among('saleTypeId'),
-  currencyId: among('currencyId'), taxComputationModeId: among('taxComputationModeId'), financeClassIdList: among('financeClassId'),
+  currencyId: among('currencyId'), taxComputationModeId: among('taxComputationModeId'), amountComputationModeId: among('amountComputationModeId'),
+  financeClassIdList: among('financeClassId'),
   billDateStart: from('createdTime'), billDateEnd: until('createdTime'), billCodeList: among('billCode'),
   billCode: (bill, codes) => String(codes).split(',').includes(bill.billCode),
   billCode1: (bill, code) => bill.billCode.includes(String(code).trim()),

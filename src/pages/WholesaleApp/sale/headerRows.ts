@@ -33,6 +33,9 @@ export const saleTypeRequest = (): SelectRequest => ({
   url: serviceUrl('sale', 'SaleSo/SearchSaleTypeByPermission'),
 })
 
+export const computationRequest = () => dictRequest('', '计算方式', 'BAS_AmountComputationMode')
+export const computationName = (modes: Option[] | undefined, id: number) => modes?.find(({ itemValue }) => Number(itemValue) === id)?.itemName
+
 const today = () => GET_DAY(0, 'begin')
 const hasLines = (header: SaleHeader) => !!header.hasDtl
 const always = () => true
@@ -76,7 +79,6 @@ export function headerRows(kind: SaleKind, context: HeaderContext): Row[] {
   const isOne = (...keys: string[]) => keys.includes(pageKey)
   const isCustomer = () => scope.isCustomer
   const sides = (header: SaleHeader) => hasLines(header) || isCustomer()
-  const nameOfComputation = (id: number) => context.computationModes?.find(({ itemValue }) => Number(itemValue) === id)?.itemName
   const needsClass = () => asked.includes('financeClassId') && context.parameters.Sale0009 === '1'
   const rows: [isHad: boolean, row: Row][] = [
     [true, { kind: 'text', label: ['ManualCode', '手工单号'], field: 'manualCode' }],
@@ -121,7 +123,7 @@ export function headerRows(kind: SaleKind, context: HeaderContext): Row[] {
     [isOne('soldOrder'), picked(['saleTypeName', '销售类型'], 'saleTypeId', 'saleTypeName', saleTypeRequest, { isRequired: always, isLocked: hasLines }, ['itemValue', 'itemName'])],
     [isOne('salesReturnOrder'), dictionary(['salesTips02', '退货类型'], 'returnType', 'returnTypeName', 'Sale_RtoReturnType', { isRequired: always, isLocked: hasLines })],
     [!isOne('soldShipment', 'saleSoChange'), mode(['PriceModeName', '取价方式'], 'priceModeId', (id) => priceModes[id], () => options('取价方式', priceModes))],
-    [!isOne('saleSoChange'), mode(['AmountComputationModeName', '计算方式'], 'amountComputationModeId', nameOfComputation, () => dictRequest('', '计算方式', 'BAS_AmountComputationMode'))],
+    [!isOne('saleSoChange'), mode(['AmountComputationModeName', '计算方式'], 'amountComputationModeId', (id) => computationName(context.computationModes, id), computationRequest)],
     [!isOne('saleSoChange'), mode(['TaxComputationMode', '计税方式'], 'taxComputationModeId', (id) => taxModes[id], () => options('计税方式', taxModes))],
     [isOne('soldOrder'), picked(['SaleEmployee', '业务员'], 'saleEmployeeId', 'saleEmployeeName', employee(10), {}, ['id', 'employeeName'])],
     [movesStock(kind), picked(['outInspector', '验货人'], 'inspector', 'inspector', employee(2), {}, ['employeeName', 'employeeName'])],

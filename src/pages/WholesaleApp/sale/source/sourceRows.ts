@@ -1,9 +1,9 @@
-import { getDefaultFinanceClass } from '@/bills'
+import { getDefaultFinanceClass, type Option } from '@/bills'
 import { storage } from '@/platform'
 import type { RecordRow } from '@/records'
 import { dictRequest, ouRequest, type SelectRow } from '@/select'
 import type { Scope } from '@/store'
-import { saleTypeRequest, taxModes } from '../headerRows'
+import { computationName, computationRequest, saleTypeRequest, taxModes } from '../headerRows'
 import type { SaleKind } from '../kinds'
 import { getCustomerData, usual } from '../masterData'
 
@@ -24,6 +24,8 @@ interface Situation {
   billCode: string
   /** The warehouse came with the question. */
   hasDefaultStock: boolean
+  /** How amounts can be reckoned, as the chain calls it. */
+  computationModes: () => Option[] | undefined
 }
 
 /** A customer user sees his own bills alone. */
@@ -37,7 +39,7 @@ export async function usualAccount({ pageKey }: SaleKind, saleOuId: unknown): Pr
 }
 
 /** The filters of each kind: which are shown, which must be filled, and which are settled by the bill that asks. */
-export function formRenderRule(kind: SaleKind, { scope, isDtl, billCode, hasDefaultStock }: Situation): RecordRow<SourceQuery>[] {
+export function formRenderRule(kind: SaleKind, { scope, isDtl, billCode, hasDefaultStock, computationModes }: Situation): RecordRow<SourceQuery>[] {
   const { pageKey } = kind
   const isOne = (...keys: string[]) => keys.includes(pageKey)
   const ofOrders = isOne('soldShipment', 'salesReturnOrder')
@@ -86,6 +88,10 @@ export function formRenderRule(kind: SaleKind, { scope, isDtl, billCode, hasDefa
       kind: 'pick', label: ['TaxComputationMode', '计税方式'], field: 'TaxComputationModeId', name: ({ TaxComputationModeId: mode }) => mode !== '' && taxModes[Number(mode)], isLocked: () => isSettled,
       request: () => ({ key: '', title: '计税方式', options: Object.entries(taxModes).map(([id, name]) => ({ id: Number(id), name })), rightProp: 'name' }),
       take: ({ id }) => ({ TaxComputationModeId: id }),
+    }],
+    [ofOrders, {
+      kind: 'pick', label: ['AmountComputationModeName', '计算方式'], field: 'AmountComputationModeId', isLocked: () => isSettled, request: computationRequest,
+      name: ({ AmountComputationModeId: mode }) => mode !== '' && computationName(computationModes(), Number(mode)), take: ({ itemValue }) => ({ AmountComputationModeId: Number(itemValue) }),
     }],
     [ofOrders, {
       kind: 'pick', label: ['BookAccount', '账户'], field: 'FinanceClassIdList', name: 'FinanceClassName',

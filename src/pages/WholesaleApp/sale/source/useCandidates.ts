@@ -1,6 +1,6 @@
 import { computed, markRaw, reactive, ref, shallowRef, watch } from 'vue'
 import { call, showError } from '@/api'
-import { useBillTexts } from '@/bills'
+import { getListByDicts, useBillTexts, type Option } from '@/bills'
 import { usePagedList, type PageOfRows } from '@/components'
 import { dialogs, storage, toast, usePage, withLoading } from '@/platform'
 import { missingRows } from '@/records'
@@ -23,7 +23,10 @@ export function useCandidates() {
   // Read, not taken: after a reload the page asks the same again.
   const asked = page.query.flag('hasConfig') ? storage.get('selectSourceConfig') : undefined
   const start: SourceQuery = { ...defaultParams(kind, scope), ...asked?.params, ...ownCustomer(scope) }
-  const rules = formRenderRule(kind, { scope, isDtl, billCode, hasDefaultStock: !!(asked?.params.StockId as unknown[] | undefined)?.length })
+  const computationModes = shallowRef<Option[]>()
+  const rules = formRenderRule(kind, {
+    scope, isDtl, billCode, hasDefaultStock: !!(asked?.params.StockId as unknown[] | undefined)?.length, computationModes: () => computationModes.value,
+  })
 
   const state = reactive({
     /** 0 whole bills, 1 lines. */
@@ -61,6 +64,10 @@ export function useCandidates() {
   watch(() => state.tab, () => state.hasAsked && load())
 
   async function begin() {
+    // Only a filter waits for the names.
+    if (rules.some(({ field }) => field === 'AmountComputationModeId')) {
+      getListByDicts(['BAS_AmountComputationMode']).then((found) => (computationModes.value = found.BAS_AmountComputationMode), showError)
+    }
     try {
       Object.assign(state.query, await withLoading(t('loading', '加载中'), () => usualAccount(kind, (state.query.SaleOuId as unknown[])[0])))
     } catch (error) {
