@@ -6,7 +6,7 @@ import { sentCode } from '../../server/sandbox/memberSystem/operations'
 import { members } from '../../server/sandbox/memberSystem/people'
 import { orders } from '../../server/sandbox/till/orders'
 import { catalogue } from '../../server/sandbox/world/catalogue'
-import { closeBrowser, look, openDevice, phone, signIn, startServer, tap, typeCode } from './shop'
+import { closeBrowser, look, openDevice, phone, signIn, startServer, tap, terminal, typeCode } from './shop'
 
 let shop: Awaited<ReturnType<typeof startServer>>
 beforeAll(async () => void (shop = await startServer()))
@@ -20,6 +20,19 @@ async function sell(page: Page, ...codes: string[]) {
     await typeCode(page, code)
     await page.waitForTimeout(320)
   }
+}
+async function openTill(kind = phone) {
+  const page = await openDevice(kind)
+  await signIn(page, shop.address, 'manager')
+  await page.getByText('POS', { exact: true }).first().click()
+  await page.getByText('1 号收银台').waitFor()
+  await tap(page, '开始收银')
+  await page.getByText('扫描商品开始收银').waitFor()
+  return page
+}
+const code = (productId: number) => {
+  const { world } = shop.sandbox
+  return catalogue(world).skus.find((sku) => sku.productId === productId && stock(world).qty(21, sku.skuId) > 4)!.barcode
 }
 const due = (page: Page, amount: string) => page.locator('.cart-sum > .money', { hasText: amount }).waitFor()
 const mobile = '13712345678'
@@ -38,15 +51,9 @@ async function prove(page: Page) {
 
 test('a new customer becomes a member, pays her price, and uses a coupon and points once; the next one changes his mind', async () => {
   const { world } = shop.sandbox
-  const code = (productId: number) => catalogue(world).skus.find((sku) => sku.productId === productId && stock(world).qty(21, sku.skuId) > 4)!.barcode
   const [shirt, cardigan] = [code(1001), code(1004)]
 
-  const page = await openDevice(phone)
-  await signIn(page, shop.address, 'manager')
-  await page.getByText('POS', { exact: true }).first().click()
-  await page.getByText('1 号收银台').waitFor()
-  await tap(page, '开始收银')
-  await page.getByText('扫描商品开始收银').waitFor()
+  const page = await openTill()
   await sell(page, shirt, shirt)
   await due(page, '258.00')
 
@@ -118,4 +125,64 @@ test('a new customer becomes a member, pays her price, and uses a coupon and poi
   await tap(page, '不使用优惠')
   await page.locator('.due-now', { hasText: '122.60' }).waitFor()
   await expect.poll(() => openHolds(world).length).toBe(0)
+}, 120_000)
+
+test('the till knows what a member waits for and likes, notes what is missing, and exchanges a coupon for its goods', async () => {
+  const { world } = shop.sandbox
+  const page = await openTill(terminal)
+  await page.getByText('卡号/手机号登入').click()
+  await page.getByPlaceholder('请录入会员卡号或手机号').fill('13900000001')
+  await tap(page, '确定')
+  await page.getByText('有1个意向商品').waitFor()
+  await look(page, 'member-wishes')
+  await tap(page, '不再提醒')
+  await page.getByText('有0个意向商品').waitFor()
+  await tap(page, '关闭')
+  await page.getByText('王芳').click()
+  await page.getByText('VIP00001').waitFor()
+  await look(page, 'member-page')
+  await tap(page, '所有标签')
+  await tap(page, '偏爱深色')
+  await tap(page, '删除 喜欢新品')
+  await look(page, 'member-tags')
+  await tap(page, '保存')
+  await page.getByText('VIP00001').waitFor()
+  expect(members(world)[0].tagIds).toEqual([4, 3])
+  await page.getByRole('button', { name: '返回' }).click()
+
+  await sell(page, code(1004))
+  await page.getByRole('button', { name: '针织开衫 8 折' }).click()
+  await page.getByText('共 1 件').waitFor()
+  await tap(page, '更多')
+  await tap(page, '缺货登记')
+  await page.getByLabel('缺货登记备注').last().fill('要 L 码')
+  await look(page, 'member-remark')
+  await tap(page, '确定')
+  await page.getByText('已登记').waitFor()
+  await page.getByText('扫描商品开始收银').waitFor()
+
+  await tap(page, '更多')
+  await look(page, 'member-more')
+  await tap(page, '兑换券')
+  await page.getByText('请先录入兑换券').click()
+  await page.getByPlaceholder('扫描或输入兑换券号').fill('YHQ1001')
+  await tap(page, '确定')
+  await page.getByText('YHQ1001 不是兑换券').waitFor()
+  await page.getByPlaceholder('扫描或输入兑换券号').fill('YHQ1007')
+  await tap(page, '确定')
+  // Her card has come with the coupon, and so what she waits for.
+  await page.getByText('有1个意向商品').waitFor()
+  await tap(page, '关闭')
+  await page.getByText('兑换券 · YHQ1007').waitFor()
+  await sell(page, code(1004))
+  await page.getByText('针织开衫 不在兑换券的商品范围内').waitFor()
+  await sell(page, code(1001))
+  await due(page, '9.90')
+  await look(page, 'member-exchange')
+  await tap(page, '结算')
+  await page.getByRole('button', { name: '现金' }).click()
+  await page.locator('.number-pad').getByRole('button', { name: '确定' }).click()
+  await tap(page, '完成收款')
+  await page.locator('.last-sale').waitFor()
+  expect(members(world)[0].coupons.find(({ couponCode }) => couponCode === 'YHQ1007')?.used).toBe(true)
 }, 120_000)

@@ -1,5 +1,6 @@
 import { call, ServerError } from '@/api'
 import { state } from '@/store'
+import { exchangeTerms } from '../members/exchangeCoupon'
 import { member } from '../members/member'
 import { AreaVipPrice, type MemberPrices } from '../members/memberPrice'
 import { foodScope } from '../orderingCentre'
@@ -119,12 +120,13 @@ export async function findGoods(code: string, t: (key: string, text: string, ...
     if (!verificationSaleDate(organisationNumber('SD0050'), goods.saleDate)) return { refusal: t('notYetOnSale', '商品未到上市日期，不可销售') }
     const inBatches = !!goods.lotMgt && saleTypes.withBatches.includes(state.currentSalesType)
     const customer = member()
-    const [withoutSupplyPrice, isPositivePrice, properties, stock, batches, memberPrices, offers] = await Promise.all([
+    const [withoutSupplyPrice, isPositivePrice, properties, stock, batches, memberPrices, offers, terms] = await Promise.all([
       hasNoSupplyPrice(goods), isSoldAtRegularPrice(goods), GetPosPropertySource(goods), inBatches ? {} : stockOf(goods), inBatches ? batchesOf(goods) : undefined,
-      customer ? AreaVipPrice(customer, [goods]) : undefined, offersFor(goods),
+      customer ? AreaVipPrice(customer, [goods]) : undefined, offersFor(goods), exchangeTerms(goods.barcode ?? goods.barCode ?? code),
     ])
+    if (terms === null) return { refusal: t('notOfExchangeCoupon', '{0} 不在兑换券的商品范围内', goods.productName) }
     if (withoutSupplyPrice) return { refusal: t('withoutSupplyPrice', '商品：{0}没有设置供货价，禁止销售！请联系总部工作人员处理', goods.productName) }
-    return { goods: { ...goods, productUniqueCode: namesOnePiece ? code : '' }, ...stock, batches: batches ?? (inBatches ? [] : undefined), isPositivePrice, properties, memberPrices, offers: isPositivePrice ? undefined : offers }
+    return { goods: { ...goods, ...terms, productUniqueCode: namesOnePiece ? code : '' }, ...stock, batches: batches ?? (inBatches ? [] : undefined), isPositivePrice, properties, memberPrices, offers: isPositivePrice ? undefined : offers }
   } catch (error) {
     if (error instanceof ServerError && error.outcome === 'refused') return { refusal: error.message }
     throw error

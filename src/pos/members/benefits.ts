@@ -5,6 +5,7 @@ import {
 } from '@/members'
 import { posSale, setData, state } from '@/store'
 import { paymentOf, type Currency, type Payment, type PaymentMethod } from '../money/payment'
+import { ParameterHandle } from '../parameters'
 import { order } from '../sale'
 import { endOfToday } from './endOfToday'
 import { integralLine, mostPoints } from './points'
@@ -73,10 +74,13 @@ export async function holdBenefits(selection: Selection): Promise<string> {
   }
 }
 
+/** What comes back has its order's hold. */
+const holdsAtSettle = [4, 20, 52]
+
 /** Before money is taken: what the customer uses is held for him, also when a long talk has outlived the hold. */
 export async function keepHeld() {
   const selection = used()
-  if (!isUsed(selection)) return
+  if (!isUsed(selection) || !ParameterHandle('SD0077') || !holdsAtSettle.includes(state.currentSalesType)) return
   if (isHeld(selection)) {
     const { couponOccupys = [] } = await SearchIntegralAndCouponReleaseLogByGuId(String(state.memberDetail?.cardCode ?? ''), state.respondCode, state.respondCode)
     if (!couponOccupys.some(({ isReleased }) => isReleased)) return

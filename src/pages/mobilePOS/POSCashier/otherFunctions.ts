@@ -1,8 +1,9 @@
+import { hasMemberSystem } from '@/members'
 import { device, hasPage, plugin } from '@/platform'
 import { cart, DigitalTypeParameters, isLocked, maySell } from '@/pos'
 
 /** What the cashier screen does itself; `useOtherFunctions` has each. */
-export type TillFunction = 'smallTicketNo' | 'salesman' | 'clear' | 'hangingOrder' | 'shiftSwitching' | 'BusinessHoursEnded' | 'SystemFunctionStatus' | 'customerScreen'
+export type TillFunction = 'smallTicketNo' | 'salesman' | 'clear' | 'hangingOrder' | 'shortageRegistration' | 'shiftSwitching' | 'BusinessHoursEnded' | 'SystemFunctionStatus' | 'customerScreen'
 
 interface Tile {
   text: [key: string, text: string]
@@ -21,7 +22,7 @@ export type { Tile }
 
 /** The till's menu. A tile shows to whoever has its right, once its page exists: a new page needs no other change here. */
 const sections: { title: [key: string, text: string]; tiles: Tile[] }[] = [
-  { title: ['salesTypes', '销售类型'], tiles: [{ text: ['NormalSales', '正常销售'], right: 'NormalSales', salesType: 4 }, { text: ['returnWithoutReceipt', '无单退换'], right: 'ReturnWithoutReceipt', salesType: 5 }] },
+  { title: ['salesTypes', '销售类型'], tiles: [{ text: ['NormalSales', '正常销售'], right: 'NormalSales', salesType: 4 }, { text: ['returnWithoutReceipt', '无单退换'], right: 'ReturnWithoutReceipt', salesType: 5 }, { text: ['exchangeCoupon', '兑换券'], right: 'exchangeCoupon', salesType: 110, isOff: () => !hasMemberSystem() }] },
   {
     title: ['thisSale', '本单'],
     tiles: [
@@ -29,6 +30,7 @@ const sections: { title: [key: string, text: string]; tiles: Tile[] }[] = [
       { text: ['SmallTicketNo', '小票号'], does: 'smallTicketNo', isOff: () => DigitalTypeParameters('SD0019') === 1 },
       { text: ['hangingOrder', '挂单'], right: 'hangingOrder', does: 'hangingOrder', needsGoods: true },
       { text: ['POSWithdrawal', '取单'], right: 'hangingOrder', page: 'pages/mobilePOS/takeOrder/takeOrder' },
+      { text: ['shortageRegistration', '缺货登记'], does: 'shortageRegistration', needsGoods: true, isOff: () => !hasMemberSystem() },
       { text: ['clearCart', '清空商品'], does: 'clear', needsGoods: true },
     ],
   },

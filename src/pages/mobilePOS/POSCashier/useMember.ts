@@ -1,18 +1,37 @@
-import { ref, watch } from 'vue'
+import { ref, shallowRef, watch } from 'vue'
 import { showError } from '@/api'
 import { toast, usePage, withLoading } from '@/platform'
-import { automaticMemberCouponIntegralUse, benefitsRefusal, DigitalTypeParameters, isLocked, lastSale, member, order, returnAssociateCardMember, salesman, searchMemberInfo, useTillTexts } from '@/pos'
+import {
+  automaticMemberCouponIntegralUse, benefitsRefusal, cart, DigitalTypeParameters, enterExchange, isLocked, lastSale, member, openWishes, order, returnAssociateCardMember, returnShortageRegistrationRemarks, salesman,
+  searchMemberInfo, useTillTexts, type Wish,
+} from '@/pos'
 import { state } from '@/store'
 
 /** Who is served in these is known from the order that comes back, or doesn't matter. */
 const withoutSearch = [9, 11, 16, 19, 406]
 
-/** The till's way to its customer: known by card or phone, new, or nobody. */
+/** The till's way to its customer: known by card or phone, new, or nobody; with what he brings, and what he waits for. */
 export function useMember() {
-  const { stack } = usePage()
+  const { stack, shown } = usePage()
   const t = useTillTexts()
-  const searching = ref(false)
+  const asks = ref<'member' | 'exchange' | 'wish'>()
+  const code = ref('')
+  const remark = ref('')
+  const wishes = shallowRef<Wish[]>([])
   const busy = ref(false)
+
+  /** One thing after the other: a second tap does nothing. */
+  async function alone(text: string, work: () => Promise<unknown>) {
+    if (busy.value) return
+    busy.value = true
+    try {
+      await withLoading(text, work)
+    } catch (error) {
+      showError(error)
+    } finally {
+      busy.value = false
+    }
+  }
 
   /** Opens the member, or asks for one. Unasked only where the shop wants each customer to be asked. */
   function tapSearchMember(force = false) {
@@ -20,7 +39,7 @@ export function useMember() {
     if (isLocked() || withoutSearch.includes(type) || (type === 5 && state.returnGoodsDatas)) return
     if (member()) return void stack.open('/pages/mobilePOS/member/membershipInformation')
     if (!salesman()) return toast(t('PleaseChooseASalesperson', '请选择营业员'))
-    searching.value = force || DigitalTypeParameters('SD0182') !== 0
+    if (force || DigitalTypeParameters('SD0182') !== 0) asks.value = 'member'
   }
 
   function getToMemberBenefits() {
@@ -29,29 +48,44 @@ export function useMember() {
     else void stack.open('/pages/mobilePOS/memberCoupons/memberCoupons')
   }
 
-  async function find(code: string) {
-    if (busy.value) return
-    busy.value = true
-    try {
-      await withLoading(t('gettingMember', '会员获取中，请稍后'), async () => {
-        const found = await searchMemberInfo(code)
-        if (!found) return toast(t('memberUnknown', '没有找到该会员'))
-        await returnAssociateCardMember(found)
-        searching.value = false
-      })
-    } catch (error) {
-      showError(error)
-    } finally {
-      busy.value = false
-    }
-  }
+  const find = (text: string) =>
+    alone(t('gettingMember', '会员获取中，请稍后'), async () => {
+      const found = await searchMemberInfo(text)
+      if (!found) return toast(t('memberUnknown', '没有找到该会员'))
+      await returnAssociateCardMember(found)
+      asks.value = undefined
+    })
 
   /** Whoever isn't found by his phone number needn't say it again. */
-  function register(mobile: string) {
-    searching.value = false
-    void stack.open('/pages/mobilePOS/memberRegistration/memberRegistration', { handed: { mobile } })
+  function register() {
+    asks.value = undefined
+    void stack.open('/pages/mobilePOS/memberRegistration/memberRegistration', { handed: { mobile: code.value.trim() } })
   }
 
+  const exchange = (text: string) =>
+    alone(t('BeingQueried', '正在查询，请稍候'), async () => {
+      const refusal = await enterExchange(text, t)
+      if (refusal) toast(refusal)
+      else asks.value = undefined
+    })
+
+  /** Goods that aren't there are noted for the member, in place of a sale. */
+  function wish() {
+    if (!member()) toast(t('wishNeedsMember', '请先录入会员，再登记缺货'))
+    else if (cart().length) asks.value = 'wish'
+  }
+  const sendWish = () =>
+    alone(t('Saving2', '登记中，请稍候'), async () => {
+      await returnShortageRegistrationRemarks(remark.value)
+      remark.value = ''
+      asks.value = undefined
+      toast(t('wishSaved', '已登记'), { icon: 'success' })
+    })
+
+  // What he waits for may have come.
+  watch(() => member()?.cardCode, async (cardCode) => {
+    wishes.value = cardCode ? await openWishes({ cardCode }).catch(() => []) : []
+  })
   // Points can't pay more than the goods are worth, nor than their rule allows.
   watch(() => order().payamount, () => {
     const left = automaticMemberCouponIntegralUse(t)
@@ -59,5 +93,15 @@ export function useMember() {
   })
   // The next customer.
   watch(() => lastSale.value?.id, (id) => id && tapSearchMember())
-  return { searching, busy, tapSearchMember, getToMemberBenefits, find, register }
+
+  /** A code that is scanned while the till asks for one. The camera isn't needed any more. */
+  function take(scanned: string) {
+    code.value = scanned
+    if (!shown.value) void stack.back()
+  }
+  return {
+    asks, code, remark, wishes, busy, tapSearchMember, getToMemberBenefits, find, register, exchange, wish, sendWish,
+    takesCode: () => (asks.value === 'member' || asks.value === 'exchange' ? take : undefined),
+  }
 }
+export type Customer = ReturnType<typeof useMember>

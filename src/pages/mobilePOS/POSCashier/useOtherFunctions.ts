@@ -6,7 +6,7 @@ import type { Tile, TillFunction } from './otherFunctions'
 
 interface Host {
   /** Opens a popup of the cashier screen. */
-  ask: (what: 'smallTicketNo' | 'status' | 'salesman' | 'hold') => void
+  ask: (what: 'smallTicketNo' | 'status' | 'salesman' | 'hold' | 'wish') => void
   /** Signs in anew, for another shift or cashier. */
   signInAgain: () => unknown
 }
@@ -37,6 +37,7 @@ export function useOtherFunctions({ ask, signInAgain }: Host) {
       else if (cart().length) ask('hold')
     },
     customerScreen: () => (state.isopenScreen ? closeScreen() : openWithUrl()),
+    shortageRegistration: () => ask('wish'),
     async shiftSwitching() {
       if (!(await emptied(t('ConfirmShiftSwitching', '切换班次将清空当前商品，确定切换班次？'), t('shiftSwitching', '切换班次')))) return
       state.salesman = null

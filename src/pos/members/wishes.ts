@@ -1,0 +1,35 @@
+import { call } from '@/api'
+import type { Member } from '@/members'
+import { storage } from '@/platform'
+import { state } from '@/store'
+import { clearSale } from '../openSale'
+import { cart, till } from '../sale'
+
+/** What a member would have bought, had it been there. */
+export interface Wish extends Record<string, unknown> {
+  id: number
+  productName: string
+  skuSpecValue: string
+  createdTime: string
+  /** 1 is to be remembered, 2 no longer. */
+  intentionStatus: number
+}
+
+const update = (wishes: object[]) => call.put('retailPort', 'SdBackorderIntentionRegistration/Update', wishes)
+
+/** Notes the goods of the cart for the member, and ends the sale. */
+export async function returnShortageRegistrationRemarks(remark: string) {
+  const { cardCode, mobile, memberName } = state.memberDetail as Member
+  const { ouId, shopId } = till()
+  const groupId = storage.get('USER_INFO')?.groupId
+  await update(cart().map(({ skuId, qty }) => ({ id: 0, groupId, ouId, shopId, mbCardCode: cardCode, mobile, memberName, skuId, qty, remark, intentionStatus: 1 })))
+  clearSale()
+}
+
+/** What this member still waits for. */
+export async function openWishes({ cardCode }: Pick<Member, 'cardCode'>) {
+  const { ouId, shopId } = till()
+  return (await call.post<Wish[] | null>('retailPort', 'SdBackorderIntentionRegistration/GetBackorderIntention', { ouIds: [ouId], shopIds: [shopId], memberCard: cardCode })) ?? []
+}
+
+export const noMoreReminders = (wish: Wish) => update([{ ...wish, intentionStatus: 2 }])
