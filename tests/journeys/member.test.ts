@@ -141,7 +141,7 @@ test('the till knows what a member waits for and likes, notes what is missing, a
   await page.getByText('王芳').click()
   await page.getByText('VIP00001').waitFor()
   await look(page, 'member-page')
-  await tap(page, '所有标签')
+  await page.getByRole('button', { name: '标签' }).click()
   await tap(page, '偏爱深色')
   await tap(page, '删除 喜欢新品')
   await look(page, 'member-tags')

@@ -13,6 +13,7 @@ export const memberShop: Replies = {
   'BasParaConfig/GetParasByCodes': [{ paraCode: 'SD0175', paraValue: '3' }, { paraCode: 'SD0012', paraValue: '0' }, { paraCode: 'SD0041', paraValue: '1' }],
   'SdPosConfig/GetMemberServerConfig': { reuestUrl: 'https://erp.test/pos' },
   'CrmBillSyncLog/Create': null,
+  'SdBackorderIntentionRegistration/GetBackorderIntention': [],
   'pos/searchMember': ({ fields }: Sent) => (fields.memberCardCodeOrMobile === gold.mobile ? answers(gold) : plain({ code: 1, msg: '没有找到该会员' })),
   'AreaVipPriceProject/RedisAreaVipPrice': ({ fields }: Sent) =>
     (fields.productInfoDtos as { skuId: number; retailPrice: number }[]).map(({ skuId, retailPrice }) => ({ skuId, areaVipPrice: retailPrice * 0.8, isVipProjectPrice: false })),
