@@ -23,6 +23,8 @@ const checks = {
   priceMode: { field: 'priceModeId', text: ['SelectPricingMethod', '请选择取价方式！'] },
   computation: { field: 'amountComputationModeId', text: ['pleaseSelectComputation', '请选择计算方式'], takesZero: true },
   dept: { field: 'deptId', text: ['PleaseSelectDepartment', '请选择部门！'], when: isOn('CG0018') },
+  returnType: { field: 'returnTypeId', text: ['SelectReturnType', '请选择退货类型！'], takesZero: true },
+  outDate: { field: 'outDate', text: ['SelectShippingDate', '请选择出货日期！'] },
   deliveryDate: { field: 'deliveryDate', text: ['PleaseSelectDeliveryDate', '请选择交货日期！'] },
   arrivalDate: { field: 'arrivalDate', text: ['PleaseSelectDeliveryDate', '请选择交货日期！'] },
   billDate: { field: 'billDate', text: ['pleaseSelectBillDate', '请选择开单日期'] },

@@ -50,7 +50,7 @@ const rows = {
     isRequired: () => true, isLocked: () => !!scope.supplier || !!hasLines?.(),
     request: () => ({ key: '', control: 'supplier', params: { url: kind.pageKey } }),
     async take({ id, contactName }, header) {
-      return { supplierId: Number(id), supplierName: String(contactName), ...noSettlement, ...(await termsOfSupplier(Number(id), header, parameters())) }
+      return { supplierId: Number(id), supplierName: String(contactName), ...noSettlement, ...(await termsOfSupplier(Number(id), header, parameters(), kind.header.address === 'supplier')) }
     },
   }),
   stock: ({ kind, scope }: RowContext): Row => ({
@@ -58,7 +58,7 @@ const rows = {
     isRequired: () => kind.save.checks.includes('stock'), isLocked: () => scope.isStore,
     request: ({ purchaseOuId }) => ({ key: '', control: 'stock', params: { routeName: kind.pageKey, Status: 1, OuIdList: [purchaseOuId], SearchKey: '' } }),
     async take({ id, stockName }) {
-      return { stockId: Number(id), stockName: String(stockName), ...(kind.header.rows.includes('logistics') && (await addressOfStock(Number(id)))) }
+      return { stockId: Number(id), stockName: String(stockName), ...(kind.header.address === 'stock' && (await addressOfStock(Number(id)))) }
     },
   }),
   dept: ({ kind, parameters }: RowContext): Row => ({
@@ -109,6 +109,13 @@ const rows = {
     name: ({ currencyName, exrateValue }) => [currencyName, Number(exrateValue) !== 1 && exrateValue].filter(Boolean).join(' × '),
     request: () => of(types.currency), take: () => ({}),
   }),
+  returnType: (): Row => ({
+    kind: 'pick', label: ['returnType', '退货类型'], field: 'returnTypeId', isRequired: () => true,
+    name: ({ returnTypeId: type }) => (type === '' || type == null ? '' : returnTypes[Number(type)]?.name),
+    request: () => ({ key: '', title: '退货类型', options: returnTypes, rightProp: 'name' }),
+    take: ({ id, name }) => ({ returnTypeId: id, returnTypeName: name }),
+  }),
+  outDate: (): Row => ({ kind: 'date', label: ['outDate', '出货日期'], field: 'outDate', isRequired: () => true }),
   deliveryDate: (): Row => ({ kind: 'date', label: ['deliveryDate', '交货日期'], field: 'deliveryDate', isRequired: () => true }),
   arrivalDate: (): Row => ({ kind: 'date', label: ['arrivalDate', '到货日期'], field: 'arrivalDate', isRequired: () => true }),
   billDate: (): Row => ({ kind: 'date', label: ['BillDate', '开单日期'], field: 'billDate', isRequired: () => true }),
@@ -129,6 +136,7 @@ const rows = {
   remark: (): Row => ({ kind: 'text', label: ['remark', '备注'], field: 'remark', long: true }),
 }
 
+const returnTypes = ['正常回货', '品质回货', '维修回货', '采购调整'].map((name, id) => ({ id, name }))
 const taxes = [{ id: 0, name: '含税' }, { id: 1, name: '未税' }]
 const of = (type: number): SelectRequest => ({ key: '', control: String(type) })
 

@@ -3,7 +3,7 @@ import type { BillHeader, BillLine, LineChanges, ReviewEvent, Status, Text } fro
 import type { RfidConfig } from '@/scan'
 import type { CheckName } from './checks'
 import type { RowName } from './headerRows'
-import type { ListFilter } from './purchaseList'
+import type { ListFilter } from './listFilters'
 
 /** Orders, what arrives of them and comes into stock; what goes back to the supplier, and leaves the stock. */
 export type PurchaseKey = 'purchaseOrder' | 'purchaseDelivery' | 'purchaseStockIn' | 'purchaseReturn' | 'purchaseStockOut'
@@ -34,10 +34,11 @@ export interface PurchaseHeader extends BillHeader {
 /** What keeps lines from being saved or a bill from being sent, line by line. */
 export type Excess = Record<string, unknown>[]
 
-/** What the service says of a line save that it refuses. */
-export interface LineRefusal {
+/** What the service says of a save that it refuses. A shortage of stock may be meant. */
+export interface Refusal {
   text?: string
   rows?: Excess
+  isStock?: boolean
 }
 
 /** Other bills that belong to this one. */
@@ -55,7 +56,7 @@ export interface JointQuery {
 export interface Doubt {
   /** The field of the answer that holds the rows. */
   field: string
-  kind: 'price' | 'zero' | 'quantity'
+  kind: 'price' | 'zero' | 'quantity' | 'stock'
   /** The flag with which the same step is sent again; without it the user can only correct the bill. */
   flag?: string
 }
@@ -78,6 +79,8 @@ export interface PurchaseKind {
     days: [from: string, to: string]
     /** Whether something has been made of a bill. */
     hasProgress?: boolean
+    /** What else they are asked by. */
+    asked?: Record<string, unknown>
   }
 
   lines: {
@@ -89,10 +92,10 @@ export interface PurchaseKind {
     sum: 'sum' | 'qty'
     /** Their place is counted in lines, not in products. */
     countsLines?: boolean
-    save: (id: number, rows: BillLine[], way: LineChanges['way'], day: string) => Promise<LineRefusal | void>
+    save: (id: number, rows: BillLine[], more: { way: LineChanges['way']; day: string; isUserMakeSure: boolean }) => Promise<Refusal | void>
     totals: (id: number, rows: object[]) => object
-    /** What its source still allows of each line: the call, and the field that names the source line. */
-    open?: { method: string; perSku: string; dtlId: string }
+    /** What its source still allows of each line: the calls, the field that names the source line, and what it is called. */
+    open?: { method: string; perSku: string; dtlId: string; text: Text }
   }
 
   save: {
@@ -106,11 +109,14 @@ export interface PurchaseKind {
     zeros: string[]
     idOf: (answer: unknown) => number
     checks: CheckName[]
+    /** Refused answers that come as a success. */
+    refusal?: (answer: unknown) => Refusal | undefined
     /** A field that goes out as the first moment of its day. */
     day?: string
   }
 
-  header: { rows: RowName[]; newRows: RowName[]; checks: CheckName[] }
+  /** `address`: whose address goods are sent to, where a bill has one. */
+  header: { rows: RowName[]; newRows: RowName[]; checks: CheckName[]; address?: 'stock' | 'supplier' }
 
   review: {
     /** Asked before it is sent, and with the address of the audit where that has an addition. */
@@ -118,14 +124,15 @@ export interface PurchaseKind {
     asksForRight: boolean
     audit: string
     hides?: ReviewEvent[]
-    /** In the order in which they are looked at. */
+    /** In the order in which they are looked at; `asksAnyway` also where the answer says that it is done. */
     doubts: Doubt[]
-    flags: string[]
+    asksAnyway?: boolean
+    flags: Partial<Record<ReviewEvent, string[]>>
   }
 
   joint: JointQuery[]
-  /** Has pictures. */
-  hasPictures?: boolean
+  /** The field of its pictures. */
+  pictures?: string
   /** Becomes another bill in one step. */
   circulates?: PurchaseKey
   /** What it can be made from. */
@@ -133,6 +140,8 @@ export interface PurchaseKind {
   /** Goods may be entered without a source. */
   takesGoods: boolean
   scan: 'plain' | 'ordered' | 'counted'
+  /** Of single pieces, where only some may be scanned. */
+  inventoryStatus?: number[]
   batches?: { billType: number; isAdd: boolean }
   codes?: { idKey: string }
   rfidType?: RfidConfig['billType']

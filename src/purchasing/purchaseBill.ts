@@ -4,7 +4,7 @@ import { SET_BUTTONS } from '@/bills'
 import { GET_DAY, GetUTCDateStr } from '@/common'
 import type { Scope } from '@/store'
 import { missingField, missingSetting } from './checks'
-import type { Excess, PurchaseHeader, PurchaseKind } from './kind'
+import type { PurchaseHeader, PurchaseKind, Refusal } from './kind'
 import { newHeader } from './newHeader'
 import { pageOfLines, sentLine, sumsOf, type LinesAnswer, type Sums } from './purchaseLines'
 
@@ -15,8 +15,9 @@ export interface Surroundings {
   /** Only products that hold this text are shown. */
   searched: () => string
   sums: (sums: Sums) => void
-  /** Lines that were refused, for the page to show. */
-  refused: (rows: Excess) => void
+  /** What was refused, for the page to show; and whether the user knows that the stock doesn't suffice. */
+  refused: (refusal: Refusal) => void
+  isUserMakeSure: () => boolean
   /** The production day of a batch that is given to many lines at once. */
   day: () => string
 }
@@ -24,7 +25,7 @@ export interface Surroundings {
 export const path = ({ manager, spelling }: PurchaseKind, method: string) => `${spelling?.calls.includes(method) ? spelling.manager : manager}/${method}`
 
 /** A purchase bill: its header is saved whole, its lines by a call of their own. */
-export function purchaseBill(kind: PurchaseKind, { bill, scope, searched, sums, refused, day }: Surroundings): BillKind<PurchaseHeader> {
+export function purchaseBill(kind: PurchaseKind, { bill, scope, searched, sums, refused, isUserMakeSure, day }: Surroundings): BillKind<PurchaseHeader> {
   const { service, lines, save: rules, review } = kind
   const parameters = () => bill().parameters.values
 
@@ -42,12 +43,22 @@ export function purchaseBill(kind: PurchaseKind, { bill, scope, searched, sums, 
     const record = {
       ...header, [rules.remove]: del.map((line) => line.id), ...Object.fromEntries(rules.empty.map((field) => [field, []])),
       ...Object.fromEntries(rules.zeros.map((field) => [field, header[field] || 0])),
+      // A return has one day, under two names.
+      ...(header.outDate ? { deliveryDate: header.outDate } : {}),
+      ...(isUserMakeSure() && { isUserMakeSure: true }),
       ...(rules.day && { [rules.day]: GetUTCDateStr(header[rules.day] as string, 'start') }),
     }
     const answer = header.id
       ? await call.put(service, path(kind, rules.update), { ...record, debounce: true })
       : await call.post(service, path(kind, rules.create!), { ...record, debounce: true })
-    return { id: rules.idOf(answer) }
+    const refusal = rules.refusal?.(answer)
+    return refusal ? refuse(refusal) : { id: rules.idOf(answer) }
+  }
+
+  function refuse(refusal: Refusal): never {
+    if (!refusal.rows?.length) throw new ServerError(refusal.text || '操作失败')
+    refused(refusal)
+    throw new ReportedError(refusal.text ?? '', 'refused', 0)
   }
 
   return {
@@ -73,11 +84,8 @@ export function purchaseBill(kind: PurchaseKind, { bill, scope, searched, sums, 
 
     async save(header, { add = [], upd = [], del = [], way }) {
       if (!add.length && !upd.length) return saveHeader(header, del)
-      const refusal = await lines.save(header.id, [...upd, ...add].map(sentLine), way, day())
-      if (!refusal) return { id: header.id }
-      if (!refusal.rows?.length) throw new ServerError(refusal.text || '操作失败')
-      refused(refusal.rows)
-      throw new ReportedError(refusal.text ?? '', 'refused', 0)
+      const refusal = await lines.save(header.id, [...upd, ...add].map(sentLine), { way, day: day(), isUserMakeSure: isUserMakeSure() })
+      return refusal ? refuse(refusal) : { id: header.id }
     },
   }
 }

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { supplierDefaults, type SupplierContact } from './supplierDefaults'
+import { supplierAddress, supplierDefaults, type SupplierContact } from './supplierDefaults'
 
 const bank = (settlementCurrencyId: number, amountComputationMode: number, isDefault = 0) =>
   ({ settlementCurrencyId, amountComputationMode, amountComputationModeTValue: `按${amountComputationMode}`, isDefault })
@@ -30,4 +30,11 @@ test.each([
 test('who sells for the supplier says so, and a mode that the chain has given up is chosen anew', () => {
   const found = supplierDefaults(contact(12, [bank(home, 1)], [1, 2]), { baseCurrencyId: home, isRetailWithdrawn: true })
   expect(found).toMatchObject({ billType: 2, billTypeName: '受托代销', priceModeId: '', priceModeName: '', amountComputationModeId: 1 })
+})
+
+test('goods go back to the usual address; others alone change nothing, and without any there is none', () => {
+  const of = (...contactAddresses_ChildTable: NonNullable<SupplierContact['contactAddresses_ChildTable']>) => supplierAddress({ ...contact(21), contactAddresses_ChildTable })
+  expect(of({ phone: '1' }, { phone: '2', isDefault: true })).toMatchObject({ phone: '2', contactPerson: '' })
+  expect(of({ phone: '1' })).toEqual({})
+  expect(of()).toMatchObject({ phone: '', transportMethodId: 0 })
 })

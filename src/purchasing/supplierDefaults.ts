@@ -15,6 +15,7 @@ export interface SupplierContact {
     paymentTermId: number | ''
   }
   contactBanks_ChildTable?: BankRow[]
+  contactAddresses_ChildTable?: ({ isDefault?: boolean } & Record<string, unknown>)[]
 }
 
 interface Surroundings {
@@ -34,6 +35,17 @@ export interface SupplierTerms {
   amountComputationModeName?: string
   /** He is paid in this currency. */
   currencyId?: number
+}
+
+const addressFields = [
+  'contactPerson', 'phone', 'transportMethodId', 'transportMethodName', 'logisticsId', 'logisticsName', 'adAreaLevel1', 'adAreaLevel2', 'adAreaLevel3', 'completeAddress',
+]
+
+/** Where goods go back to: his usual address. With others alone nothing changes, and without any the fields are emptied. */
+export function supplierAddress({ contactAddresses_ChildTable: rows = [] }: SupplierContact): Record<string, unknown> {
+  const usual = rows.find((row) => row.isDefault)
+  if (rows.length && !usual) return {}
+  return Object.fromEntries(addressFields.map((field) => [field, usual?.[field] ?? (field === 'transportMethodId' ? 0 : '')]))
 }
 
 /** How price modes look for the row that says how amounts are reckoned. */

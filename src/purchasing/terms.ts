@@ -1,7 +1,7 @@
 import { call, type Parameters } from '@/api'
 import { GetDateTime } from '@/common'
 import type { PurchaseHeader } from './kind'
-import { supplierDefaults, type SupplierContact } from './supplierDefaults'
+import { supplierAddress, supplierDefaults, type SupplierContact } from './supplierDefaults'
 
 interface Currency {
   id: number
@@ -44,7 +44,7 @@ export const currencyOfOu = (ouId: number) =>
   })
 
 /** What follows from a supplier: his prices, his currency with its rate, and how amounts are reckoned. */
-export const termsOfSupplier = (supplierId: number, { purchaseOuId }: Pick<PurchaseHeader, 'purchaseOuId'>, { CG0015 }: Parameters) =>
+export const termsOfSupplier = (supplierId: number, { purchaseOuId }: Pick<PurchaseHeader, 'purchaseOuId'>, { CG0015 }: Parameters, hasAddress = false) =>
   orNothing(async () => {
     const [contact, { baseCurrencyId }] = await Promise.all([
       call.get<SupplierContact>('basicPort', `ContactSupplierManagement/GetContactDetail?Id=${supplierId}`, undefined, { quiet: true }),
@@ -52,5 +52,5 @@ export const termsOfSupplier = (supplierId: number, { purchaseOuId }: Pick<Purch
     ])
     const { currencyId, ...terms } = supplierDefaults(contact, { baseCurrencyId, isRetailWithdrawn: Number(CG0015) === 1 })
     const { id, currencyName } = await currencyWith(currencyId ?? baseCurrencyId)
-    return { ...terms, ...(currencyId && { currencyId: id, currencyName, ...(await rateOf(id, baseCurrencyId, purchaseOuId)) }) }
+    return { ...terms, ...(hasAddress && supplierAddress(contact)), ...(currencyId && { currencyId: id, currencyName, ...(await rateOf(id, baseCurrencyId, purchaseOuId)) }) }
   })

@@ -1,5 +1,5 @@
 import type { Translate } from '@/api'
-import type { StockStorageSetting, TipsColumn } from '@/bills'
+import type { BillLine, StockStorageSetting, Text, TipsColumn } from '@/bills'
 import type { Excess } from './kind'
 
 const barCode: TipsColumn = { label: '条码', language: 'BarCode', prop: 'barCode' }
@@ -16,12 +16,41 @@ const stocked: TipsColumn[] = [
   { label: '差异数量', language: 'differenceInvQty', prop: 'difference', isNumber: true },
 ]
 
+/** Nobody knows goods by their barcodes. */
+export const withNames = (rows: Excess, lines: BillLine[]): Excess =>
+  rows.map((row) => {
+    const { productName, specValueName } = lines.find((line) => line.barcode === row.barCode) ?? {}
+    return { productName, specValueName, ...row }
+  })
+
+const returned: TipsColumn[] = [
+  barCode,
+  { label: '商品编码', language: 'ProductCode', prop: 'productCode' },
+  { label: '出库数量', language: 'invOutQty', prop: 'outQty', isNumber: true },
+  { label: '可出库数量', language: 'canDeliveryQty1', prop: 'okOutQty', isNumber: true },
+  { label: '差异数量', language: 'differenceInvQty', prop: 'difference', isNumber: true },
+]
+
+/** By the field that only these rows have. */
+const excesses: [field: string, tips: Text, cols: TipsColumn[]][] = [
+  ['okOutQty', ['InputTips294', '以下条码出库数量大于可出库数量，请检查！'], returned],
+  ['okInQty', ['in_quantity_greater_than_available', '入库数量大于可入库数量,请检查以下商品!'], stocked],
+  ['availableQty', ['arrivalBeyondOrder', '到货数量大于可到货数量，请检查以下商品！'], arrived],
+]
+
 /** More pieces than the source allows: the user can only correct them. */
-export const excessTips = (t: Translate, data: Excess): StockStorageSetting => ({
-  title: t('QuantityDifferencePrompt', '数量差异提示'), data, hasConfirm: false,
-  ...('availableQty' in data[0] && !('okInQty' in data[0])
-    ? { tips: t('arrivalBeyondOrder', '到货数量大于可到货数量，请检查以下商品！'), cols: arrived }
-    : { tips: t('in_quantity_greater_than_available', '入库数量大于可入库数量,请检查以下商品!'), cols: stocked }),
+export function excessTips(t: Translate, data: Excess): StockStorageSetting {
+  const [, tips, cols] = excesses.find(([field]) => field in data[0]) ?? excesses[1]
+  return { title: t('QuantityDifferencePrompt', '数量差异提示'), tips: t(...tips), data, cols, hasConfirm: false }
+}
+
+/** More pieces than lie in the warehouse. Some chains let them go all the same. */
+export const stockTips = (t: Translate, data: Excess, mayGo: boolean): StockStorageSetting => ({
+  title: t('QuantityDifferencePrompt', '数量差异提示'), data, hasConfirm: mayGo, btnTxt: t('continue', '继续'),
+  tips: t('ReturnOutQtyValid', '以下条码退货出库数量>可用库存') + (mayGo ? t('isGoOnReturnOut', '，是否继续退货出库?') : t('DontReturnOut', '，不允许退货出库!')),
+  cols: 'returnQty' in data[0]
+    ? [barCode, { label: '退货数量', language: 'qtyReturned', prop: 'returnQty', isNumber: true }, { label: '可用库存', language: 'availableStock', prop: 'availableQty', isNumber: true }]
+    : [barCode, { label: '数量', language: 'Qty', prop: 'qty', isNumber: true }, { label: '库存数量', language: 'inventoryQuantity', prop: 'invQty', isNumber: true }],
 })
 
 /** Goods without a price, or bought for what they are sold for: the user knows whether it is meant. */

@@ -75,7 +75,7 @@ export function useGoodsEntry({ bill, kind, open, state, mayEnter, saveLines }: 
     const isConsigned = bill.header.billType === 2
     const goods: FastConfig = { outOuId: scope.ouId, inOuId: scope.ouId, saleModeIds: isConsigned ? [1] : [0, 2, 3], qtyMax: mostPieces(bill.parameters.values) }
     if (kind.scan === 'plain') return goods
-    const bound = { ...goods, isCombinedProduct: true, ...(isConsigned && { supplierId: bill.header.supplierId }) }
+    const bound = { ...goods, isCombinedProduct: true, ...(isConsigned && { supplierId: bill.header.supplierId }), ...(kind.inventoryStatus && { inventoryStatus: kind.inventoryStatus }) }
     if (kind.scan === 'ordered') return bound
     return {
       ...bound, inOuId: '', inventoryStatus: [1, 2, 3, 4], isRecordableQty: open.isCounted(), sourceBillNo: bill.header.sourceBillNo, mainId: bill.id,

@@ -2,7 +2,7 @@ import { call, showError, type Outcome } from '@/api'
 import { circulationUnanswered, type Operation } from '@/bills'
 import { dialogs, pageAddress, toast, usePage, withLoading } from '@/platform'
 import type { JointQuery } from './kind'
-import { kindOf, kinds } from './kinds'
+import { kindOf } from './kinds'
 import { pagesOf } from './pagesOf'
 import { path } from './purchaseBill'
 import type { Purchase } from './usePurchase'
@@ -44,7 +44,7 @@ export function useNeighbours({ bill, kind }: Purchase) {
 
   return {
     circulate,
-    mayCirculate: () => !!kind.circulates && !!kinds[kind.circulates] && bill.status === 4 && bill.can('Circulation'),
-    jointQueries: (): Operation[] => kind.joint.filter(({ of }) => kinds[of]).map((query) => ({ text: t(...query.text), run: () => associative(query), isHidden: !bill.id })),
+    mayCirculate: () => !!kind.circulates && bill.status === 4 && bill.can('Circulation'),
+    jointQueries: (): Operation[] => kind.joint.map((query) => ({ text: t(...query.text), run: () => associative(query), isHidden: !bill.id })),
   }
 }

@@ -23,11 +23,15 @@ const most = 1_048_576
 const isPicture = ({ fileName }: Attachment) => /jpg|jpeg|png|gif/i.test(fileName)
 
 /** The pictures of a bill. They go up at once, and reach the bill with its next save. */
-export function usePictures({ bill }: Purchase) {
+export function usePictures({ bill, kind }: Purchase) {
   const { t } = bill
   const page = usePage()
   const uploads = ref<Upload[]>([])
-  const attachments = () => (bill.header.scmPoAttachments as Attachment[] | undefined) ?? []
+  const attachments = () => (bill.header[kind.pictures!] as Attachment[] | undefined) ?? []
+  function put(next: Attachment[]) {
+    bill.header[kind.pictures!] = next
+    bill.isModify = true
+  }
   const urlOf = ({ fileUrl }: Attachment) => pictureUrl(fileUrl)
 
   function drop(gone: Upload[]) {
@@ -57,8 +61,7 @@ export function usePictures({ bill }: Purchase) {
     const stored = results.flatMap((result) => (result.status === 'fulfilled' && result.value ? [result.value] : []))
     drop(photos.filter((photo) => !photo.failed))
     if (!stored.length) return
-    bill.header.scmPoAttachments = [...attachments(), ...stored]
-    bill.isModify = true
+    put([...attachments(), ...stored])
   }
 
   return {
@@ -74,8 +77,7 @@ export function usePictures({ bill }: Purchase) {
     async imageDel(url: string) {
       if (!bill.isModifiable || !(await dialogs.destroy(t('ConfirmDeletionPicture', '确认删除图片？'), t('Delete', '删除')))) return
       // New ones have no id yet: the entry itself is meant.
-      bill.header.scmPoAttachments = attachments().filter((attachment) => urlOf(attachment) !== url)
-      bill.isModify = true
+      put(attachments().filter((attachment) => urlOf(attachment) !== url))
     },
     view: (url: string) => pages.root.open(pageAddress('pages/mobilePOS/fullScreenImg/fullScreenImg', { type: 1, previewUrl: url })),
   }

@@ -5,12 +5,12 @@ import { DEBOUNCE, FLOAT_CALC } from '@/common'
 import { dialogs, toast, usePage } from '@/platform'
 import { useScope } from '@/store'
 import { dictionary } from './headerRows'
-import type { Excess, PurchaseHeader, PurchaseKind } from './kind'
+import type { PurchaseHeader, PurchaseKind, Refusal } from './kind'
 import { pagesOf } from './pagesOf'
 import { path, purchaseBill } from './purchaseBill'
 import { sentLine, sumsOf, type Sums } from './purchaseLines'
 import { currencyOfOu, termsOfSupplier } from './terms'
-import { excessTips } from './tips'
+import { excessTips, stockTips, withNames } from './tips'
 import { useOpenQuantities } from './useOpenQuantities'
 
 /** The largest number of so many digits. */
@@ -22,23 +22,31 @@ export function usePurchase(kind: PurchaseKind) {
   const scope = useScope()
   const askUser = useTips()
   const state = reactive({ sums: { amount: 0, tax: 0 } as Sums, searched: '', day: '' })
-  let refused: Excess | undefined
+  let refused: Refusal | undefined
+  let isUserMakeSure = false
   const bill: Bill<PurchaseHeader> = useBill(
     purchaseBill(kind, {
       bill: () => bill, scope, searched: () => state.searched, day: () => state.day,
-      sums: (sums) => (state.sums = sums), refused: (rows) => (refused = rows),
+      sums: (sums) => (state.sums = sums), refused: (refusal) => (refused = refusal), isUserMakeSure: () => isUserMakeSure,
     }),
   )
   const { t } = bill
   const open = useOpenQuantities(bill, kind)
 
-  /** Saves lines. Those that go beyond their source are shown, and stay as they were typed or scanned. */
-  async function saveLines(changes: Parameters<typeof bill.saveData>[0]) {
+  /** Saves lines, or the header. Goods that stand in the way are shown, and stay as they were typed or scanned; what the user means all the same is saved once more. */
+  async function saveLines(changes?: Parameters<typeof bill.saveData>[0]): Promise<boolean> {
     refused = undefined
     const isSaved = await bill.saveData(changes)
-    if (!isSaved && refused) void askUser(excessTips(t, refused))
-    return isSaved
+    const refusal = refused as Refusal | undefined
+    if (isSaved || !refusal?.rows) return isSaved
+    const rows = withNames(refusal.rows, bill.lines)
+    const answer = await askUser(refusal.isStock ? stockTips(t, rows, maySellShort()) : excessTips(t, rows))
+    if (answer?.operateType !== 'continue') return false
+    isUserMakeSure = true
+    return saveLines(changes).finally(() => (isUserMakeSure = false))
   }
+  /** The chain lets goods leave that are not there (`KC0004`). */
+  const maySellShort = () => Number(bill.parameters.values.KC0004) === 1
   const typed = () => bill.lines.filter((line) => line.rowStatus === 'upd')
 
   /** The lines first: they are loaded anew, and what was chosen in the header is put over the bill as it is then. */
@@ -53,7 +61,7 @@ export function usePurchase(kind: PurchaseKind) {
       if (!(await saveLines({ upd: typed() })) || bill.failed) return false
       if (edited) Object.assign(bill, { header: { ...bill.header, ...edited }, isModify: true })
     }
-    return !bill.isModified && !!bill.id ? true : bill.saveData()
+    return !bill.isModified && !!bill.id ? true : saveLines()
   }
 
   let loaded: PurchaseHeader | undefined
@@ -97,7 +105,7 @@ export function usePurchase(kind: PurchaseKind) {
     const [currency, types] = await Promise.all([currencyOfOu(header.purchaseOuId), 'purchaseTypeId' in header ? dictionary('SCM_PurchaseType').catch(() => []) : []])
     const spot = types.find(({ itemCode }) => itemCode === 'SpotPurchasing')
     Object.assign(header, { currencyId: currency.currencyId, currencyName: currency.currencyName }, spot && { purchaseTypeId: spot.itemValue })
-    if (header.supplierId) Object.assign(header, await termsOfSupplier(header.supplierId, header, bill.parameters.values))
+    if (header.supplierId) Object.assign(header, await termsOfSupplier(header.supplierId, header, bill.parameters.values, kind.header.address === 'supplier'))
     return true
   }
   void begin()
@@ -112,7 +120,7 @@ export function usePurchase(kind: PurchaseKind) {
   const ofSource = (method: string) => () => call.post(kind.service, path(kind, method), { id: bill.id, ouId: bill.header.ouId })
 
   return {
-    bill, state, kind, askUser, path: (method: string) => path(kind, method), open, begin, handleSave, saveLines, mayEnter,
+    bill, state, kind, askUser, maySellShort, path: (method: string) => path(kind, method), open, begin, handleSave, saveLines, mayEnter,
 
     setQty: takeQty,
 
@@ -129,7 +137,7 @@ export function usePurchase(kind: PurchaseKind) {
 
     async removeLines(lines: BillLine[]) {
       if (!bill.isModifiable || (bill.isDtlModify && !(await saveLines({ upd: typed() })))) return
-      if (await dialogs.destroy(t('ConfirmDeleteCurrentProduct', '确定删除当前商品?'), t('Delete', '删除'))) await bill.saveData({ del: lines })
+      if (await dialogs.destroy(t('ConfirmDeleteCurrentProduct', '确定删除当前商品?'), t('Delete', '删除'))) await saveLines({ del: lines })
     },
 
     /** Shows only the products that hold this text. */

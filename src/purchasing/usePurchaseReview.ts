@@ -3,7 +3,7 @@ import { useReview, type ReviewEvent } from '@/bills'
 import { dialogs, toast, withLoading } from '@/platform'
 import type { Doubt, Excess } from './kind'
 import { path } from './purchaseBill'
-import { excessTips, priceTips } from './tips'
+import { excessTips, priceTips, stockTips, withNames } from './tips'
 import type { Purchase } from './usePurchase'
 
 interface Reply {
@@ -13,7 +13,7 @@ interface Reply {
 }
 
 /** Send, audit and their ways back. The answer may say why not, and the user that it is meant. */
-export function usePurchaseReview({ bill, kind, askUser }: Purchase) {
+export function usePurchaseReview({ bill, kind, askUser, maySellShort }: Purchase) {
   const { t } = bill
   const { review } = kind
   const questions: Partial<Record<ReviewEvent, string>> = {
@@ -43,7 +43,9 @@ export function usePurchaseReview({ bill, kind, askUser }: Purchase) {
         content: t('InputTips305', '本单有{0}个条码的入库数量为0，是否继续送审并删除数量为0的条码？', rows.length).replace('{}', String(rows.length)),
       })
     }
-    const answer = await askUser(what === 'price' ? priceTips(t, rows, bill.can) : excessTips(t, rows))
+    const named = withNames(rows, bill.lines)
+    const tips = { price: () => priceTips(t, named, bill.can), quantity: () => excessTips(t, named), stock: () => stockTips(t, named, maySellShort()) }
+    const answer = await askUser(tips[what]())
     return answer?.operateType === 'continue'
   }
 
@@ -57,12 +59,12 @@ export function usePurchaseReview({ bill, kind, askUser }: Purchase) {
       return event !== 'audit' || !review.asksForRight || mayAudit()
     },
     body(event, { checkTime, ...usual }) {
-      const flags = event === 'send' ? Object.fromEntries(review.flags.map((flag) => [flag, false])) : {}
+      const flags = Object.fromEntries((review.flags[event] ?? []).map((flag) => [flag, false]))
       return { ...flags, ...(['antiSend', 'audit', 'antiAudit'].includes(event) && { billCode: '', checkTime }), ...usual }
     },
     doubt(_event, reply) {
       const [answer] = (reply ?? []) as unknown as Reply[]
-      if (!answer) return undefined
+      if (!answer || (answer.isSuccess && !review.asksAnyway)) return undefined
       const doubt = review.doubts.find(({ field }) => (answer[field] as Excess | undefined)?.length)
       if (doubt) return async () => ((await isSure(doubt, answer[doubt.field] as Excess)) && doubt.flag ? { [doubt.flag]: true } : undefined)
       return answer.isSuccess ? undefined : async () => void toast(answer.result || t('failed', '操作失败'))

@@ -1,11 +1,11 @@
-import { findBill } from '../engine/bills'
+import { billsOf, findBill } from '../engine/bills'
 import type { BillKind } from '../engine/kind'
 import { refuse } from '../service'
 import type { World } from '../world'
 import { buyOut } from './buyOut'
 import { damage } from './damage'
 import { newProduct } from './newProduct'
-import { arrival, purchaseOrder, stockIn } from './purchase/kinds'
+import { arrival, purchaseOrder, returnOrder, returnOut, stockIn } from './purchase/kinds'
 import { otherIn, otherInReq, otherOut, otherOutReq } from './otherGoods'
 import { request } from './request'
 import { stockcount } from './stockcount'
@@ -13,7 +13,7 @@ import { transferIn, transferOut } from './transfer'
 
 /** Kinds by the numbers under which the checks know them. */
 const kinds: Record<number, BillKind> = {
-  2: stockIn,
+  2: stockIn, 6: returnOut,
   11: request, 12: transferIn, 13: transferOut, 16: otherInReq, 17: otherIn, 18: otherOutReq, 19: otherOut, 20: stockcount,
 }
 
@@ -27,11 +27,13 @@ export function kindOfType(billType: unknown) {
 
 export function billOfType(world: World, billType: unknown, id: unknown) {
   const { kind } = kindOfType(billType)
-  return { kind, bill: findBill(world, kind, id) }
+  // The batches of both ways of purchased goods are asked for under one number.
+  const other = kind === stockIn && billsOf(world, returnOut).some((bill) => bill.id === Number(id)) ? returnOut : kind
+  return { kind: other, bill: findBill(world, other, id) }
 }
 
 /** The bill that a page shows, by the page's key. */
 export function billOfPage(world: World, pageKey: unknown, id: unknown) {
-  const kind = [...Object.values(kinds), damage, newProduct, buyOut, purchaseOrder, arrival].find((other) => other.pageKey === pageKey) ?? refuse('单据类型不存在')
+  const kind = [...Object.values(kinds), damage, newProduct, buyOut, purchaseOrder, arrival, returnOrder].find((other) => other.pageKey === pageKey) ?? refuse('单据类型不存在')
   return findBill(world, kind, id)
 }

@@ -72,6 +72,8 @@ export interface BillKind {
   needsTwo?: (bill: Bill, world: World) => boolean
   /** What it does to the stock when it takes effect. Without it, nothing. */
   moves?: (bill: Bill, world: World) => Move[]
+  /** Whether it may take more than there is. */
+  mayBeShort?: (world: World) => boolean
   /** Refuses a way back that others stand in. */
   mayReturn?: (bill: Bill, world: World) => void
   /** What else changes with a new status. */

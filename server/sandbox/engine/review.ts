@@ -45,7 +45,7 @@ export function take(step: Step, bill: Bill, kind: BillKind, { input, user, worl
 
 function takeEffect(bill: Bill, kind: BillKind, world: World) {
   const moves = kind.moves?.(bill, world) ?? []
-  stock(world).apply(moves)
+  stock(world).apply(moves, { mayBeShort: kind.mayBeShort?.(world) })
   bill.moved[kind.status] = moves
   bill.movedAt = { ...bill.movedAt, [kind.status]: new Date().toISOString() }
 }

@@ -98,6 +98,10 @@ const systems: [systemId: number, tree: Below][] = [
         purchaseOrder: '采购订单', purchaseDelivery: '到货单', purchaseStockIn: '采购入库单',
         purchaseReturn: '采购退货单', purchaseStockOut: '采购退货出库单',
       }],
+      supplyChainInquiry: ['查询', {
+        purchaseOrderInquiryApp: '采购订单查询', supplierReconciliationAndPay: '供应商对账', supplierInventoryInquiryReport: '供应商进销存查询',
+        procurementInvSummarySheet: '采购出入库汇总表',
+      }],
     }],
   }],
   [46, { quickSettings: '运营参数' }],

@@ -1,9 +1,10 @@
 import type { PurchaseKey, PurchaseKind } from '../kind'
 import { purchaseDelivery } from './purchaseDelivery'
 import { purchaseOrder } from './purchaseOrder'
+import { purchaseReturn } from './purchaseReturn'
 import { purchaseStockIn } from './purchaseStockIn'
+import { purchaseStockOut } from './purchaseStockOut'
 
-export const kinds: { [key in PurchaseKey]?: PurchaseKind } = { purchaseOrder, purchaseDelivery, purchaseStockIn }
+const kinds: Record<PurchaseKey, PurchaseKind> = { purchaseOrder, purchaseDelivery, purchaseStockIn, purchaseReturn, purchaseStockOut }
 
-/** Of those whose pages exist. */
-export const kindOf = (key: PurchaseKey) => kinds[key]!
+export const kindOf = (key: PurchaseKey) => kinds[key]

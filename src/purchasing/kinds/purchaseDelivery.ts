@@ -13,7 +13,7 @@ export const purchaseDelivery: PurchaseKind = {
   },
   lines: {
     idKey: 'scmArrivalOrderId', gridKey: 'scmPoId', pageSize: 10, sum: 'sum',
-    async save(id, rows, way) {
+    async save(id, rows, { way }) {
       if (way === 'scan') await call.post('scm', `${manager}/CreateOrUpdateByApp`, { scmPoId: id, detail: rows, isScanCode: true })
       else await call.put('scm', `${manager}/UpdateByApp?arrivalOrderId=${id}`, rows.map((row) => ({ id: row.id, qty: row.qty })))
     },
@@ -25,7 +25,7 @@ export const purchaseDelivery: PurchaseKind = {
     checks: ['supplier', 'stock', 'arrivalDate', 'currency', 'billType'],
   },
   header: {
-    newRows: [],
+    newRows: [], address: 'stock',
     rows: [
       'arrivalDate', 'ou', 'supplier', 'stock', 'area', 'completeAddress', 'contactPerson', 'phone', 'transport', 'logistics', 'billType', 'dept', 'priceMode',
       'computation', 'tax', 'currency', 'manualCode', 'remark',
@@ -33,13 +33,13 @@ export const purchaseDelivery: PurchaseKind = {
     checks: ['arrivalDate', 'ou', 'supplier', 'stock', 'dept'],
   },
   review: {
-    asksToSend: true, asksForRight: false, audit: 'Audit', doubts: [{ field: 'checkArrivalQtyValidityOutPuts', kind: 'quantity' }], flags: [],
+    asksToSend: true, asksForRight: false, audit: 'Audit', doubts: [{ field: 'checkArrivalQtyValidityOutPuts', kind: 'quantity' }], flags: {},
   },
   joint: [
     { text: ['joinPurchaseOrder', '联查采购订单'], method: 'JointSearchScmPo', of: 'purchaseOrder', none: ['AssociativeQueryTips3', '没有联查到相关采购订单'] },
     { text: ['joinPurchaseStockIn', '联查采购入库单'], method: 'JointSearchInv', of: 'purchaseStockIn', none: ['AssociativeQueryTips2', '没有联查到相关采购入库单'] },
   ],
-  hasPictures: true, takesGoods: false, scan: 'plain',
+  pictures: 'scmPoAttachments', takesGoods: false, scan: 'plain',
   source: {
     of: 'purchaseOrder', query: 'ScmPoManager/QueryDataFilterArrivalOrder', pageSize: 10, days: ['deliveryTimeStart', 'deliveryTimeEnd'],
     filters: ['ou', 'supplier', 'stock', 'priceMode', 'currency', 'computation', 'purchaseType', 'billType'], required: ['ou', 'supplier', 'billType'],

@@ -16,7 +16,7 @@ export const purchaseOrder: PurchaseKind = {
   },
   lines: {
     idKey: 'scmPoId', gridKey: 'scmPoId', pageSize: 20, sum: 'sum',
-    async save(scmPoId, detail, way) {
+    async save(scmPoId, detail, { way }) {
       await call.post('scm', `${manager}/CreateOrUpdateByApp`, way === 'grid' ? { scmPoId, detail, isCreateQty: false } : { scmPoId, detail, isScanCode: way === 'scan' })
     },
     totals: (id, UpdateByAppDtos) => ({ id, UpdateByAppDtos }),
@@ -38,7 +38,7 @@ export const purchaseOrder: PurchaseKind = {
   },
   review: {
     asksToSend: true, asksForRight: false, audit: 'Audit?isarap=true',
-    doubts: [{ field: 'checkBillPriceOutputs', kind: 'price', flag: 'isUserMakeSurePrice' }], flags: ['isUserMakeSurePrice'],
+    doubts: [{ field: 'checkBillPriceOutputs', kind: 'price', flag: 'isUserMakeSurePrice' }], flags: { send: ['isUserMakeSurePrice'] }, asksAnyway: true,
   },
   joint: [
     {
@@ -50,5 +50,5 @@ export const purchaseOrder: PurchaseKind = {
       none: ['AssociativeQueryTips2', '没有联查到相关采购入库单'],
     },
   ],
-  hasPictures: true, circulates: 'purchaseDelivery', takesGoods: true, scan: 'ordered',
+  pictures: 'scmPoAttachments', circulates: 'purchaseDelivery', takesGoods: true, scan: 'ordered',
 }

@@ -1,12 +1,8 @@
-import { call, ServerError, showError } from '@/api'
+import { call, showError } from '@/api'
 import type { PurchaseKind } from '../kind'
+import { idIn, refusalOf, type Told } from './told'
 
 const manager = 'InvPurchaseInManagement'
-
-interface Told {
-  isSuccess: boolean
-  result?: string
-}
 
 export const purchaseStockIn: PurchaseKind = {
   pageKey: 'purchaseStockIn', title: ['purchaseStockIn', '采购入库单'], service: 'inventoryPort', manager,
@@ -21,25 +17,19 @@ export const purchaseStockIn: PurchaseKind = {
   },
   lines: {
     idKey: 'invPurchaseOrderId', gridKey: 'invPurchaseId', pageSize: 20, sum: 'qty',
-    async save(invPurchaseId, detail, way, productionDate) {
-      const { isSuccess, result, checkInQtyValidityOutPuts: rows } = await call.post<Told & { checkInQtyValidityOutPuts?: [] }>(
-        'inventoryPort', `${manager}/CreateOrUpdateByApp`, { productionDate, invPurchaseId, detail, isScanCode: way === 'scan' },
-      )
-      if (!isSuccess) return { text: result, rows }
+    async save(invPurchaseId, detail, { way, day: productionDate }) {
+      const refusal = refusalOf(await call.post<Told>('inventoryPort', `${manager}/CreateOrUpdateByApp`, { productionDate, invPurchaseId, detail, isScanCode: way === 'scan' }))
+      if (refusal) return refusal
       // The lines are saved, whatever becomes of their amounts: they are loaded anew all the same.
       await call.post('inventoryPort', `${manager}/UpdateAmount?invPurchaseId=${invPurchaseId}`).catch(showError)
     },
     totals: (id, UpdateByAppDtos) => ({ id, UpdateByAppDtos }),
-    open: { method: 'QueryArrivalSKUQtyById', perSku: 'QueryArrivalSKUQty', dtlId: 'arrivalOrderDtlId' },
+    open: { method: 'QueryArrivalSKUQtyById', perSku: 'QueryArrivalSKUQty', dtlId: 'arrivalOrderDtlId', text: ['CanBeStockedIn', '可入库数量'] },
   },
   save: {
     create: 'CreateNew', update: 'UpdateNew', remove: 'invPurchaseInDtlDeleteList', empty: ['invPurchaseInDtlCreateList'],
     zeros: ['stockId', 'settlementModeId', 'priceModeId', 'deptId'],
-    idOf(answer) {
-      const { isSuccess, result, purInBas } = answer as Told & { purInBas?: { id: number } }
-      if (!isSuccess || !purInBas) throw new ServerError(result || '操作失败')
-      return purInBas.id
-    },
+    idOf: (answer) => (answer as { purInBas: { id: number } }).purInBas.id, refusal: refusalOf,
     checks: ['supplier', 'stock', 'newPriceMode', 'dept', 'settlement'],
   },
   header: {
@@ -54,18 +44,14 @@ export const purchaseStockIn: PurchaseKind = {
       { field: 'zeroQtyBarCodes', kind: 'zero', flag: 'isUserMakeSureDelete0Qty' },
       { field: 'checkInQtyValidityOutPuts', kind: 'quantity' },
     ],
-    flags: ['isUserMakeSurePrice', 'isUserMakeSureDelete0Qty'],
+    flags: { send: ['isUserMakeSurePrice', 'isUserMakeSureDelete0Qty'] },
   },
   joint: [{ text: ['joinPurchaseArrival', '联查采购到货单'], method: 'JointSearchArrival', of: 'purchaseDelivery', none: ['AssociativeQueryTips', '没有联查到相关采购到货单'] }],
   takesGoods: true, scan: 'counted', batches: { billType: 2, isAdd: true }, codes: { idKey: 'purchaseInId' }, rfidType: 2,
   source: {
     of: 'purchaseDelivery', query: 'ScmArrivalOrderManager/QueryDataFilterIn', pageSize: 25, days: ['createdTimeStart', 'createdTimeEnd'],
     filters: ['ou', 'stock', 'supplier', 'billType'], required: ['ou'],
-    async create(scmArrivalIds) {
-      const { isSuccess, id, result } = await call.post<Told & { id: number }>('inventoryPort', `${manager}/CreateByScmArrivalByApp`, { scmArrivalIds, scmArrivalDtlIds: [], debounce: true })
-      if (!isSuccess) throw new ServerError(result || '操作失败')
-      return id
-    },
+    create: async (scmArrivalIds) => idIn(await call.post('inventoryPort', `${manager}/CreateByScmArrivalByApp`, { scmArrivalIds, scmArrivalDtlIds: [], debounce: true })),
     add: ({ id }, scmArrivalIds) => call.post('inventoryPort', `${manager}/CreateDtlByScmArrival`, { id, scmArrivalDtlIds: [], scmArrivalIds, debounce: true }),
   },
 }

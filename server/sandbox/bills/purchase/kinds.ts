@@ -1,5 +1,5 @@
 import { billsOf, newBill } from '../../engine/bills'
-import type { Bill, BillKind } from '../../engine/kind'
+import type { Bill, BillKind, Line } from '../../engine/kind'
 import { refuse } from '../../service'
 import type { World } from '../../world'
 import { catalogue } from '../../world/catalogue'
@@ -7,8 +7,9 @@ import { goods } from '../../world/goods'
 import { stocks } from '../../world/stocks'
 import { suppliers } from '../../world/suppliers'
 import { addLine } from './lines'
-import { reprice } from './prices'
-import { excess, madeFrom, type PurchaseKind } from './progress'
+import { reprice, write } from './prices'
+import { excess, madeFrom, piecesOf, type PurchaseKind } from './progress'
+import { mayBeShort } from './review'
 import { makeFrom } from './sources'
 
 /*
@@ -52,7 +53,7 @@ function kindOf({ remove, ...names }: Pick<BillKind, 'file' | 'prefix' | 'pageKe
       if (excess(world, kind, bill).length) refuse('数量大于来源单剩余数量，请调整')
     },
     mayReturn(bill, world) {
-      if (madeFrom(world, kind, bill).length) refuse('单据已流转，不能反审核')
+      if (kind.next?.().some((next) => madeFrom(world, next, bill).length)) refuse('单据已流转，不能反审核')
     },
     ...more,
   }
@@ -61,21 +62,38 @@ function kindOf({ remove, ...names }: Pick<BillKind, 'file' | 'prefix' | 'pageKe
 
 const terms = { supplierId: 601, stockId: 20, priceModeId: 21, priceModeName: '采购价', amountComputationModeId: 1, amountComputationModeName: '按结算价', paymentTermId: 1 }
 
-function order(world: World, daysAgo: number, status: number, articles: [article: number, qty: number][], header: Partial<Bill> = {}) {
+function order(world: World, daysAgo: number, status: number, articles: [article: number, qty: number, settlementPrice?: number][], header: Partial<Bill> = {}) {
   const time = new Date(Date.now() - daysAgo * 86_400_000 - 60_000)
   const bill = newBill(world, purchaseOrder, world.accounts[0], time)
   const day = time.toISOString()
-  Object.assign(bill, { ...terms, billDate: day, deliveryDate: day, purchaseTypeId: 1, purchaser: '张文', status, modifiedBy: bill.createdBy, modifiedTime: day, ...header })
-  for (const [article, qty] of articles) addLine(world, bill, { skuId: goods(world).skus[article].skuId, qty })
+  Object.assign(bill, { ...terms, billDate: day, deliveryDate: new Date(time.getTime() + 7 * 86_400_000).toISOString(), purchaseTypeId: 1, purchaser: '张文', status, modifiedBy: bill.createdBy, modifiedTime: day, ...header })
+  for (const [article, qty, settlementPrice] of articles) {
+    const line = addLine(world, bill, { skuId: goods(world).skus[article].skuId, qty })
+    if (settlementPrice) write(bill, line, { settlementPrice })
+  }
   return bill
 }
+
+/** The next bill of another, with all of its goods or a few of each, in effect a few hours later. */
+function following(world: World, kind: PurchaseKind, source: Bill, atMost = Infinity) {
+  const bill = makeFrom(world, world.accounts[0], kind, [source], new Date(Date.parse(source.billDate) + 6 * 3_600_000))
+  for (const [index, line] of bill.lines.entries()) write(bill, line, { qty: Math.min(source.lines[index].qty, atMost) })
+  return Object.assign(bill, { status: 4, auditTime: bill.createdTime, moved: kind.moves ? { status: kind.moves(bill, world) } : {} })
+}
+
+const movesOf = ({ stockId, lines }: Bill, sign: 1 | -1) =>
+  lines.map(({ skuId, batchNo, qty, codes }) => ({
+    stockId: Number(stockId), skuId, batchNo, qty: qty * sign, codes: (codes ?? []).map((code: { productUniqueCode: string }) => code.productUniqueCode),
+  }))
 
 export const purchaseOrder: PurchaseKind = kindOf(
   { file: 'purchaseOrder', prefix: 'CD', pageKey: 'purchaseOrder', remove: 'scmPoDtlDeleteList' },
   { purchaseTypeId: 0, deliveryDate: '', purchaser: '', scmPoAttachments: [] },
   {
-    check, made: () => arrival,
+    check, next: () => [arrival, returnOrder],
     demo: (world) => [
+      order(world, 6, 4, [[0, 12], [2, 6]]),
+      order(world, 5, 4, [[0, 8, 49]]),
       order(world, 4, 4, [[0, 12], [1, 12], [2, 6]]),
       order(world, 3, 4, [[15, 20], [16, 20]], { supplierId: 601 }),
       order(world, 1, 1, [[39, 10], [40, 8]], { supplierId: 602, billType: 2, priceModeId: 23, priceModeName: '协议价' }),
@@ -88,12 +106,10 @@ export const arrival: PurchaseKind = kindOf(
   { file: 'purchaseDelivery', prefix: 'DH', pageKey: 'purchaseDelivery', remove: 'scmArrivalOrderDtlDeleteList' },
   { ...address, arrivalDate: '', scmPoAttachments: [] },
   {
-    source: () => purchaseOrder, made: () => stockIn,
+    source: () => purchaseOrder, next: () => [stockIn],
     demo(world) {
-      const [, source] = billsOf(world, purchaseOrder)
-      const bill = makeFrom(world, world.accounts[0], arrival, [source])
-      for (const line of bill.lines) line.qty = 8
-      return [Object.assign(bill, { status: 4, arrivalDate: bill.createdTime })]
+      const [coats, cheaper, , shirts] = billsOf(world, purchaseOrder)
+      return [following(world, arrival, coats), following(world, arrival, cheaper), following(world, arrival, shirts, 8)]
     },
   },
 )
@@ -102,8 +118,26 @@ export const stockIn: PurchaseKind = kindOf(
   { file: 'purchaseStockIn', prefix: 'CR', pageKey: 'purchaseStockIn', remove: 'invPurchaseInDtlDeleteList' },
   { picker: '' },
   {
-    source: () => arrival,
-    moves: ({ stockId, lines }) =>
-      lines.map(({ skuId, batchNo, qty, codes }) => ({ stockId: Number(stockId), skuId, batchNo, qty, codes: (codes ?? []).map((code: { productUniqueCode: string }) => code.productUniqueCode) })),
+    source: () => arrival, moves: (bill) => movesOf(bill, 1),
+    demo: (world) => billsOf(world, arrival).slice(0, 2).map((source) => following(world, stockIn, source)),
   },
+)
+
+/** Of an ordered line, what has come into stock. */
+export function receivedOf(world: World, { id }: Pick<Line, 'id'>) {
+  const arrived = new Set(billsOf(world, arrival).flatMap((bill) => bill.lines).filter((line) => line.sourceDtlId === id).map((line) => line.id))
+  return piecesOf(billsOf(world, stockIn).filter((bill) => bill.status === 4).flatMap((bill) => bill.lines).filter((line) => arrived.has(line.sourceDtlId)))
+}
+
+/** Only what has come can go back. */
+export const returnOrder: PurchaseKind = kindOf(
+  { file: 'purchaseReturn', prefix: 'CT', pageKey: 'purchaseReturn', remove: 'scmReturnOrderDtlDeleteList' },
+  { ...address, returnTypeId: 1, returnTypeName: '品质回货', outDate: '', deliveryDate: '', scmReturnOrderAttachments: [] },
+  { source: () => purchaseOrder, next: () => [returnOut], allows: receivedOf },
+)
+
+export const returnOut: PurchaseKind = kindOf(
+  { file: 'purchaseStockOut', prefix: 'TC', pageKey: 'purchaseStockOut', remove: 'invPurchaseReturnOutDtlDeleteList' },
+  { picker: '' },
+  { source: () => returnOrder, moves: (bill) => movesOf(bill, -1), mayBeShort },
 )

@@ -22,12 +22,13 @@ beforeEach(async () => {
 })
 
 const [order, arrival, stockIn] = ['scm:ScmPoManager', 'scm:ScmArrivalOrderManager', 'invenhub:InvPurchaseInManagement']
+const [returnOrder, returnOut] = ['scm:ScmReturnOrderManager', 'invenhub:InvPurchaseReturnOutManagement']
 const review = async (service: string, id: number, more: object = {}) => {
   const [sent] = await office(`${service}/Send`, { ids: [id], ...more })
   return sent.isSuccess ? (await office(`${service}/Audit`, { ids: [id] }))[0] : sent
 }
-const linesOf = async (service: string, id: number) => {
-  const { items } = await office(`${service}/GetListByApp`, { scmPoId: id, scmArrivalOrderId: id, invPurchaseOrderId: id, maxResultCount: 50 })
+const linesOf = async (service: string, id: number): Promise<{ id: number; settlementPrice: number }[]> => {
+  const { items } = await office(`${service}/GetListByApp`, { scmPoId: id, scmArrivalOrderId: id, invPurchaseOrderId: id, scmReturnId: id, maxResultCount: 50 })
   return items.flatMap((item: any) => item.productDtl.flatMap((product: any) => product.skuDtl)) // eslint-disable-line @typescript-eslint/no-explicit-any -- see above
 }
 
@@ -73,4 +74,41 @@ test('prices follow from the supplier and the terms of the bill, and a bad one i
   await office(`${order}/CreateOrUpdateByApp`, { scmPoId: id, detail: [row, { ...row, skuId: free.skuId }] })
   expect(await review(order, id)).toMatchObject({ checkBillPriceOutputs: [{ barCode: free.barcode, orgTaxSettlementPrice: 0 }] })
   expect(await review(order, id, { isUserMakeSurePrice: true })).toMatchObject({ isSuccess: true })
+})
+
+test('what came on two orders goes back in one return, as far as it is still there', async () => {
+  const { world } = server.sandbox!
+  const { skuId, barcode } = goods(world).skus[0]
+  const terms = { supplierId: 601, stockId: 20, purchaseOuId: 3, currencyId: 1, exrateValue: 1, amountComputationModeId: 1 }
+  const orders: number[] = []
+  for (const [qty, settlementPrice] of [[6, 50], [4, 45]]) {
+    const { id } = await office(`${order}/Create`, terms)
+    await office(`${order}/CreateOrUpdateByApp`, { scmPoId: id, detail: [{ id: 0, skuId, qty, settlementPrice }] })
+    await review(order, id)
+    expect(await office(`${returnOrder}/CreateByScmPo`, { scmPoIds: [id] })).toMatchObject({ refused: expect.stringContaining('没有剩余数量') })
+    const arrived = await office(`${order}/Circulation`, { id })
+    await office(`${arrival}/CreateOrUpdateByApp`, { scmPoId: arrived.id, detail: [{ skuId, qty }], isScanCode: true })
+    await review(arrival, arrived.id)
+    const made = await office(`${stockIn}/CreateByScmArrivalByApp`, { scmArrivalIds: [arrived.id] })
+    await office(`${stockIn}/CreateOrUpdateByApp`, { invPurchaseId: made.id, detail: [{ skuId, qty }], isScanCode: true })
+    await review(stockIn, made.id)
+    orders.push(id)
+  }
+
+  const { id } = await office(`${returnOrder}/CreateByScmPo`, { scmPoIds: orders })
+  const lines = await linesOf(returnOrder, id)
+  expect(lines.map((line) => line.settlementPrice)).toEqual([50, 45])
+  await office(`${returnOrder}/CreateOrUpdateByApp`, { scmReturnId: id, detail: lines.map((line, index) => ({ ...line, qty: [6, 4][index] })) })
+  expect(await review(returnOrder, id, { isUserMakeSurePrice: true })).toMatchObject({ isSuccess: true })
+
+  const out = await office(`${returnOut}/CreateByScmReturnOrderByApp`, { scmReturnOrderIds: [id] })
+  const count = (qty: number) => office(`${returnOut}/CreateOrUpdateByApp`, { invPurchaseId: out.id, detail: [{ skuId, qty }], isScanCode: true })
+  expect(await count(11)).toMatchObject({ isSuccess: false, checkReturnQtyValidityOutPuts: [{ difference: 1 }] })
+  // Meanwhile somebody else takes all but nine.
+  const lying = stock(world).qty(20, skuId)
+  stock(world).apply([{ stockId: 20, skuId, batchNo: '', qty: 9 - lying, codes: [] }])
+  expect(await count(10)).toMatchObject({ isSuccess: false, checkStockOutputs: [{ barCode: barcode, qty: 10, invQty: 9 }] })
+  await count(9)
+  expect(await review(returnOut, out.id, { isUserMakeSurePrice: true })).toMatchObject({ isSuccess: true })
+  expect(stock(world).qty(20, skuId)).toBe(0)
 })

@@ -1,5 +1,7 @@
 import type { Bill } from '../../engine/kind'
+import { parameters } from '../../engine/parameters'
 import { take } from '../../engine/review'
+import { stock } from '../../engine/stock'
 import { goodsOf } from '../../engine/views'
 import { Refusal, type Fields, type Method, type Request } from '../../service'
 import type { World } from '../../world'
@@ -17,12 +19,29 @@ export const tooMuch = (world: World, kind: PurchaseKind, bill: Bill) =>
   excess(world, kind, bill).map(({ skuId, qty, open }) => {
     const { barCode, productCode } = goodsOf(world, { skuId })
     const left = Math.max(open, 0)
-    return { barCode, productCode, arrivalQty: qty, availableQty: left, inQty: qty, okInQty: left, difference: qty - left }
+    return { barCode, productCode, arrivalQty: qty, availableQty: left, inQty: qty, okInQty: left, outQty: qty, okOutQty: left, difference: qty - left }
   })
+
+/** Whether goods may leave that are not there. */
+export const mayBeShort = (world: World) => parameters(world).KC0004 === '1'
+
+/** Goods of which the warehouse has fewer than the bill takes. */
+export function tooFew(world: World, { stockId, lines }: Bill) {
+  const wanted = new Map<string, { skuId: number; batchNo: string; qty: number }>()
+  for (const { skuId, batchNo, qty } of lines) {
+    const key = `${skuId}/${batchNo}`
+    wanted.set(key, { skuId, batchNo, qty: (wanted.get(key)?.qty ?? 0) + qty })
+  }
+  return [...wanted.values()].flatMap(({ skuId, batchNo, qty }) => {
+    const invQty = stock(world).qty(Number(stockId), skuId, { batchNo: batchNo || undefined })
+    return qty > invQty ? [{ barCode: goodsOf(world, { skuId }).barCode, qty, invQty }] : []
+  })
+}
 
 /** The steps of the review. What stands in the way is said in the answer, some of it as a list. */
 export function purchaseReview(kind: PurchaseKind, billOf: (request: Request, id: unknown) => Bill) {
-  const list = { purchaseDelivery: 'checkArrivalQtyValidityOutPuts', purchaseStockIn: 'checkInQtyValidityOutPuts' }[kind.file]
+  const list = { purchaseDelivery: 'checkArrivalQtyValidityOutPuts', purchaseStockIn: 'checkInQtyValidityOutPuts', purchaseStockOut: 'checkReturnQtyValidityOutPuts' }[kind.file]
+  const leaves = ['purchaseReturn', 'purchaseStockOut'].includes(kind.file)
 
   function refusal({ input, world }: Request, bill: Bill): Fields | undefined {
     const prices = kind.file === 'purchaseDelivery' || input.isUserMakeSurePrice ? [] : badPrices(world, bill)
@@ -32,13 +51,17 @@ export function purchaseReview(kind: PurchaseKind, billOf: (request: Request, id
       return { zeroQtyBarCodes: zero.map((line) => goodsOf(world, line).barCode) }
     }
     const over = list ? tooMuch(world, kind, bill) : []
-    return over.length ? { [list!]: over } : undefined
+    return over.length ? { [list!]: over } : shortage({ input, world }, bill)
+  }
+  function shortage({ input, world }: Pick<Request, 'input' | 'world'>, bill: Bill): Fields | undefined {
+    const short = leaves && !(input.isUserMakeSure && mayBeShort(world)) ? tooFew(world, bill) : []
+    return short.length ? { checkStockOutputs: short } : undefined
   }
 
   const step = (name: 'send' | 'antiSend' | 'audit' | 'antiAudit' | 'retrieval'): Method => (request) =>
     ([request.input.ids].flat() as unknown[]).map((id) => {
       const bill = billOf(request, id)
-      const fault = name === 'send' ? refusal(request, bill) : undefined
+      const fault = name === 'send' ? refusal(request, bill) : name === 'audit' ? shortage(request, bill) : undefined
       if (fault) return { id: bill.id, isSuccess: false, result: '', ...fault }
       try {
         if (name === 'send' && request.input.isUserMakeSureDelete0Qty) bill.lines = bill.lines.filter((line) => line.qty)

@@ -8,11 +8,12 @@ import { anyCase, Refusal, refuse, type Fields, type Method, type Request } from
 import type { World } from '../../world'
 import { catalogue } from '../../world/catalogue'
 import { addLine, takeRows } from './lines'
+import { purchaseOrder, receivedOf } from './kinds'
 import { shownPrices, write } from './prices'
 import { madeFrom, openOf, sourcesOf, type PurchaseKind } from './progress'
 import { purchaseReview } from './review'
 import { addSources, makeFrom } from './sources'
-import { header, linePage, totals } from './views'
+import { dates, header, linePage, totals } from './views'
 
 /** The calls that all purchase bills have. `idKey` names the bill in the requests for its lines. */
 export function purchaseMethods(kind: PurchaseKind, idKey: string) {
@@ -51,25 +52,26 @@ export function purchaseMethods(kind: PurchaseKind, idKey: string) {
         billCode: like('billCode'), manualCode: like('manualCode'), sbillNo: like('sourceBillNo'),
         anyBillCode: (bill, codes) => String(codes).split(',').some((code) => bill.billCode.includes(code)),
         purchaseOuId: among('purchaseOuId'), supplierId: among('supplierId'), stockId: among('stockId'), inStockId: among('stockId'),
-        deptIds: among('deptId'), modifiedBy: among('createrId'), status: among('status'), purchaseTypeIds: among('purchaseTypeId'),
+        deptIds: among('deptId'), modifiedBy: among('createrId'), createdBy: among('createdBy'), status: among('status'), purchaseTypeIds: among('purchaseTypeId'),
         billTypeList: among('billType'), billTypes: among('billType'), createdTimeStart: from('createdTime'), createdTimeEnd: until('createdTime'),
-        billTimeStart: from('billDate'), billTimeEnd: until('billDate'), deliveryTimeStart: from('arrivalDate'), deliveryTimeEnd: until('arrivalDate'),
-        businessStatus: (bill, asked) => [asked].flat().map(Number).includes(madeFrom(world, kind, bill).length ? 1 : 0),
+        billTimeStart: from('billDate'), billTimeEnd: until('billDate'), checkTimeStart: from('auditTime'), checkTimeEnd: until('auditTime'), deliveryTimeStart: from('arrivalDate'), deliveryTimeEnd: until('arrivalDate'),
+        businessStatus: (bill, asked) => [asked].flat().map(Number).includes(kind.next?.().some((next) => madeFrom(world, next, bill).length) ? 1 : 0),
       })
       return {
         pagedResultDtoList: pageOf(newestFirst(rows), input, (bill) => ({
           ...header(world, bill),
           // Of an order, what has come into stock.
-          inQty: madeFrom(world, kind, bill).flatMap((next) => (kind.made!().made ? madeFrom(world, kind.made!(), next) : [next])).filter((next) => next.status === 4)
-            .reduce((sum, next) => sum + total(next.lines, 'qty'), 0),
+          ...(kind === purchaseOrder && { ...dates(bill), inQty: bill.lines.reduce((sum, line) => sum + receivedOf(world, line), 0) }),
         })),
+        totalDto: totals({ lines: rows.flatMap((bill) => bill.lines) }),
       }
     },
     Get: (request) => header(request.world, billOf(request)),
     GetListByApp(request) {
       const bill = billOf(request, request.input[idKey])
       const open = sourcesOf(request.world, kind, bill).reduce((sum, source) => sum + Math.max(source.open, 0), 0)
-      return linePage(request.world, bill, request.input, { canInQty: Math.max(open - totals(bill).qty, 0) })
+      const left = Math.max(open - totals(bill).qty, 0)
+      return linePage(request.world, bill, request.input, { canInQty: left, canOutQty: left })
     },
 
     /** What the bill would come to with these quantities. Nothing is saved. */
@@ -77,7 +79,8 @@ export function purchaseMethods(kind: PurchaseKind, idKey: string) {
       const copy = structuredClone(billOf(request, request.input.id ?? request.input.arrivalOrderId))
       takeRows(request.world, kind, copy, rowsOf(request.input), false)
       const open = sourcesOf(request.world, kind, copy).reduce((sum, source) => sum + Math.max(source.open, 0), 0)
-      return { ...totals(copy), canInQty: Math.max(open - totals(copy).qty, 0) }
+      const left = Math.max(open - totals(copy).qty, 0)
+      return { ...totals(copy), canInQty: left, canOutQty: left }
     },
     PreModSupDisByApp(request) {
       const { input, world } = request
@@ -149,16 +152,16 @@ export function purchaseMethods(kind: PurchaseKind, idKey: string) {
         return (line.codes as { id: number; productUniqueCode: string }[]).filter((code) => (type === 1 ? code.productUniqueCode.includes(String(condition)) : productCode === condition))
       }),
 
-    /** The bills that others can still be made from. */
-    sources: (request: Request) => {
+    /** The bills that those of another kind can still be made from. */
+    sourcesFor: (made: PurchaseKind) => (request: Request) => {
       const { input, world } = request
-      const open = bills(request).filter((bill) => bill.status === 4 && bill.lines.some((line) => openOf(world, kind, line) > 0))
+      const open = bills(request).filter((bill) => bill.status === 4 && bill.lines.some((line) => openOf(world, made, line) > 0))
       const rows = fitting(open, input, {
         billCode: like('billCode'), purchaseOuId: among('purchaseOuId'), supplierId: among('supplierId'), stockId: among('stockId'), billType: among('billType'),
         currencyId: among('currencyId'), purchaseTypeId: among('purchaseTypeId'), createdTimeStart: from('createdTime'), createdTimeEnd: until('createdTime'),
         deliveryTimeStart: from('deliveryDate'), deliveryTimeEnd: until('deliveryDate'),
       })
-      return pageOf(newestFirst(rows), input, (bill) => ({ ...header(world, bill), surplusQty: bill.lines.reduce((sum, line) => sum + Math.max(openOf(world, kind, line), 0), 0) }))
+      return pageOf(newestFirst(rows), input, (bill) => ({ ...header(world, bill), surplusQty: bill.lines.reduce((sum, line) => sum + Math.max(openOf(world, made, line), 0), 0) }))
     },
     makeOf(request: Request, ids: unknown) {
       mustHave(request.user, kind.pageKey, 'Create')
@@ -172,8 +175,8 @@ export function purchaseMethods(kind: PurchaseKind, idKey: string) {
 
     /** Which bills stand before this one, and after it. */
     before: (request: Request) => found(before(request.world, withCode(request))),
-    after: (request: Request) => found(madeFrom(request.world, kind, withCode(request))),
-    afterNext: (request: Request) => found(madeFrom(request.world, kind, withCode(request)).flatMap((next) => madeFrom(request.world, kind.made!(), next))),
+    after: (...kinds: PurchaseKind[]) => (request: Request) =>
+      found(kinds.reduce((bills, made) => bills.flatMap((bill) => madeFrom(request.world, made, bill)), [withCode(request)])),
   }
 }
 

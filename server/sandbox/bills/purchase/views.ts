@@ -20,6 +20,13 @@ export function header(world: World, bill: Bill) {
   }
 }
 
+/** When an order took effect, and how many days are left for it. */
+export const dates = (bill: Bill) => ({
+  checkTime: bill.status === 4 ? (bill.auditTime ?? bill.modifiedTime) : '3000-12-31T00:00:00',
+  deliveryDate: bill.deliveryDate || '3000-12-31T00:00:00',
+  deliveryDay: bill.deliveryDate ? Math.ceil((Date.parse(bill.deliveryDate) - Date.now()) / 86_400_000) : 0,
+})
+
 const skuRow = (world: World, bill: Bill) => (line: Line) => {
   const goods = goodsOf(world, line)
   return {

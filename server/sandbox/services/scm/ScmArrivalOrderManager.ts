@@ -1,4 +1,4 @@
-import { arrival } from '../../bills/purchase/kinds'
+import { arrival, stockIn } from '../../bills/purchase/kinds'
 import { takeRows } from '../../bills/purchase/lines'
 import { purchaseMethods } from '../../bills/purchase/service'
 import { totals } from '../../bills/purchase/views'
@@ -15,9 +15,9 @@ export default service({
     const bill = arrivals.change(request, request.input.arrivalOrderId, (copy) => takeRows(request.world, arrival, copy, rows, false))
     return { ...totals(bill), sum: totals(bill).qty }
   },
-  QueryDataFilterIn: arrivals.sources,
+  QueryDataFilterIn: arrivals.sourcesFor(stockIn),
   CreateByScmPo: (request) => arrivals.makeOf(request, request.input.scmPoIds),
   CreateDtlByScmPo: (request) => arrivals.addOf(request, request.input.scmPoIds),
   JointSearchScmPo: arrivals.before,
-  JointSearchInv: arrivals.after,
+  JointSearchInv: arrivals.after(stockIn),
 })

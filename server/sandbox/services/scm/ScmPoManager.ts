@@ -1,4 +1,5 @@
-import { arrival, purchaseOrder } from '../../bills/purchase/kinds'
+import { orderDetail } from '../../bills/purchase/inquiries'
+import { arrival, purchaseOrder, returnOrder, stockIn } from '../../bills/purchase/kinds'
 import { purchaseMethods, told } from '../../bills/purchase/service'
 import { service } from '../../service'
 
@@ -7,11 +8,13 @@ const arrivals = purchaseMethods(arrival, 'scmArrivalOrderId')
 
 export default service({
   ...orders.methods,
+  GetBillDetailListByApp: orderDetail,
   Create: orders.save,
   Update: orders.save,
-  QueryDataFilterArrivalOrder: orders.sources,
-  JointSearchArrivalOrder: orders.after,
-  JointSearchInvPurchaseIn: orders.afterNext,
+  QueryDataFilterArrivalOrder: orders.sourcesFor(arrival),
+  QueryDataFilterReturnOrder: orders.sourcesFor(returnOrder),
+  JointSearchArrivalOrder: orders.after(arrival),
+  JointSearchInvPurchaseIn: orders.after(arrival, stockIn),
   /** Makes an arrival of what has not arrived yet. */
   Circulation: (request) => told(() => arrivals.makeOf(request, request.input.id)),
 })

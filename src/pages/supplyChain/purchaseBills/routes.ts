@@ -12,4 +12,4 @@ function pagesFor(kind: PurchaseKey, hasSource = true): PageDefinition[] {
   })
 }
 
-export default [...pagesFor('purchaseOrder', false), ...pagesFor('purchaseDelivery'), ...pagesFor('purchaseStockIn')]
+export default [...pagesFor('purchaseOrder', false), ...pagesFor('purchaseDelivery'), ...pagesFor('purchaseStockIn'), ...pagesFor('purchaseReturn'), ...pagesFor('purchaseStockOut')]

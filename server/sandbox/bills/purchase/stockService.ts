@@ -1,0 +1,50 @@
+import { paged, refuse, type Fields, type Method } from '../../service'
+import { removeCodes, takeRows } from './lines'
+import { openSkus, type PurchaseKind } from './progress'
+import { mayBeShort, tooFew, tooMuch } from './review'
+import { purchaseMethods, told } from './service'
+
+interface Names {
+  /** Of the bill in the question for its lines, and in that for its codes. */
+  id: string
+  codesId: string
+  /** Where an answer holds the saved header, and the goods that are too many. */
+  saved: string
+  excess: string
+}
+
+/** The calls of the bills that move the stock: they say in their answers what stands in the way. */
+export function stockMethods(kind: PurchaseKind, names: Names) {
+  const bills = purchaseMethods(kind, names.id)
+  const save: Method = (request) => told(() => ({ [names.saved]: bills.save(request) }))
+  const methods = {
+    ...bills.methods,
+    CreateNew: save,
+    UpdateNew: save,
+    CreateOrUpdateByApp(request) {
+      const { input, world } = request
+      const lists: Fields = {}
+      const answer = told(() => {
+        bills.change(request, input.invPurchaseId, (copy) => {
+          takeRows(world, kind, copy, bills.rowsOf(input), !!input.isScanCode)
+          const goes = kind.file === 'purchaseStockOut' && !(input.isUserMakeSure && mayBeShort(world))
+          Object.assign(lists, { [names.excess]: tooMuch(world, kind, copy), checkStockOutputs: goes ? tooFew(world, copy) : [] })
+          if (Object.values(lists).some((rows) => rows.length)) refuse('数量超出，请检查')
+        })
+      })
+      return { ...answer, ...lists }
+    },
+    /** What the source still allows of each of its lines, and of each SKU. */
+    openById: (request) => openSkus(request.world, kind, bills.billOf(request)),
+    openBySku(request) {
+      const { input, world } = request
+      const asked = new Set((input.dtlInputDtos ?? []).map((row: Fields) => Number(row.skuId)))
+      const sums = new Map<number, number>()
+      for (const { skuId, qty } of openSkus(world, kind, bills.billOf(request))) sums.set(skuId, (sums.get(skuId) ?? 0) + qty)
+      return [...sums].filter(([skuId]) => asked.has(skuId)).map(([skuId, qty]) => ({ skuId, qty }))
+    },
+    QueryUniqueDtlList: (request) => paged(bills.codesOf(request, request.input[names.codesId], request.input.condition, Number(request.input.conditionType)), request.input),
+    DeleteUniqueDtl: (request) => told(() => void bills.change(request, request.input[names.codesId], (copy) => removeCodes(copy, request.input.ids))),
+  } satisfies Record<string, Method>
+  return { ...bills, methods: methods as typeof methods & Fields }
+}

@@ -1,0 +1,17 @@
+import { returnOut } from '../../bills/purchase/kinds'
+import { told } from '../../bills/purchase/service'
+import { stockMethods } from '../../bills/purchase/stockService'
+import { service } from '../../service'
+
+const { methods, before, makeOf, addOf } = stockMethods(returnOut, {
+  id: 'purchaseReturnOutId', codesId: 'purchaseReturnOutId', saved: 'purROBas', excess: 'checkReturnQtyValidityOutPuts',
+})
+
+export default service({
+  ...methods,
+  QueryReturnOrderSKUQtyById: methods.openById,
+  QueryReturnOrderSKUQty: methods.openBySku,
+  JointSearchScmReturnOrder: before,
+  CreateByScmReturnOrderByApp: (request) => told(() => makeOf(request, request.input.scmReturnOrderIds)),
+  CreateDtlByScmReturnOrder: (request) => addOf(request, request.input.scmReturnOrderIds),
+})

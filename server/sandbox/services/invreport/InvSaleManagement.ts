@@ -1,0 +1,4 @@
+import { supplierStock } from '../../bills/purchase/inquiries'
+import { service } from '../../service'
+
+export default service({ InvSaleQuery: supplierStock })

@@ -1,0 +1,55 @@
+import { call } from '@/api'
+import type { PurchaseKind } from '../kind'
+
+const manager = 'ScmReturnOrderManager'
+
+export const purchaseReturn: PurchaseKind = {
+  pageKey: 'purchaseReturn', title: ['purchaseReturn', '采购退货单'], service: 'scm', manager,
+  parameters: { CG0008: '', KC0004: '', Sys0011: '6', CG0018: '1', CG0015: '0', CG0012: '0', CG0007: '0' },
+  newHeader: () => ({
+    isApp: true, returnTypeId: '', outDate: '', scmReturnOrderAttachments: [], scmReturnOrderContracts: [{ contractNote: '' }], scmReturnOrderDtls: [],
+  }),
+
+  list: {
+    filters: ['ou', 'supplier', 'stock', 'dept', 'creator', 'status', 'returnBillType'],
+    days: ['billTimeStart', 'billTimeEnd'], hasProgress: true, asked: { returnTypeId: -1 },
+  },
+  lines: {
+    idKey: 'scmReturnId', gridKey: 'scmReturnId', pageSize: 10, sum: 'sum',
+    async save(scmReturnId, detail, { way }) {
+      await call.post('scm', `${manager}/CreateOrUpdateByApp`, { scmReturnId, detail, isScanCode: way === 'scan' })
+    },
+    totals: (id, updateByAppDtos) => ({ id, updateByAppDtos }),
+  },
+  save: {
+    create: 'Create', update: 'Update', remove: 'scmReturnOrderDtlDeleteList', empty: ['scmReturnOrderDtlCreateList', 'scmReturnOrderDtlUpdateList'],
+    zeros: ['stockId', 'settlementModeId', 'priceModeId', 'deptId', 'transportMethodId', 'logisticsId'],
+    idOf: (answer) => (answer as { id: number }).id,
+    checks: ['supplier', 'stock', 'returnType', 'newPriceMode', 'dept', 'settlement', 'outDate'],
+  },
+  header: {
+    address: 'supplier',
+    newRows: ['supplier', 'stock', 'returnType', 'billType', 'priceMode', 'dept', 'settlement', 'outDate'],
+    rows: [
+      'returnType', 'outDate', 'ou', 'supplier', 'stock', 'area', 'completeAddress', 'contactPerson', 'phone', 'transport', 'logistics', 'dept', 'billType',
+      'priceMode', 'computation', 'tax', 'currency', 'manualCode', 'remark',
+    ],
+    checks: ['outDate', 'ou', 'supplier', 'stock', 'dept', 'priceMode', 'computation'],
+  },
+  review: {
+    asksToSend: false, asksForRight: true, audit: 'Audit',
+    doubts: [{ field: 'checkBillPriceOutputs', kind: 'price', flag: 'isUserMakeSurePrice' }, { field: 'checkStockOutputs', kind: 'stock', flag: 'isUserMakeSure' }],
+    flags: { send: ['isUserMakeSure', 'isUserMakeSurePrice'], audit: ['isUserMakeSure'] },
+  },
+  joint: [
+    { text: ['joinPurchaseOrder', '联查采购订单'], method: 'JointSearchScmPo', of: 'purchaseOrder', none: ['NoOrdersLinked', '没有联查到相关订单'] },
+    { text: ['joinPurchaseReturnOut', '联查采购退货出库单'], method: 'JointSearchInvPurchaseReturnOut', of: 'purchaseStockOut', none: ['NoOrdersLinked', '没有联查到相关订单'] },
+  ],
+  pictures: 'scmReturnOrderAttachments', takesGoods: true, scan: 'ordered', inventoryStatus: [1, 2, 3, 4],
+  source: {
+    of: 'purchaseOrder', query: 'ScmPoManager/QueryDataFilterReturnOrder', pageSize: 10, days: ['billTimeStart', 'billTimeEnd'],
+    filters: ['ou', 'stock', 'supplier', 'billType'], required: ['ou', 'supplier'], takesSeveral: true,
+    create: async (scmPoIds) => (await call.post<{ id: number }>('scm', `${manager}/CreateByScmPo`, { scmPoIds, scmPoDtlIds: [], debounce: true })).id,
+    add: ({ id, purchaseOuId: ouId }, scmPoIds) => call.post('scm', `${manager}/CreateDtlByScmPo`, { id, ouId, scmPoIds, scmPoDtlIds: [], debounce: true }),
+  },
+}
