@@ -29,6 +29,7 @@ export type Filter<Q> =
   | (Labelled & { kind: 'dates'; from: keyof Q; to: keyof Q })
   | (Labelled & { kind: 'text'; field: keyof Q })
   | (Labelled & { kind: 'status'; field: keyof Q })
+  | (Labelled & { kind: 'choice'; field: keyof Q; options: { value: number; text: Text }[] })
   | PickFilter<Q>
 
 /** A filter whose records are picked, several at a time, on the select page. */
@@ -46,7 +47,10 @@ export interface PickFilter<Q> extends Labelled {
 
 interface Tab<Q> {
   text: Text
+  /** Days that go on while the list is open are a getter. */
   fields: Partial<Q>
+  /** How many bills stand under it, once that is known. */
+  count?: () => number | undefined
 }
 
 /** A way to a new bill. */
@@ -72,7 +76,7 @@ export interface BillListKind<Q extends object, Row extends ListedBill> {
   /** Names what must be chosen in the filters before anything is asked. */
   needs?: (query: Partial<Q>) => Text | undefined
   /** The rows of an answer, where they don't stand under `pagedResultDtoList` or at its top, or need a hand. */
-  rows?: (answer: unknown, query: Partial<Q>) => PageOfRows<Row>
+  rows?: (answer: unknown, query: Partial<Q>) => PageOfRows<Row> | Promise<PageOfRows<Row>>
   /** Settings that the list reads, with their defaults. */
   parameters?: Parameters
   /** What the user may not take back: his own warehouse, his organisation. Holds after a reset too. */

@@ -66,22 +66,27 @@ export function useBillList<Q extends object, Row extends ListedBill>(
       void loadRights()
       const before = beside()
       const [from, count] = kind.pageFields ?? ['SkipCount', 'MaxResultCount']
-      const body = { ...(kind.sent?.(query) ?? query), ...days, [from]: skip, [count]: take }
+      const asked = { ...query, ...days }
+      const body = { ...(kind.sent?.(asked) ?? asked), [from]: skip, [count]: take }
       const answer = await call.post<Answer<Row>>(kind.service ?? 'inventoryPort', kind.url, body, { signal, lastKnown })
-      const found = kind.rows?.(answer, query) ?? answer.pagedResultDtoList ?? answer
+      const found = (await kind.rows?.(answer, query)) ?? answer.pagedResultDtoList ?? answer
       if (!skip) showFirst(found.items[0], JSON.stringify(query), before)
       return found
     },
   })
 
   const urlOf = (address: string) => `/${address.replace(/^\//, '')}`
-  const open = (address: string) => navigateForPad('reset', { url: urlOf(address), control: 'right' })
+  /** A list that was itself opened beside another stays below its bills. */
+  const isBeside = () => pages.root.top?.panes.get('right') === page.stack
+  const open = (address: string) => navigateForPad(isBeside() ? 'to' : 'reset', { url: urlOf(address), control: 'right' })
   const addressOf = (row: ListedBill) => kind.detail(row.id, context, row.id ? (row as Row) : undefined)
 
   /** The days that the question begins with by itself. A bill that it was opened for is shown whatever its day. */
   function narrowing() {
     if (list.only && openedFor()) return undefined
-    const spans = kind.filters.filter((filter) => filter.kind === 'dates')
+    const { fields, parts } = kind.tabs[list.tab] ?? {}
+    const ofTab = { ...fields, ...parts?.[list.part].fields }
+    const spans = kind.filters.filter((filter) => filter.kind === 'dates').filter(({ from }) => !(from in ofTab))
     return spans.find(({ from }) => (paramsClone[from] as unknown) instanceof Date && Number(list.query[from]) === Number(paramsClone[from]))
   }
 
@@ -90,7 +95,7 @@ export function useBillList<Q extends object, Row extends ListedBill>(
   /** A tablet shows the first bill of each new question beside the list, unless the user has opened something meanwhile. */
   let shownFor = ''
   function showFirst(row: Row | undefined, question: string, before: ReturnType<typeof beside>) {
-    if (!device.isPad || kind.opensFirst === false || shownFor === question) return
+    if (!device.isPad || isBeside() || kind.opensFirst === false || shownFor === question) return
     // After a reload what stood there is there again.
     const isBack = !shownFor && !page.stack.host && page.pane('right').top
     shownFor = question

@@ -1,0 +1,65 @@
+import type { BillListKind, ListedBill, Text } from '@/bills'
+import { GET_DAY } from '@/common'
+import type { PageOfRows } from '@/components'
+import { isUnnamed, named, pickFilter, restrict, summary, type Query } from '@/purchasing'
+import { spanFields, spans } from '../spans'
+
+export interface AskedOrder extends ListedBill {
+  purchaseOuId: number
+  billCode: string
+  status: number
+  statusName: string
+  modifiedTime: string
+  checkTime: string
+  supplierName: string
+  deliveryDate: string
+  createdBy: string
+  /** Days that are left. */
+  deliveryDay: number
+  qty: number
+  orgTaxSettlementAmount: number
+}
+
+export interface OrderSums {
+  qty: number
+  orgTaxSettlementAmount: number
+}
+
+const key = 'purchaseOrderInquiryApp'
+const days = (text: Text, span: keyof typeof spans) => ({ text, fields: spanFields('billTimeStart', 'billTimeEnd', spans[span]) })
+const chosenDays = { text: ['customCode', '自定义'] as Text, fields: {} }
+
+/** All orders of a time, for whoever only wants to know. `tell` learns what they come to. */
+export const orderInquiry = (isShop: boolean, tell: (sums: OrderSums) => void): BillListKind<Query, AskedOrder> => ({
+  pageKey: key, texts: key, service: 'scm', url: 'ScmpoManager/QueryDataPaging', pageFields: ['skipCount', 'maxResultCount'],
+  query: ({ ouId, ouName }) => ({
+    purchaseOuId: [ouId], stockOuId: [ouId], stockId: [], supplierId: [], createdBy: [], status: [], purchaseTypeIds: [], billCode: '',
+    billTimeStart: GET_DAY(-6, 'begin'), billTimeEnd: GET_DAY(0, 'end'), checkTimeStart: '', checkTimeEnd: '', deliveryTimeStart: '', deliveryTimeEnd: '',
+    deliveryDay: '', Sorting: '', [named('purchaseOuId')]: summary([ouName], true), [named('stockOuId')]: summary([ouName], true),
+  }),
+  sent: isUnnamed,
+  presets: (asked, { scope }) => void restrict(asked, scope),
+  rows(answer) {
+    const { pagedResultDtoList, totalDto } = answer as { pagedResultDtoList: PageOfRows<AskedOrder>; totalDto: OrderSums }
+    tell(totalDto)
+    return pagedResultDtoList
+  },
+  // A shop looks at its last seven days.
+  tabs: isShop
+    ? [chosenDays]
+    : [days(['onToDay', '今日'], 'today'), days(['yesterday', '昨日'], 'yesterday'), days(['thisMonth', '本月'], 'thisMonth'), days(['lastMonth', '上月'], 'lastMonth'), chosenDays],
+  search: [{ field: 'billCode', text: ['BillCode', '单号'] }],
+  filters: [
+    { kind: 'dates', label: ['CreatedDate', '创建日期'], from: 'billTimeStart', to: 'billTimeEnd' },
+    { kind: 'dates', label: ['effectiveDate', '生效日期'], from: 'checkTimeStart', to: 'checkTimeEnd' },
+    { kind: 'dates', label: ['purchaseOrderDeliveryDate', '交货日期'], from: 'deliveryTimeStart', to: 'deliveryTimeEnd' },
+    pickFilter('ou', key),
+    pickFilter('stockOu', key),
+    { ...pickFilter('stock', key), missing: ({ stockOuId }) => ((stockOuId as unknown[]).length ? undefined : ['stockOuName', '库存组织']) },
+    pickFilter('supplier', key),
+    pickFilter('author', key),
+    { kind: 'status', label: ['BillStauts', '单据状态'], field: 'status' },
+    pickFilter('purchaseType', key),
+  ],
+  detail: (id, _context, row) => `pages/supplyChain/purchaseOrderInquiry/purchaseOrderInquiryDetail/purchaseOrderInquiryDetail?id=${id}&purchaseOuId=${row?.purchaseOuId}`,
+})

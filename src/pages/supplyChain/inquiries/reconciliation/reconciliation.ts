@@ -1,0 +1,88 @@
+import type { BillListKind, ListedBill, Text } from '@/bills'
+import { GET_DAY, TIMEZONE_TRANS } from '@/common'
+import { spanFields, spans, type Span } from '../spans'
+
+export interface Payable extends ListedBill {
+  billCode: string
+  billType: number
+  supplierId: number
+  supplierName: string
+  /** The orders that it covers. */
+  poBillCode: string
+  payStatus: number
+  businessStatus: number
+  stockName: string
+  qty: number
+  checkTime: string
+  orgPayAmount: number
+  orgPaidAmount: number
+  arrears: number
+}
+
+interface Answer {
+  items: Payable[]
+  totalCount: number
+  unPayCount: number
+  partPayCount: number
+  payCount: number
+}
+
+type Query = { supplierId: number; supplierName: string; billCode: string; poBillCode: string; payStatus: number; beginTime: Date | ''; endTime: Date | ''; purchaseOuId: number }
+
+/** From the first of a month, so many before this one, as the user's own calendar has it. */
+const sinceMonth = (before: number) => (): Span => {
+  const now = new Date()
+  return [TIMEZONE_TRANS(new Date(now.getFullYear(), now.getMonth() - before, 1, 12), { isZeroHour: true }) as Date, GET_DAY(0, 'end')]
+}
+
+const parts = [
+  { text: ['nearlyWeek', '近一周'] as Text, fields: spanFields('beginTime', 'endTime', spans.sevenDays) },
+  { text: ['thisMonth', '本月'] as Text, fields: spanFields('beginTime', 'endTime', sinceMonth(0)) },
+  { text: ['threeMonth', '近三月'] as Text, fields: spanFields('beginTime', 'endTime', sinceMonth(2)) },
+  { text: ['customCode', '自定义'] as Text, fields: {} },
+]
+
+/** By `payStatus`. */
+export const payStatuses: Record<number, { text: Text; color: 'red' | 'orange' | 'green' }> = {
+  1: { text: ['Unpaid', '未付款'], color: 'red' },
+  2: { text: ['476SPYT02', '部分付款'], color: 'orange' },
+  3: { text: ['PaySuccess', '已付款'], color: 'green' },
+}
+
+/** The pages of the bills by their types. */
+const pages: Record<number, string> = { 2: 'purchaseStockIn', 6: 'purchaseStockOut' }
+
+/** What one supplier has delivered, and what of it is paid. `counts` has the bills of each status, 0 being all. */
+export const reconciliation = (counts: Partial<Record<number, number>>): BillListKind<Query, Payable> => {
+  const codes: string[] = []
+  return {
+    pageKey: 'supplierReconciliationAndPay', texts: 'supplierReconciliationAndPay', service: 'arap', url: 'SupplierReconciliation/GetListByApp',
+    pageFields: ['skipCount', 'maxResultCount'],
+    query: ({ ouId }) => ({
+      billCode: '', supplierId: 0, supplierName: '', poBillCode: '', payStatus: 1, beginTime: GET_DAY(-6, 'begin'), endTime: GET_DAY(0, 'end'), purchaseOuId: ouId,
+    }),
+    presets: (asked, { scope: { supplier } }) => void (supplier && Object.assign(asked, { supplierId: supplier.id, supplierName: supplier.name })),
+    needs: ({ supplierId }) => (supplierId ? undefined : ['isSupplierBool', '供应商']),
+    rows(answer, { payStatus = 0 }) {
+      const { items, totalCount, unPayCount, partPayCount, payCount } = answer as Answer
+      Object.assign(counts, [totalCount, unPayCount, partPayCount, payCount])
+      // They come without an id.
+      const numbered = items.map((row) => ({ ...row, id: codes.includes(row.billCode) ? codes.indexOf(row.billCode) + 1 : codes.push(row.billCode) }))
+      return { items: numbered, totalCount: counts[payStatus]! }
+    },
+    tabs: [1, 2, 3, 0].map((payStatus) => ({
+      text: payStatuses[payStatus]?.text ?? ['all', '全部'], fields: { payStatus }, parts, count: () => counts[payStatus],
+    })),
+    search: [{ field: 'billCode', text: ['BillCode', '单号'] }, { field: 'poBillCode', text: ['poBillCode', '采购订单号'] }],
+    filters: [
+      {
+        kind: 'pick', key: 'supplier', label: ['isSupplierBool', '供应商'], names: 'supplierName', isLocked: ({ scope }) => !!scope.supplier,
+        request: () => ({ key: 'supplier', control: '2', title: '选供应商', multiple: false }),
+        take: ([row]) => ({ supplierId: Number(row?.id ?? 0), supplierName: String(row?.contactName ?? '') }),
+      },
+      { kind: 'dates', label: ['customCode', '自定义'], from: 'beginTime', to: 'endTime' },
+    ],
+    detail: (_id, _context, row) => `pages/supplyChain/${pages[row?.billType ?? 0] ?? pages[2]}/${pages[row?.billType ?? 0] ?? pages[2]}List?billCodeList=${row?.billCode}`,
+    opensFirst: false,
+  }
+}

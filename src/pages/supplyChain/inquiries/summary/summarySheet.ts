@@ -1,0 +1,97 @@
+import { call, showError } from '@/api'
+import type { BillListKind, ListedBill, Text } from '@/bills'
+import { dateText, GET_DAY } from '@/common'
+import { isUnnamed, named, pickFilter, restrict, summary, type Query } from '@/purchasing'
+
+export type SummaryRow = ListedBill & Record<string, string | number>
+export interface SummarySums {
+  qty: number
+  amount: number
+  /** How many rows there are. */
+  number: number
+}
+
+export interface Column {
+  text: Text
+  field: string
+  isNumber?: boolean
+}
+
+const key = 'procurementInvSummarySheet'
+const columns = {
+  bill: { text: ['BillCode', '单号'], field: 'bill_code' },
+  ou: { text: ['purchaseOuName', '采购组织'], field: 'ou_name' },
+  contact: { text: ['isSupplierBool', '供应商'], field: 'contact_name' },
+  supplier: { text: ['isSupplierBool', '供应商'], field: 'supplier_name' },
+  stock: { text: ['stockName1', '仓库'], field: 'stock_name' },
+  date: { text: ['BillDate', '开单日期'], field: 'bill_date' },
+  code: { text: ['ProductCode', '商品编码'], field: 'product_code' },
+  name: { text: ['ProductName', '商品名称'], field: 'product_name' },
+  qty: { text: ['inOutQty', '出入库数量'], field: 'qty', isNumber: true },
+  amount: { text: ['settlementAmount', '结算金额'], field: 'amount', isNumber: true },
+} satisfies Record<string, Column>
+const { bill, ou, contact, supplier, stock, date, code, name, qty, amount } = columns
+
+/** The ways to sum up, by their numbers. The first column stays in sight. */
+export const sheets: { text: Text; columns: Column[] }[] = [
+  { text: ['byBill', '按单汇总'], columns: [bill, contact, stock, date, qty, amount] },
+  { text: ['byProduct', '按商品汇总'], columns: [code, name, qty, amount] },
+  { text: ['bySupplier', '按供应商汇总'], columns: [supplier, ou, qty, amount] },
+  { text: ['byOu', '按组织汇总'], columns: [ou, qty, amount] },
+]
+
+/** The report takes every condition as a text. */
+const written = (value: unknown) => (value instanceof Date ? dateText(value, 'Y-m-d') : [value ?? ''].flat().join(','))
+
+/** `p_fh_type` asks for rows (1) or what they come to (2). */
+const asked = (query: Query, p_fh_type: 1 | 2) => ({
+  apiCode: key, queryCondition: Object.fromEntries(Object.entries({ ...isUnnamed(query), p_fh_type }).map(([field, value]) => [field, written(value)])),
+})
+
+/** What was bought and given back in a time. `tell` learns the totals. */
+export const summarySheet = (tell: (sums: SummarySums) => void): BillListKind<Query, SummaryRow> => ({
+  pageKey: key, texts: key, service: 'report', url: 'RptApi/GetAll', pageFields: ['skipCount', 'maxResultCount'], pageSize: 25,
+  query: ({ ouId, ouName }) => ({
+    bill_code: '', bill_date_start: GET_DAY(-6, 'begin'), bill_date_end: GET_DAY(0, 'end'), bill_type: 0, business_status: 0, check_time_start: '', check_time_end: '',
+    product_id: '', purchase_ou_id: [ouId], sheet: 0, status: [], stock_id: [], stock_ou_id: [ouId], supplier_id: [], tax_computation_mode_id: 2,
+    [named('purchase_ou_id')]: summary([ouName], true), [named('stock_ou_id')]: summary([ouName], true),
+  }),
+  presets(query, { scope }) {
+    const { supplierId, stockId } = restrict({}, scope)
+    if (supplierId) Object.assign(query, { supplier_id: supplierId, [named('supplier_id')]: scope.supplier!.name })
+    if (stockId) Object.assign(query, { stock_id: stockId, [named('stock_id')]: scope.shop!.stockName })
+  },
+  sent: (query) => asked(query, 1),
+  async rows(answer, query) {
+    const items = ((answer as { data?: SummaryRow[] }).data ?? []).map((row, id) => ({
+      ...row, id, ...(row.bill_date && { bill_date: String(row.bill_date).includes('3000-12-31') ? '' : dateText(row.bill_date, 'Y-m-d') }),
+    }))
+    // The rows stand without their totals, too; an empty page then ends them.
+    const sums = await call.post<SummarySums>('report', 'RptApi/sum', { ...asked(query, 2), skipCount: 0, maxResultCount: 25 }).catch(showError)
+    if (sums) tell(sums)
+    return { items, totalCount: sums?.number ?? Infinity }
+  },
+  tabs: sheets.map(({ text }, sheet) => ({
+    text, fields: { sheet },
+    parts: [
+      { text: ['all', '全部'], fields: { tax_computation_mode_id: 2 } },
+      { text: ['TaxIncluded', '含税'], fields: { tax_computation_mode_id: 0 } },
+      { text: ['NoTax', '未税'], fields: { tax_computation_mode_id: 1 } },
+    ],
+  })),
+  search: [{ field: 'bill_code', text: ['BillCode', '单号'] }],
+  filters: [
+    { kind: 'dates', label: ['BillDate', '开单日期'], from: 'bill_date_start', to: 'bill_date_end' },
+    { kind: 'dates', label: ['effectiveDate', '生效日期'], from: 'check_time_start', to: 'check_time_end' },
+    pickFilter('ou', key, 'purchase_ou_id'),
+    pickFilter('supplier', key, 'supplier_id'),
+    pickFilter('stockOu', key, 'stock_ou_id'),
+    { ...pickFilter('stock', key, 'stock_id'), missing: ({ stock_ou_id }) => ((stock_ou_id as unknown[]).length ? undefined : ['stockOuName', '库存组织']) },
+    { kind: 'status', label: ['BillStauts', '单据状态'], field: 'status' },
+    {
+      kind: 'choice', label: ['serviceStatus', '业务状态'], field: 'business_status',
+      options: [{ value: 0, text: ['all', '全部'] }, { value: 1, text: ['NotGenerated', '未生成'] }, { value: 2, text: ['Generated', '已生成'] }],
+    },
+  ],
+  detail: (id) => String(id), opensFirst: false,
+})
