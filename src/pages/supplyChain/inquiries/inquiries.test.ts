@@ -1,6 +1,10 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { officeUser, openPage, storeUser, type Replies } from '#test/openPage'
 import { spans } from './spans'
+import './orders/OrderInquiry.vue'
+import './reconciliation/ReconciliationList.vue'
+import './summary/SummarySheet.vue'
+import './supplierStock/StockReport.vue'
 
 const CurrentShop = { id: 11, name: '人民路店', code: 'S11', stockId: 21, stockName: '人民路店仓' }
 let page: Awaited<ReturnType<typeof openPage>>

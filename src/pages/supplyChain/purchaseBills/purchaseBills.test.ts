@@ -2,6 +2,8 @@ import { afterEach, expect, test, vi } from 'vitest'
 import type { StockStorageSetting } from '@/bills'
 import { storage } from '@/platform'
 import { officeUser, openPage, storeUser, type Replies } from '#test/openPage'
+import './PurchaseBill.vue'
+import './PurchaseList.vue'
 
 const supplierUser = { ...officeUser, userType: 3, platformType: 3, contactId: 601, contact_name: '华美制衣' }
 const CurrentShop = { id: 11, name: '人民路店', code: 'S11', stockId: 21, stockName: '人民路店仓' }
@@ -117,4 +119,24 @@ test('a refused review says why, and the bill is shown as it is then', async () 
   await page.tap('送审', '确定')
   await vi.waitFor(() => expect(page.sent('ScmPoManager/Get')).toHaveLength(2))
   expect(page.text()).toContain('单据已被其他用户送审')
+})
+
+test('where the chain allows a shortage, going on repeats the refused save, and sends nothing', async () => {
+  const service = 'InvPurchaseReturnOutManagement'
+  const save = ({ fields }: { fields: Record<string, unknown> }) =>
+    fields.isUserMakeSure ? { isSuccess: true } : { isSuccess: false, checkStockOutputs: [{ barCode: '6900001', qty: 7, invQty: 6 }] }
+  await open('purchaseStockOut', {
+    replies: {
+      ...replies(service, { sourceBillNo: 'CT1' }), [`${service}/GetListByApp`]: lines({ ...sku(1, 5), returnOrderDtlId: 41 }),
+      'BasParaConfig/GetParasByCodes': [{ paraCode: 'Sys0011', paraValue: '4' }, { paraCode: 'KC0004', paraValue: '1' }],
+      [`${service}/QueryReturnOrderSKUQtyById`]: [{ skuId: 101, returnOrderDtlId: 41, qty: 9 }], [`${service}/CreateOrUpdateByApp`]: save,
+    },
+  })
+  await vi.waitFor(() => page.find('可出库数量 9'))
+  await page.type('6900001', '7')
+  await page.tap('保存')
+  await vi.waitFor(() => expect(page.text()).toContain('是否继续退货出库'))
+  await page.tap('继续')
+  await vi.waitFor(() => expect(page.sent(`${service}/CreateOrUpdateByApp`)).toMatchObject([{ detail: [{ qty: 7 }] }, { isUserMakeSure: true, detail: [{ qty: 7 }] }]))
+  expect(page.sent(`${service}/Send`)).toEqual([])
 })
