@@ -1,7 +1,7 @@
 import { call } from '@/api'
 import { reduce } from '@/common/posArithmetic'
 import { events } from '@/platform'
-import { PrintExecution, type OrderPrintValue } from '@/print'
+import { expectReceipt, PrintExecution, type OrderPrintValue } from '@/print'
 import { ReturnParameterValue } from '../parameters'
 import type { CartLine } from '../sale'
 import { POSCenter } from '../switches'
@@ -30,6 +30,7 @@ export const printForKitchen = (order: SalesOrder['sdPosOrderInputDto']) => {
 
 /** Prints an order's receipt, and counts it. Throws in words for the cashier. `sold` are its lines as the till sent them. */
 export async function printOrder(id: number, printSettlement: boolean, sold: CartLine[] = []) {
+  expectReceipt(printSettlement)
   const item = await call.get<OrderPrintValue>('retailPort', 'SdPosOrder/GetOrderPrintValue', { Id: id, BillType: 0 }, { quiet: true })
   // The count rises even if the paper gets stuck: whoever prints again shows on it.
   if (!printSettlement) void call.put('retailPort', `SdPosOrder/UpdateOrderPrintCount?BillCode=${encodeURIComponent(item.billCode)}`, undefined, { quiet: true }).catch(() => {})

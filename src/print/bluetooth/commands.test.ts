@@ -16,8 +16,8 @@ test.each<[string, (label: CpclBuilder) => CpclBuilder, string[]]>([
 ])('%s', (_case, build, lines) => expect(cpcl(build)).toEqual(lines))
 
 test('printers get two bytes for each Chinese character, and never four', () => {
-  expect([...encode('a商　')]).toEqual([0x61, 0xc9, 0xcc, 0xa1, 0xa1])
-  expect(new TextDecoder('gb18030').decode(encode('¥5 😀é'))).toBe('￥5 ?é')
+  expect(encode('a商　')).toEqual([0x61, 0xc9, 0xcc, 0xa1, 0xa1])
+  expect(new TextDecoder('gb18030').decode(Uint8Array.from(encode('¥5 😀é')))).toBe('￥5 ?é')
 })
 
 test('nine pixels take two bytes; grey becomes white at 180', () => {

@@ -23,7 +23,7 @@ function table() {
 export const prepareEncoding = () => void table()
 
 /** A text as Chinese printers read it. What would need four bytes is rubbish there, and becomes a "?". */
-export function encode(text: string): Uint8Array {
+export function encode(text: string): number[] {
   const bytes: number[] = []
   const known = table()
   for (const character of text.replaceAll('¥', '￥')) {
@@ -32,7 +32,7 @@ export function encode(text: string): Uint8Array {
     else if (character.length === 1 && known[code]) bytes.push(known[code] >> 8, known[code] & 0xff)
     else bytes.push(0x3f)
   }
-  return Uint8Array.from(bytes)
+  return bytes
 }
 
 /** A text that stays one: a control character in a name would be a command to the printer. */

@@ -7,17 +7,14 @@ const alignments = { lt: 0, ct: 1, rt: 2 }
 /** Collects a receipt's bytes in ESC/POS, the language of small receipt printers. */
 export class PrinterJobBuilder {
   /** What the last job has left at the printer is over. */
-  private readonly parts: Uint8Array[] = [Uint8Array.of(escape, 0x40)]
+  private readonly bytes = [escape, 0x40]
 
   private add(...bytes: number[]) {
-    this.parts.push(Uint8Array.from(bytes))
+    this.bytes.push(...bytes)
     return this
   }
 
-  text(text: string) {
-    this.parts.push(encode(printable(text)))
-    return this
-  }
+  text = (text: string) => this.add(...encode(printable(text)))
 
   /** A line. Blanks at its end would only take time. */
   print = (text: string) => this.text(text.trimEnd()).println()
@@ -31,17 +28,9 @@ export class PrinterJobBuilder {
   /** A picture in the middle, as wide as it is. */
   printImage({ width, rows, bytes }: Raster) {
     this.add(escape, 0x61, 1, group, 0x76, 0x30, 0, width, 0, rows & 0xff, rows >> 8)
-    this.parts.push(bytes)
+    for (const byte of bytes) this.bytes.push(byte)
     return this.add(escape, 0x4a, 3)
   }
 
-  buffer() {
-    const all = new Uint8Array(this.parts.reduce((length, part) => length + part.length, 0))
-    let at = 0
-    for (const part of this.parts) {
-      all.set(part, at)
-      at += part.length
-    }
-    return all
-  }
+  buffer = () => Uint8Array.from(this.bytes)
 }

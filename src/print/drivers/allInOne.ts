@@ -3,6 +3,7 @@ import { isPicture, type Block, type Line, type Picture } from '../paper/block'
 import { createLayout } from '../paper/layout'
 import { NoPrinter } from '../queue/noPrinter'
 import type { Driver } from '../queue/task'
+import { inPortions } from './inPortions'
 import type { CSNPrinterModule, Look } from './plugIns'
 import { isReady } from './pollReady'
 
@@ -121,10 +122,12 @@ export const DynamicTemplateMaybellineDefaultPrinting: Driver = async ({ paper, 
   if (!printer) throw new Error('打印机配置错误：本设备不是一体机')
   if (!(await connected(printer))) throw new NoPrinter()
   const drawings = paper.kind === 'list' ? list : sale
-  for (let copy = 0; copy < copies; copy++) {
-    printer.POS_Reset()
-    printer.POS_SetBasic(0, 0, 0, 1, 1)
-    for (const block of paper.blocks) drawings[block.item]?.(block, pen(printer))
-    for (let line = 0; line < 5; line++) printer.POS_FeedLine()
-  }
+  await inPortions(printer, (printer) => {
+    for (let copy = 0; copy < copies; copy++) {
+      printer.POS_Reset()
+      printer.POS_SetBasic(0, 0, 0, 1, 1)
+      for (const block of paper.blocks) drawings[block.item]?.(block, pen(printer))
+      for (let line = 0; line < 5; line++) printer.POS_FeedLine()
+    }
+  })
 }

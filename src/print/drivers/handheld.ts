@@ -2,6 +2,7 @@ import { onNativeEvent, plugin, toast } from '@/platform'
 import { isPicture, type Block, type Line, type Picture } from '../paper/block'
 import { handheldLayout } from '../paper/layout'
 import type { Driver } from '../queue/task'
+import { inPortions } from './inPortions'
 import type { LcPrinter, Text } from './plugIns'
 
 /** It fills a line, whatever the text's width. */
@@ -125,11 +126,13 @@ export const PDAPOSPrinting: Driver = async ({ paper, copies }) => {
   const printer = plugin<LcPrinter>('LcPrinter')
   if (!printer) throw new Error('打印机连接失败：本设备没有内置打印机')
   const drawings = paper.kind === 'list' ? list : sale
-  printer.initPrinter({})
-  for (let copy = 0; copy < copies; copy++) {
-    for (const block of paper.blocks) drawings[block.item]?.(block, pen(printer))
-    pen(printer).space(8)
-  }
+  await inPortions(printer, (printer) => {
+    printer.initPrinter({})
+    for (let copy = 0; copy < copies; copy++) {
+      for (const block of paper.blocks) drawings[block.item]?.(block, pen(printer))
+      pen(printer).space(8)
+    }
+  })
   const end = ended()
   printer.start()
   await end

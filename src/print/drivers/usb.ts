@@ -5,6 +5,7 @@ import { NoPrinter } from '../queue/noPrinter'
 import type { Driver, PrintTask } from '../queue/task'
 import { inTurn } from '../queue/turns'
 import type { Preparation } from '../usePrinterReady'
+import { inPortions } from './inPortions'
 import type { PadPrinterModule } from './plugIns'
 import { isReady, pollReady } from './pollReady'
 
@@ -93,13 +94,15 @@ async function print({ paper, copies }: Pick<PrintTask, 'paper' | 'copies'>) {
   await connect(printer)
   const drawings = paper.kind === 'list' ? list : sale
   const layout = createLayout(cells[paper.size ?? ''] ?? 30)
-  for (let copy = 0; copy < copies; copy++) {
-    printer.PrintInit()
-    for (const block of paper.blocks) drawings[block.item]?.(block, pen(printer, layout))
-    for (let line = 0; line < 5; line++) printer.PrintTextCenter('    \n')
-    printer.CutPaper()
-    printer.StartPrint()
-  }
+  await inPortions(printer, (printer) => {
+    for (let copy = 0; copy < copies; copy++) {
+      printer.PrintInit()
+      for (const block of paper.blocks) drawings[block.item]?.(block, pen(printer, layout))
+      for (let line = 0; line < 5; line++) printer.PrintTextCenter('    \n')
+      printer.CutPaper()
+      printer.StartPrint()
+    }
+  })
 }
 
 /** The connection is made anew with each visit to the till. */

@@ -1,5 +1,9 @@
 /** The cells that a text takes on a line: two for a Chinese character, one for everything else. */
-export const getStringWidth = (text: string) => text.length + (text.match(/[\u4e00-\u9fa5]/g)?.length ?? 0)
+export function getStringWidth(text: string) {
+  let width = text.length
+  for (let at = 0; at < text.length; at++) if (text[at] >= '\u4e00' && text[at] <= '\u9fa5') width++
+  return width
+}
 
 interface Differences {
   /** What two texts share; two pairs share it too, with a gap between them. */

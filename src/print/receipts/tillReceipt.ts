@@ -26,6 +26,17 @@ function templateOf({ printerType, ticketTemplateId }: PrintConfig) {
   })
 }
 
+const settings = () => state.getInfo as PrintConfig | null
+let expected: { by: PrintConfig; design: ReturnType<typeof templateOf> } | undefined
+
+/** Asks for the receipt's design while the order's values are still on their way. */
+export function expectReceipt(printSettlement: boolean) {
+  const by = settings()
+  expected = by && (by.printTicketEnabled || !printSettlement) ? { by, design: templateOf(by) } : undefined
+  // Whoever prints then asks again.
+  expected?.design.catch(() => (expected = undefined))
+}
+
 export interface TillReceipt {
   item: OrderPrintValue
   /** Part of settling a sale, and not asked for by the user: the till may be set not to print then. */
@@ -35,12 +46,14 @@ export interface TillReceipt {
 
 /** The receipt of a sale, on the till's own printer. */
 export async function printTillReceipt({ item, printSettlement, SD0015 }: TillReceipt) {
-  const config = state.getInfo as PrintConfig | null
+  const config = settings()
+  const design = expected?.by === config ? expected?.design : undefined
+  expected = undefined
   if (!config) throw fault('settings')
   if (printSettlement && !config.printTicketEnabled) return
   const [printerType, ip] = [Number(config.printerType), config.posIp || '']
   checkPrinter(printerType, ip)
-  const found = await templateOf(config)
+  const found = await (design ?? templateOf(config))
   const [template, pcTemplate] = [found?.mobilePrintTemplateDto, found?.pcTemplateContext]
   checkTemplate(printerType, template, pcTemplate)
   const copies = Number(config.ticketTemplateId) ? Number(config.ticketPrintingNumber) || 1 : (found?.printingNumber ?? 1)

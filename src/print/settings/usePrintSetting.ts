@@ -6,12 +6,14 @@ import { keepPrintConfig, loadPrintConfigs, type PrintConfig } from '../printCon
 import { needsPrinterIp, PRINTER_TYPES } from '../printerTypes'
 import { loadReceiptTemplates } from '../receiptTemplates'
 import { emptyConfig, saveBody } from './saveBody'
+import { useVisit } from './useVisit'
 
 type PrinterType = (typeof PRINTER_TYPES)[number]
 
 /** The user's print settings: loaded, changed, and saved as a whole. */
 export function usePrintSetting(ofTill: boolean) {
-  const { stack, onShow, onLeave } = usePage()
+  const { onLeave } = usePage()
+  const { visit, ofVisit } = useVisit()
   const t = useTexts('HomePageAPP')
   const config = ref(emptyConfig())
   const saved = ref(JSON.stringify(config.value))
@@ -68,20 +70,8 @@ export function usePrintSetting(ofTill: boolean) {
     }
   }
 
-  // Other pages choose Bluetooth printers too: only an answer to this page's own visit counts.
-  let visiting = false
-  onShow(() => (visiting = false))
-  events.on('selectPrinter', ({ name, deviceId }) => {
-    if (visiting) Object.assign(config.value, { printerName: name, printerCode: deviceId })
-  })
-  events.on('printTemplate', ({ id, templateName }) => {
-    if (visiting && templateName) Object.assign(config.value, { ticketTemplateId: id, ticketTemplateName: templateName })
-  })
-  function visit(address: string) {
-    visiting = true
-    void stack.open(address)
-  }
-
+  events.on('selectPrinter', ofVisit(({ name, deviceId }) => Object.assign(config.value, { printerName: name, printerCode: deviceId })))
+  events.on('printTemplate', ofVisit(({ id, templateName }) => templateName && Object.assign(config.value, { ticketTemplateId: id, ticketTemplateName: templateName })))
   onLeave(() => !isModified.value || dialogs.discard(t('UnsavedDataExit', '数据未保存,是否退出')))
   return { t, config, isModified, load, chooseType, comfirm, visit }
 }

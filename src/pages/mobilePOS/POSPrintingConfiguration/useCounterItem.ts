@@ -2,7 +2,7 @@ import { computed, ref } from 'vue'
 import { call, showError } from '@/api'
 import { dialogs, events, toast, usePage, withLoading } from '@/platform'
 import { loadCounterItems, POSCenter, useTillTexts } from '@/pos'
-import { COUNTER_PRINTER_TYPES, loadReceiptTemplates, needsPrinterIp, printerTypeName, printServiceType, type CounterPrintItem, type ReceiptTemplate } from '@/print'
+import { bluetoothPage, COUNTER_PRINTER_TYPES, loadReceiptTemplates, needsPrinterIp, printerTypeName, printServiceType, useVisit, type CounterPrintItem, type ReceiptTemplate } from '@/print'
 
 /** The printers that can make each kind of paper: labels, kitchen tickets, receipts of ordered food, lists of takings. */
 const offered: Record<number, (code: number) => boolean> = { 0: (code) => code === 11, 1: (code) => code === 8 || code === 10, 2: (code) => code > 2 && code < 11, 20: (code) => code < 11 }
@@ -11,7 +11,8 @@ const emptyItem = (): CounterPrintItem => ({ id: 0, templateType: -1 })
 
 /** Where one kind of paper of this counter comes out, and how. */
 export function useCounterItem() {
-  const { query, stack, onShow, onLeave } = usePage()
+  const { query, onLeave } = usePage()
+  const { visit, ofVisit } = useVisit()
   const t = useTillTexts()
   const item = ref(emptyItem())
   const saved = ref('')
@@ -63,16 +64,8 @@ export function useCounterItem() {
     }
   }
 
-  // Other pages choose Bluetooth printers too: only an answer to this page's own visit counts.
-  let visiting = false
-  onShow(() => (visiting = false))
-  events.on('selectPrinter', ({ name, deviceId }) => {
-    if (visiting) Object.assign(item.value, { appPrint: name, appPrintCode: deviceId })
-  })
-  function choosePrinter() {
-    visiting = true
-    void stack.open('/pages/Buyer/blueTooth/blueTooth?printerType=pos')
-  }
+  events.on('selectPrinter', ofVisit(({ name, deviceId }) => Object.assign(item.value, { appPrint: name, appPrintCode: deviceId })))
+  const choosePrinter = () => visit(bluetoothPage)
 
   onLeave(() => !isModified.value || dialogs.discard())
   return { t, item, isModified, templates, printTypeArr, hasChoice, load, chooseType, chooseTemplate, choosePrinter, save }

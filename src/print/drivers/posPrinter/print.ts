@@ -2,6 +2,7 @@ import type { Driver, Paper } from '../../queue/task'
 import { isPicture, type Block, type Line, type Picture } from '../../paper/block'
 import { createLayout } from '../../paper/layout'
 import { withPosPrinter } from './connect'
+import { inPortions } from '../inPortions'
 import { kitchenTicket } from './kitchen'
 import { pen, type Pen } from './pen'
 
@@ -78,9 +79,11 @@ function draw(paper: Exclude<Paper, { kind: 'label' | 'page' }>, pen: Pen) {
 
 /** Receipts, lists and kitchen tickets on built-in, USB and network printers. */
 export const printReceipt: Driver = (task) =>
-  withPosPrinter(task, (printer, kind, feed) => {
-    const { paper, copies } = task
-    if (paper.kind === 'label' || paper.kind === 'page') return
-    const layout = createLayout(paper.kind === 'kitchen' ? 30 : (cells[paper.size ?? ''] ?? 30))
-    for (let copy = 0; copy < copies; copy++) draw(paper, pen(printer, kind, feed, layout))
-  })
+  withPosPrinter(task, (printer, kind, feed) =>
+    inPortions(printer, (printer) => {
+      const { paper, copies } = task
+      if (paper.kind === 'label' || paper.kind === 'page') return
+      const layout = createLayout(paper.kind === 'kitchen' ? 30 : (cells[paper.size ?? ''] ?? 30))
+      for (let copy = 0; copy < copies; copy++) draw(paper, pen(printer, kind, feed, layout))
+    }),
+  )

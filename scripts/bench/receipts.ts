@@ -1,0 +1,116 @@
+// Receipts: from the created order to the printer's first call, and one of 200 lines on each kind of printer.
+import { once } from 'node:events'
+import type { AddressInfo } from 'node:net'
+import { stock } from '../../server/sandbox/engine/stock'
+import { startPrintService } from '../../server/sandbox/printService'
+import { catalogue } from '../../server/sandbox/world/catalogue'
+import { closeBrowser, openDevice, phone, signIn, startServer, tap, typeCode } from '../../tests/journeys/shop'
+import { median, slowDown, watchTasks } from './_page'
+
+const app = await startServer()
+const printers = startPrintService(0)
+await once(printers, 'listening')
+const { port } = printers.address() as AddressInfo
+process.env.PRINT_PORT = String(port)
+const { world } = app.sandbox
+const sku = catalogue(world).skus.find((one) => one.status && !one.uniqueMgt && !one.lotMgt && !one.isCombine && !one.serviceProductEnabled && stock(world).qty(21, one.skuId) > 4)!
+const configs = world.keep('printConfigs', () => new Map<number, object>())
+const { userId } = world.accounts.find(({ userCode }) => userCode === 'manager')!
+
+interface Network {
+  delay: number
+  /** Of the next receipts. */
+  lines: number
+  created: number
+  firstCall: number
+}
+const page = await openDevice({ ...phone, serviceWorkers: 'block' })
+await page.addInitScript(() => {
+  const { fetch } = window
+  const network: Network = { delay: 0, lines: 0, created: 0, firstCall: 0 }
+  Object.assign(window, { network })
+  window.fetch = async (input, init) => {
+    const address = String(input)
+    if (network.delay && address.includes('/api/')) await new Promise((resolve) => setTimeout(resolve, network.delay))
+    const reply = await fetch(input, init)
+    if (address.includes('SdPosOrder/Create')) network.created = performance.now()
+    if (!network.lines || !address.includes('GetOrderPrintValue')) return reply
+    const body = await reply.json()
+    body.result.detailList = Array.from({ length: network.lines }, () => body.result.detailList[0])
+    return Response.json(body)
+  }
+})
+const network = (changes: Partial<Network>) => page.evaluate((values) => void Object.assign((window as unknown as { network: Network }).network, values), changes)
+
+async function openTill(printerType: number) {
+  configs.set(userId, { id: 1, printTypeId: 2, printerType, posIp: '192.168.1.60', printerCode: 'BT:58', ticketTemplateId: 0, printTicketEnabled: true })
+  await page.reload()
+  await page.getByText('扫描商品开始收银').waitFor()
+  // The app's own calls go through the shell's plug-in.
+  await page.evaluate(() => {
+    const { network, nativeShell } = window as unknown as { network: Network; nativeShell: { plugins: Record<string, Record<string, (...args: unknown[]) => unknown>> } }
+    const plugin = nativeShell.plugins.PosPrinterModule
+    nativeShell.plugins.PosPrinterModule = new Proxy({}, {
+      get: (_target, method: string) => (...args: unknown[]) => {
+        network.firstCall ||= performance.now()
+        return plugin[method](...args)
+      },
+    })
+  })
+}
+
+async function sell() {
+  await typeCode(page, sku.barcode)
+  await page.getByText('共 1 件').waitFor()
+  await tap(page, '结算')
+  await page.getByRole('button', { name: '现金' }).click()
+  await page.locator('.number-pad').getByRole('button', { name: '确定' }).click()
+  await tap(page, '完成收款')
+  await page.locator('.last-sale').waitFor()
+}
+const papers = async (id: string): Promise<number> =>
+  ((await (await fetch(`http://localhost:${port}/printers`)).json()) as { id: string; sheets: object[] }[]).find((printer) => printer.id === id)!.sheets.length
+async function comesOut(id: string, count: number) {
+  while ((await papers(id)) < count) await new Promise((resolve) => setTimeout(resolve, 100))
+}
+
+await signIn(page, app.address, 'manager')
+await page.getByText('POS', { exact: true }).first().click()
+await page.getByText('1 号收银台').waitFor()
+await tap(page, '开始收银')
+await page.getByText('扫描商品开始收银').waitFor()
+stock(world).apply([{ stockId: 21, skuId: sku.skuId, batchNo: '', qty: 50, codes: [] }], { mayBeShort: true })
+
+const times: number[] = []
+for (let run = 1; run <= 3; run++) {
+  await openTill(7)
+  await network({ delay: 200 })
+  await sell()
+  await comesOut('sunmi', run)
+  const { created, firstCall } = await page.evaluate(() => (window as unknown as { network: Network }).network)
+  times.push(firstCall - created)
+}
+console.log(`   answers after 200 ms: from the created order to the printer's first call ${median(times).toFixed(0)} ms`)
+
+for (const [name, printerType, id] of [['Sunmi roll', 7, 'sunmi'], ['network', 8, '192.168.1.60'], ['USB', 6, 'pad'], ['handheld', 3, 'handheld'], ['all-in-one', 5, 'allInOne'], ['Bluetooth', 2, 'BT:58']] as const) {
+  await openTill(printerType)
+  await sell()
+  const before = await papers(id)
+  await comesOut(id, printerType === 7 ? before : 1)
+  await slowDown(page, 4)
+  const figures: string[] = []
+  // One line is what the machine itself takes now.
+  for (const lines of [1, 200]) {
+    await network({ lines })
+    const longest = await watchTasks(page)
+    const [began, count] = [Date.now(), await papers(id)]
+    await tap(page, '补打')
+    await comesOut(id, count + 1)
+    figures.push(`${lines} lines: longest task ${(await longest()).toFixed(0)} ms, on paper after ${((Date.now() - began) / 1000).toFixed(1)} s`)
+  }
+  console.log(`   processor at 1/4, ${name}: ${figures.join('; ')} (aim: under 50 ms)`)
+  await slowDown(page, 1)
+}
+await closeBrowser()
+app.stop()
+printers.close()

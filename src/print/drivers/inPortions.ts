@@ -1,0 +1,19 @@
+/** As long as a till may be busy at a time (ms). */
+const portion = 8
+
+/**
+ * Draws on a printer without holding up the till: a long receipt is thousands of calls, which go out in portions and in
+ * their order.
+ */
+export async function inPortions<Printer extends object>(printer: Printer, draw: (printer: Printer) => void) {
+  const calls: (() => void)[] = []
+  const methods = printer as Record<string, (...args: unknown[]) => unknown>
+  draw(new Proxy(printer, { get: (_printer, method: string) => (...args: unknown[]) => void calls.push(() => methods[method](...args)) }))
+  let began = performance.now()
+  for (const call of calls) {
+    call()
+    if (performance.now() - began < portion) continue
+    await new Promise((resolve) => setTimeout(resolve))
+    began = performance.now()
+  }
+}
