@@ -4,7 +4,7 @@ import { followMember, member } from '../members/member'
 import { forMember } from '../members/memberPrice'
 import { cart, type CartLine } from '../sale'
 import type { Activity } from '../promotions/activity'
-import { activityOf } from '../promotions/choice'
+import { activityOf, shareBest } from '../promotions/choice'
 import { exchangeLine } from '../promotions/exchangeLine'
 import { withWholeOrder } from '../promotions/wholeOrder'
 import { comesBack } from '../returns/byHand'
@@ -46,6 +46,7 @@ export function enterGoods(found: FoundGoods | NotForSale, t: Words, { qty = 1, 
   }
   // Nobody needs stock for what comes back.
   if (comesBack()) return { line: collectionData({ ...newLine(goods), qty: -qty, productProperty, batchNo: batchNo ?? batches?.[0]?.batchNo ?? '' }) }
+  if (!exchange) shareBest(found)
   if (exchange && isPositivePrice) return { refusal: t('SetPurchaseLimitRegularPriceExchange', '当前换购商品有设置限购方案正价销售不可换购') }
   const claimed = claim(found, qty, t, batchNo)
   if ('refusal' in claimed) return claimed

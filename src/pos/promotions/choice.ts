@@ -1,5 +1,6 @@
 import { state } from '@/store'
 import type { FoundGoods } from '../goods/findGoods'
+import { changeCart } from '../cart'
 import { DigitalTypeParameters } from '../parameters'
 import { cart } from '../sale'
 import { firstSlot, inFirst, inSecond, secondSlot, type Activity } from './activity'
@@ -28,6 +29,13 @@ function settledChoice({ goods: { productId, skuId }, offers }: FoundGoods): Cho
 
 /** The promotions among which the cashier has to choose for found goods; nothing where the shop's rules do. */
 export const activitiesToChoose = (found: FoundGoods) => (settledChoice(found) ? undefined : found.offers?.activities)
+
+/** The best promotion of a SKU holds for all its pieces: those in the cart take it too. */
+export function shareBest({ goods: { skuId }, offers }: FoundGoods) {
+  const best = rule() === 3 ? offers?.best : undefined
+  const like = cart().filter((line) => line.skuId === skuId && !line.packageId && !line.sourceBillNo && !line.isUpdatePrice && line.saleTypeID !== 2).pop()
+  if (best && like && !inFirst(like)) changeCart((lines) => lines.map((line) => (line === like ? { ...line, ...firstSlot(best), ...secondSlot() } : line)))
+}
 
 /** The promotion of found goods, as a line carries it. */
 export function activityOf(found: FoundGoods, chosen?: Activity) {

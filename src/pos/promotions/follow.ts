@@ -1,12 +1,20 @@
 import { watch } from 'vue'
 import { state } from '@/store'
-import { jointGiftOpen } from './jointGifts'
+import { cart } from '../sale'
+import { jointGiftOpen, selectJointGift } from './jointGifts'
 import { salesPromotionCalculation } from './repricing'
-import { followWholeOrder } from './wholeOrder'
+import { followWholeOrder, forgetWholeOrder } from './wholeOrder'
+
+function forgetOrder() {
+  forgetWholeOrder()
+  selectJointGift()
+}
 
 /** Keeps the promotions right for as long as a till is open, whoever changes the cart. */
 export function followPromotions(onError: (error: unknown) => void) {
   const stops = [
+    // What was chosen for an order ends with its goods: the next one chooses anew.
+    watch(() => !cart().length, (isEmpty) => isEmpty && forgetOrder()),
     watch([() => state.commodityCollectionData, () => state.memberDetail, () => state.currentSalesType], () => void salesPromotionCalculation().catch(onError), { immediate: true }),
     followWholeOrder(),
     // They hang on shop and member alone.

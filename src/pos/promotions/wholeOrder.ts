@@ -42,6 +42,8 @@ export function selectWholeOrderActivity(activity?: Activity) {
   })
 }
 
+export const forgetWholeOrder = () => void Object.assign(state, { wholeOrderActivity: null, replacedActivities: {}, activityReplace: false })
+
 let latest = 0
 
 /** Asks which promotions of the whole order the cart satisfies. Only the latest answer stands. */

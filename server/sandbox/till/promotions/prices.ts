@@ -66,7 +66,7 @@ const withExchanges = (lines: Fields[]) =>
   lines.map((line) => (line.swapProductQty ? { ...line, swapProductQty: lines.filter((other) => other.swapProductQty && other.activiteId === line.activiteId).reduce((all, other) => all + other.qty, 0) } : line))
 
 /** A cart with the prices of the promotions that its lines carry. */
-export function balanced(world: World, question: Fields) {
+export function balanced(world: World, question: Fields): Fields[] {
   const lines = (question.spDellist as Fields[]).map((line) => priced(world, line, question))
   return wholeOrder.reduce(spread, withExchanges(lines)).map((line) => ({ ...line, payPrice: line.qty ? line.payamount / line.qty : 0, discount: line.matchRule || line.matchRule1 ? line.payamount / (line.retailPrice * line.qty) : line.discount }))
 }
