@@ -39,6 +39,8 @@ async function typeNumber(page: Page, text: string) {
 
 test('who only helps out may not change a price', async () => {
   const page = await openTill(phone, 'area')
+  // She hears of changed prices first.
+  await page.getByRole('dialog', { name: '变价通知' }).getByRole('button', { name: '关闭' }).click()
   await typeCode(page, plainGoods()[0].barcode)
   await page.getByRole('button', { name: /^改价/ }).click()
   await page.getByText('您没有改价权限').waitFor()

@@ -10,9 +10,10 @@ export const counters = (world: Pick<World, 'shops'>) =>
   )
 
 const day = '2000-01-01T'
+/** They leave no hour out: who tries the till at night needn't choose one. */
 export const shifts = [
-  { id: 1, classCode: 'A', className: '早班', startTime: `${day}08:00:00+08:00`, endTime: `${day}15:00:00+08:00`, status: 1 },
-  { id: 2, classCode: 'B', className: '晚班', startTime: `${day}15:00:01+08:00`, endTime: `${day}23:00:00+08:00`, status: 1 },
+  { id: 1, classCode: 'A', className: '早班', startTime: `${day}00:00:00+08:00`, endTime: `${day}15:00:00+08:00`, status: 1 },
+  { id: 2, classCode: 'B', className: '晚班', startTime: `${day}15:00:01+08:00`, endTime: `${day}23:59:59+08:00`, status: 1 },
 ]
 
 const currency = (id: number, currencyCode: string, currencyName: string, symbol: string, fixExrateValue: number, faceValues: number[]) => ({
