@@ -37,7 +37,8 @@ export const demoOrders = (world: World, order: BillKind) =>
     for (const line of bill.lines) {
       const price = salePrices(world, line.skuId, bill.currencyId).wholePrice
       const taxRate = taxRateOf(world, customerId, catalogue(world).sku(line.skuId).productId)
-      Object.assign(line, { taxRate, deliveryDate: bill.deliveryDate, orgTaxPrice: price, orgTaxSettlementPrice: price, orgSettlementPrice: price / (1 + taxRate / 100) })
+      const orgSettlementPrice = Number((price / (1 + taxRate / 100)).toFixed(2))
+      Object.assign(line, { taxRate, deliveryDate: bill.deliveryDate, orgTaxPrice: price, orgTaxSettlementPrice: price, orgSettlementPrice })
       reckon(world, bill, line, order, line.qty)
     }
     return bill
