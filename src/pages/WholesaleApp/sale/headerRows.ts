@@ -1,7 +1,7 @@
 import { serviceUrl, type Parameters } from '@/api'
 import type { Option, Text } from '@/bills'
 import { GET_DAY } from '@/common'
-import { dialogs } from '@/platform'
+import { dialogs, storage } from '@/platform'
 import type { RecordRow } from '@/records'
 import { dictRequest, ouRequest, type SelectRequest, type SelectRow } from '@/select'
 import type { Scope } from '@/store'
@@ -15,7 +15,6 @@ type Row = RecordRow<SaleHeader>
 export interface HeaderContext {
   readonly parameters: Parameters
   scope: Scope
-  /** The user sees more than one organisation. */
   hasOus: boolean
   /** The warehouse was settled by the order. */
   readonly isStockSettled?: boolean
@@ -35,6 +34,9 @@ export const saleTypeRequest = (): SelectRequest => ({
 
 export const computationRequest = () => dictRequest('', '计算方式', 'BAS_AmountComputationMode')
 export const computationName = (modes: Option[] | undefined, id: number) => modes?.find(({ itemValue }) => Number(itemValue) === id)?.itemName
+
+/** The user sees more than one organisation. */
+export const seesOus = () => storage.get('USER_INFO')?.versionType === 1
 
 const today = () => GET_DAY(0, 'begin')
 const hasLines = (header: SaleHeader) => !!header.hasDtl
@@ -138,4 +140,12 @@ export function headerRows(kind: SaleKind, context: HeaderContext): Row[] {
 }
 
 /** What a new bill is asked for, in the order in which it is needed. */
-export const newBillRows = (kind: SaleKind, rows: Row[]) => kind.asked.flatMap((field) => rows.filter((row) => row.field === field))
+export function newBillRows(kind: SaleKind, scope: Scope, parameters: () => Parameters) {
+  const rows = headerRows(kind, {
+    scope, hasOus: seesOus(),
+    get parameters() {
+      return parameters()
+    },
+  })
+  return kind.asked.flatMap((field) => rows.filter((row) => row.field === field))
+}

@@ -31,7 +31,10 @@ const replies: Replies = {
   'ContactCustomerManagement/GetContactDetail': customer,
   'SaleSo/SearchSaleTypeByPermission': [{ itemValue: 1, itemCode: 'X1', itemName: '现货批发' }],
   'Price/GetNewRetailAndWholePrice': [{ skuId: 100, wholePrice: 113, retailPrice: 226 }],
-  'ProductManagement/Get': { multiUnitEnabled: false, unitId: 1 },
+  // Sold wholesale in boxes of twelve.
+  'ProductManagement/Get': { multiUnitEnabled: true, unitId: 1 },
+  'ProductUnitManagement/GetProductUnitList': [{ unitId: 1 }, { unitId: 7, isDefaultWhole: true }],
+  'ProductUnitManagement/GetBasProductUnitFactor': [{ factor: 12 }],
   'ContactSupplierManagement/GetTaxRate': [{ taxRate: 13 }],
   'SaleSo/Get': header,
   'SaleSo/GetSaleSoDtlList': { pagedResultDtoList: { items: [saved], totalCount: 1 }, totalDto: { qty: 5, orgTaxSettlementAmount: 565, taxSettlementAmount: 4011.5 } },
@@ -63,7 +66,7 @@ test('a new order takes the terms of its customer, and what is scanned his price
   expect(page.sent('SaleSo/Create')).toMatchObject([{
     id: 0, status: 0, stockId: 0, customerId: 521, priceModeId: 11, currencyId: 2, exrateValue: 7.1, financeOuId: 3, remark: 'APP生成', deleteDtlIds: [],
     consignee: { consignee: 'Ann', consigneePhone: '136', adAreaLevel1: '上海市', logisticsId: 0 }, saleSoContracts: [{ soId: 0 }],
-    saleSoDtls: [{ id: 0, skuId: 100, qty: 10, taxRate: 13, orgTaxSettlementPrice: 113, orgTaxSettlementAmount: 1130, taxSettlementAmount: 8023 }],
+    saleSoDtls: [{ id: 0, skuId: 100, qty: 10, unitId: 7, factor: 12, baseUnitQty: 120, taxRate: 13, orgTaxSettlementPrice: 113, orgTaxSettlementAmount: 1130, taxSettlementAmount: 8023 }],
   }])
 })
 

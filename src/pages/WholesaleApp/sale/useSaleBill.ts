@@ -1,10 +1,10 @@
 import { ref } from 'vue'
 import { showError, useRights } from '@/api'
 import { getDefaultFinanceClass, useBill, useReview, useTips, type Bill, type BillLine } from '@/bills'
-import { storage, toast, usePage, withLoading } from '@/platform'
+import { toast, usePage, withLoading } from '@/platform'
 import { useScope } from '@/store'
 import './handOver'
-import { headerRows, newBillRows, type HeaderContext } from './headerRows'
+import { newBillRows } from './headerRows'
 import type { SaleKind } from './kinds'
 import { GET_CUSTOMER_DATA, GET_FINANCE_OU_BY_SALE_OU } from './masterData'
 import { write } from './prices'
@@ -21,13 +21,7 @@ import { useSaleStock } from './useSaleStock'
 export function useSaleBill(kind: SaleKind) {
   const page = usePage()
   const scope = useScope()
-  const context: HeaderContext = {
-    scope, hasOus: storage.get('USER_INFO')?.versionType === 1,
-    get parameters() {
-      return bill.parameters.values
-    },
-  }
-  const asked = newBillRows(kind, headerRows(kind, context))
+  const asked = newBillRows(kind, scope, () => bill.parameters.values)
   /** Only these goods are shown. */
   const searched = ref('')
   const bill: Bill<SaleHeader> = useBill(saleBill(kind, scope, { parameters: () => bill.parameters.values, asked: () => asked, searched: () => searched.value }))

@@ -1,9 +1,9 @@
 import { useBill, usePipeline, useReview, type Bill, type BillLine } from '@/bills'
 import { GetDateTime } from '@/common'
-import { dialogs, storage, toast, usePage } from '@/platform'
+import { dialogs, toast, usePage } from '@/platform'
 import { useScope } from '@/store'
 import '../handOver'
-import { headerRows, newBillRows, type HeaderContext } from '../headerRows'
+import { newBillRows } from '../headerRows'
 import type { SourceChoice } from '../keys'
 import { kinds } from '../kinds'
 import type { SaleHeader } from '../saleHeader'
@@ -18,13 +18,7 @@ const kind = kinds.saleSoChange
 export function useChangeOrder() {
   const page = usePage()
   const scope = useScope()
-  const context: HeaderContext = {
-    scope, hasOus: storage.get('USER_INFO')?.versionType === 1,
-    get parameters() {
-      return bill.parameters.values
-    },
-  }
-  const asked = newBillRows(kind, headerRows(kind, context))
+  const asked = newBillRows(kind, scope, () => bill.parameters.values)
   const bill: Bill<SaleHeader> = useBill(changeOrder(scope, { parameters: () => bill.parameters.values, asked: () => asked }))
   const { t } = bill
   const { handleSave } = usePipeline(bill)
