@@ -1,6 +1,7 @@
 import { afterEach, expect, test, vi } from 'vitest'
 import { device } from '@/platform'
-import { openPage, storeUser, type Replies, type Sent } from '#test/openPage'
+import { state } from '@/store'
+import { openPage, plain, storeUser, type Replies, type Sent } from '#test/openPage'
 import { login, shop } from '#test/till'
 
 let page: Awaited<ReturnType<typeof openPage>>
@@ -11,7 +12,7 @@ afterEach(() => {
 
 const all = ['上衣', '裤子', '帽子'].map((productName, index) => ({ productId: index + 1, productCode: `P${index + 1}`, productName, retailPrice: 100, pictureUrl: '' }))
 const replies: Replies = {
-  ...shop, 'SdPosConfig/GetPosSaleOpenPara': { isSoldout: true }, 'McGetPosShopConfig/GetPosSaleOpenPara': {}, 'SdGetPosConfig/GetPosSaleOpenPara': { isOpenPosShowProperty: false }, 'ModuleManagement/GetButtonPermission': { NormalSales: 1, CommodityFilePrice: 0 },
+  ...shop, 'SdPosConfig/GetPosSaleOpenPara': { isSoldout: true }, 'McGetPosShopConfig/GetPosSaleOpenPara': { isOpenBundleActivity: false, isOpenWholeActivity: false, isOpenJointGiftActivity: false, isOpenGeneralExchActivity: false }, 'SdGetPosConfig/GetPosSaleOpenPara': { isOpenPosShowProperty: false }, 'ModuleManagement/GetButtonPermission': { NormalSales: 1, CommodityFilePrice: 0 },
   'SdShopBrand/GetAlls': [{ brandId: 7, brandName: '青禾' }],
   'SdQrFood/GetCounterFoodInfo': { id: 1, productRangRule: 2, posProductClassList: [{ id: 5, className: '今日推荐' }] },
   'SdQrFood/GetConfigClassProductListId': [{ productId: 3 }, { productId: 1 }, { productId: 99 }],
@@ -54,4 +55,23 @@ test('on a phone the list opens with what was typed', async () => {
   await page.type('扫描或输入条码', '裤子')
   await page.tap('选商品')
   await vi.waitFor(() => expect(asked().at(-1)).toMatchObject({ productNameOrCode: '裤子' }), soon)
+})
+
+test('an exchange coupon lists what it stands for, with what is to pay beside it; one tap is one piece', async () => {
+  const coupon = { couponCode: 'HX1', platformCode: '' }
+  page = await openPage('/pages/mobilePOS/POSCashier/POSCashier', {
+    user: storeUser, storage: { posLogin: login },
+    replies: {
+      ...replies, 'BasParaConfig/GetParasByCodes': [{ paraCode: 'SD0012', paraValue: '0' }], 'CrmBillSyncLog/Create': null, 'SdSoldout/GetPosSoldoutSkuInvQty': [],
+      '/member/SearchSkuOfExchangeCoupon': plain({ code: 0, msg: '', totalCount: 1, data: [{ skuId: 11, productId: 1, productName: '兑换上衣', productCode: 'D', specName: '白', barcode: '6901', retailPrice: 100, extraAmount: 9.5 }] }),
+    },
+  })
+  await shows('扫描商品开始收银')
+  Object.assign(state, { currentSalesType: 110, POSforCRMParameter: { reuestUrl: 'https://crm.test/member' }, fanOrMembersExchangeCoupon: coupon })
+  await shows('￥9.50')
+  expect(page.requests.find(({ url }) => url.pathname.endsWith('SearchSkuOfExchangeCoupon'))!.fields).toMatchObject({ couponCode: 'HX1', couponTypeId: 3, skipCount: 0, maxResultCount: 20, couponKeycode: null })
+  const tile = page.find('兑换上衣').closest('button')!
+  tile.click()
+  tile.click()
+  await shows('共 1 件')
 })
