@@ -11,6 +11,7 @@ export const counters = (world: Pick<World, 'shops'>) =>
 
 const day = '2000-01-01T'
 /** They leave no hour out: who tries the till at night needn't choose one. */
+/** Together they last all day: whoever tries the till at night finds a shift too. */
 export const shifts = [
   { id: 1, classCode: 'A', className: '早班', startTime: `${day}00:00:00+08:00`, endTime: `${day}15:00:00+08:00`, status: 1 },
   { id: 2, classCode: 'B', className: '晚班', startTime: `${day}15:00:01+08:00`, endTime: `${day}23:59:59+08:00`, status: 1 },
