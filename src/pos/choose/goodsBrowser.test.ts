@@ -73,5 +73,5 @@ test('an exchange coupon lists what it stands for, with what is to pay beside it
   const tile = page.find('兑换上衣').closest('button')!
   tile.click()
   tile.click()
-  await shows('共 1 件')
+  await vi.waitFor(() => expect(state.commodityCollectionData).toMatchObject([{ skuId: 11, qty: 1 }]), soon)
 })

@@ -1,6 +1,8 @@
 import { showError, type Translate } from '@/api'
 import { dialogs, toast, withLoading } from '@/platform'
-import { changePromotion, inquiryActivity, isInquiryActivity, lineActivity, selectCurrentpromotionData, transferToNormalSales, type CartLine } from '@/pos'
+import type { CartLine } from '../sale'
+import { inquiryActivity, isInquiryActivity, lineActivity, selectCurrentpromotionData, transferToNormalSales } from './lineActivity'
+import { changePromotion } from './question'
 
 /** Offers a line the promotions that it may have. */
 export async function promote(line: CartLine, t: Translate) {
