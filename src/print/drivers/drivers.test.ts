@@ -76,3 +76,32 @@ test.each<[string, number, string, object, string]>([
   plugIn(name, answers)
   expect(await print(printerType, 25)).toEqual([expect.stringContaining(words)])
 })
+
+const columns = (...fields: [string, string][]) => ({ value: fields.map(([name, value]) => ({ name, value })) })
+const takings = {
+  templateSize: '80mm',
+  basShiftPrintTemplateDtlDto: [
+    { printItemId: 1, itemValue: 'TOTAIL001?清单' }, { printItemId: 2, itemValue: 'false' },
+    { printItemId: 3, itemJson: JSON.stringify({ firstLine: columns(['商品', 'name']), secondLine: columns() }) },
+    { printItemId: 4, itemValue: JSON.stringify(['TOTAIL005']) }, { printItemId: 7, itemValue: 'TOTAIL0013' },
+  ],
+}
+const connected = { Connect: (_settings: object, answer: Answer) => answer({ code: 1 }), IsConnect: (answer: Answer) => answer({ code: 1 }) }
+
+test.each<[string, number, string, object, string[]]>([
+  ['built-in', 7, 'PosPrinterModule', connected, ['清单', '商品', '—', '衬衫', '—', '收款金额', '5', '—', '收款金额合计 :5']],
+  ['handheld', 3, 'LcPrinter', tellState(0), ['清单', '商品', '衬衫', '—', '收款金额', '—', '5', '—', '收款金额合计 :5']],
+  ['all-in-one', 5, 'CSNPrinterModule', connected, ['清单', '查询条件：今天', '商品', '—', '衬衫', '—', '收款金额', '5', '收款金额合计 :5']],
+  ['USB', 6, 'PadPrinterModule', connected, ['清单', '查询条件 :今天', '商品', '—', '衬衫', '—', '收款金额', '5', '收款金额合计 :5']],
+])('a list of takings, %s: its conditions and rules as that printer has them', async (_case, printerType, name, answers, lines) => {
+  plugIn(name, answers)
+  const values = { title: '今天', dtls: [{ name: '衬衫' }], pays: [{ amount: 5 }], amount: 5 }
+  handOver({ kind: 'list', values, template: takings, pcTemplate: undefined, printerType, ip: '', copies: 1 })
+  await vi.dynamicImportSettled()
+  await vi.advanceTimersByTimeAsync(3000)
+  const texts = calls.filter((call) => /^(PrintText|printText2|POS_TextOut|PrintDividingLine)/.test(call)).map((call) => {
+    if (/DividingLine|·31·|-{9}|_{9}/.test(call)) return '—'
+    return (/"content":"([^"]*?)(?:·|\\n|")/.exec(call)?.[1] ?? /^\S+ ([^\n,]*)/.exec(call)![1]).trim()
+  })
+  expect(texts.filter((text) => text && text !== '·4·')).toEqual(lines)
+})
