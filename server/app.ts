@@ -29,6 +29,7 @@ export function createServer(options: ServerOptions) {
           chainGateway: origin,
           cloudGateway: origin,
           passwordKey: options.sandbox?.passwordKey ?? '',
+          receiptPage: `${origin}/sandbox/receipt`,
           demoAccounts: sandbox!.world.accounts.map(({ title, login, password }) => ({ title, username: login, password })),
         }
     return context.json({ ...own, ...options.settings }, 200, { 'Cache-Control': 'no-cache' })

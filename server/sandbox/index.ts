@@ -7,6 +7,7 @@ import { pictureHost } from './pictures'
 import { shellPath, shellScript } from './printers/shellPage'
 import { scannerCodes } from './scannerBox'
 import { anyCase, Plain, Refusal, type Method, type Service } from './service'
+import { receiptPage } from './till/receiptPage'
 import { tokenEndpoint, Tokens } from './tokens'
 import { createWorld } from './world'
 
@@ -42,6 +43,10 @@ export function createSandbox(options: SandboxOptions = {}) {
   app.get(shellPath, (context) => context.body(shellScript(), 200, { 'Content-Type': 'text/javascript', 'Cache-Control': 'no-cache' }))
   app.route('/sandbox/phone', buyersPhone(world))
   app.route('/memberSystem', memberSystem(world, tokens))
+  app.get('/sandbox/receipt', (context) => {
+    const page = receiptPage(world, context.req.query('q'))
+    return page ? context.html(page) : context.notFound()
+  })
   app.get('/sandbox/barcodes', (context) => context.json(scannerCodes(world)))
 
   app.all('*', async (context, next) => {

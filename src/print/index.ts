@@ -17,7 +17,7 @@ export { choosePrinter, forgetPrinter, openBluetooth } from './bluetooth/connect
 export { printSampleLabels, printSampleReceipt } from './bluetooth/samples'
 export { hasCashDrawer, openSunmiCashDrawer } from './cashDrawer'
 export type { BluetoothKind } from './keys'
-export { bluetoothType, canPrintHere, COUNTER_PRINTER_TYPES, needsPrinterIp, printServiceType } from './printerTypes'
+export { bluetoothType, canPrintHere, COUNTER_PRINTER_TYPES, hasAddress, needsPrinterIp, printServiceType } from './printerTypes'
 export { bluetoothPage, useVisit } from './settings/useVisit'
 export { usePrinterReady } from './usePrinterReady'
 export { loadReceiptTemplates, type ReceiptTemplate } from './receiptTemplates'

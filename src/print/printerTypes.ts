@@ -28,5 +28,8 @@ export const printServiceType = 4
 export const bluetoothType = 2
 export const usbType = 6
 
+/** What is reached by an address: a PC, or a printer in the network. */
+export const hasAddress = (type: unknown) => [4, 8, 10, 11].includes(Number(type))
+
 /** Printers of their own in the network can't be reached without their address. */
 export const needsPrinterIp = (type: unknown) => Number(type) === 8 || Number(type) === 10

@@ -1,13 +1,19 @@
 import { once } from 'node:events'
+import { readFileSync } from 'node:fs'
+import { createRequire } from 'node:module'
 import type { AddressInfo } from 'node:net'
 import type { Page } from 'playwright-core'
 import { afterAll, beforeAll, expect, test } from 'vitest'
+import { prepareZXingModule, readBarcodes } from 'zxing-wasm/reader'
 import { stock } from '../../server/sandbox/engine/stock'
 import { startPrintService } from '../../server/sandbox/printService'
 import type { Condition } from '../../server/sandbox/printers'
 import type { Sheet } from '../../server/sandbox/printers/roll'
 import { catalogue } from '../../server/sandbox/world/catalogue'
 import { closeBrowser, look, openDevice, signIn, startServer, tablet, tap, typeCode } from './shop'
+
+const wasmBinary = readFileSync(createRequire(import.meta.url).resolve('zxing-wasm/reader/zxing_reader.wasm')).buffer
+prepareZXingModule({ overrides: { wasmBinary } })
 
 let shop: Awaited<ReturnType<typeof startServer>>
 let service: ReturnType<typeof startPrintService>
@@ -81,6 +87,12 @@ test('a day of paper: the till’s own roll, a printer that was off, the kitchen
   expect([total, change]).toEqual(['457.00', '1543.00'])
   for (const text of [`应收 :${total}`, `优惠 :30.00`, `找零金额 :${change}`, shirt.skuName]) expect(receipt).toContain(text)
 
+  // The customer's phone reads the code on the paper, and finds his receipt.
+  const paper = await openDevice({ viewport: { width: 2600, height: 1300 }, deviceScaleFactor: 2 })
+  await paper.goto(`${desk()}/printers.html`)
+  const [code] = await readBarcodes(await paper.locator('#sunmi figure').screenshot())
+  expect(await (await fetch(code.text)).text()).toContain(total)
+
   await turn('sunmi', 'off')
   await sell(page, [shirt.barcode])
   await page.getByText('小票没有打印').waitFor({ timeout: 40_000 })
@@ -115,8 +127,7 @@ test('a day of paper: the till’s own roll, a printer that was off, the kitchen
     await comesOut(printer, 1)
     for (const { productName } of drinks) expect((await papersOf(printer))[0]).toContain(productName)
   }
-  const paper = await openDevice({ viewport: { width: 2600, height: 1300 } })
-  await paper.goto(`${desk()}/printers.html`)
+  await paper.reload()
   await paper.locator('figure').first().waitFor()
   await look(paper, 'receipts-paper')
 }, 300_000)

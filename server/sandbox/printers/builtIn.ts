@@ -43,7 +43,7 @@ export function csnPrinter(printer: Printer): CSNPrinterModule {
       roll.newLine()
       if (++feeds === 6) printer.out(roll)
     },
-    POS_PrintPicture: (base64, width) => roll.image(base64, width / 2, width / 2),
+    POS_PrintPicture: (base64, width) => roll.image(base64, width, width),
   }
 }
 

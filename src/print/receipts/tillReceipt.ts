@@ -2,7 +2,7 @@ import { call } from '@/api'
 import { state } from '@/store'
 import type { PrintTemplate } from '../paper/template'
 import type { PrintConfig } from '../printConfig'
-import { printServiceType } from '../printerTypes'
+import { hasAddress, printServiceType } from '../printerTypes'
 import { checkPrinter, checkTemplate, fault } from './faults'
 import { handOver } from './handOver'
 import { completed, tillLogin, type OrderPrintValue } from './printValues'
@@ -51,7 +51,8 @@ export async function printTillReceipt({ item, printSettlement, SD0015 }: TillRe
   expected = undefined
   if (!config) throw fault('settings')
   if (printSettlement && !config.printTicketEnabled) return
-  const [printerType, ip] = [Number(config.printerType), config.posIp || '']
+  const printerType = Number(config.printerType)
+  const ip = (hasAddress(printerType) && config.posIp) || ''
   checkPrinter(printerType, ip)
   const found = await (design ?? templateOf(config))
   const [template, pcTemplate] = [found?.mobilePrintTemplateDto, found?.pcTemplateContext]
