@@ -44,7 +44,7 @@ async function ask(question: string, stop: AbortController, isBurst: boolean) {
   if (stop.signal.aborted) return
   const lines = cart().filter((line) => !line.packageId)
   const request = promotionRequest({ activiteyTypeId: 1, autoSelectOptimalAct: takesBest() ? 3 : 0, isReplace: true, spDellist: lines.map(promotionLine) })
-  const returned = await call.post<Returned[] | null>('mcOuPrice', 'SalesPromotion/GetActBalance', request, { signal: stop.signal, quiet: true })
+  const returned = await call.post<Returned[] | null>('mcOuPrice', 'SalesPromotion/GetActBalance', request, { signal: stop.signal, timeout: 20_000 })
   // The answer to an earlier cart says nothing about this one, which has its own question.
   if (stop.signal.aborted || questionOf(cart()) !== question) return
   unpriced.length = 0
