@@ -3,6 +3,7 @@ import { once } from 'node:events'
 import type { AddressInfo } from 'node:net'
 import { stock } from '../../server/sandbox/engine/stock'
 import { startPrintService } from '../../server/sandbox/printService'
+import { orders } from '../../server/sandbox/till/orders'
 import { catalogue } from '../../server/sandbox/world/catalogue'
 import { closeBrowser, openDevice, phone, signIn, startServer, tap, typeCode } from '../../tests/journeys/shop'
 import { median, slowDown, watchTasks } from './_page'
@@ -19,28 +20,23 @@ const { userId } = world.accounts.find(({ userCode }) => userCode === 'manager')
 
 interface Network {
   delay: number
-  /** Of the next receipts. */
-  lines: number
   created: number
   firstCall: number
 }
 const page = await openDevice({ ...phone, serviceWorkers: 'block' })
 await page.addInitScript(() => {
   const { fetch } = window
-  const network: Network = { delay: 0, lines: 0, created: 0, firstCall: 0 }
+  const network: Network = { delay: 0, created: 0, firstCall: 0 }
   Object.assign(window, { network })
   window.fetch = async (input, init) => {
     const address = String(input)
     if (network.delay && address.includes('/api/')) await new Promise((resolve) => setTimeout(resolve, network.delay))
     const reply = await fetch(input, init)
     if (address.includes('SdPosOrder/Create')) network.created = performance.now()
-    if (!network.lines || !address.includes('GetOrderPrintValue')) return reply
-    const body = await reply.json()
-    body.result.detailList = Array.from({ length: network.lines }, () => body.result.detailList[0])
-    return Response.json(body)
+    return reply
   }
 })
-const network = (changes: Partial<Network>) => page.evaluate((values) => void Object.assign((window as unknown as { network: Network }).network, values), changes)
+const answerAfter = (delay: number) => page.evaluate((time) => void ((window as unknown as { network: Network }).network.delay = time), delay)
 
 async function openTill(printerType: number) {
   configs.set(userId, { id: 1, printTypeId: 2, printerType, posIp: '192.168.1.60', printerCode: 'BT:58', ticketTemplateId: 0, printTicketEnabled: true })
@@ -84,7 +80,7 @@ stock(world).apply([{ stockId: 21, skuId: sku.skuId, batchNo: '', qty: 50, codes
 const times: number[] = []
 for (let run = 1; run <= 3; run++) {
   await openTill(7)
-  await network({ delay: 200 })
+  await answerAfter(200)
   await sell()
   await comesOut('sunmi', run)
   const { created, firstCall } = await page.evaluate(() => (window as unknown as { network: Network }).network)
@@ -101,7 +97,8 @@ for (const [name, printerType, id] of [['Sunmi roll', 7, 'sunmi'], ['network', 8
   const figures: string[] = []
   // One line is what the machine itself takes now.
   for (const lines of [1, 200]) {
-    await network({ lines })
+    const order = orders(world).at(-1)!
+    order.detailList = Array.from({ length: lines }, () => order.detailList[0])
     const longest = await watchTasks(page)
     const [began, count] = [Date.now(), await papers(id)]
     await tap(page, '补打')
