@@ -33,7 +33,7 @@ export const activitiesToChoose = (found: FoundGoods) => (settledChoice(found) ?
 /** The best promotion of a SKU holds for all its pieces: those in the cart take it too. */
 export function shareBest({ goods: { skuId }, offers }: FoundGoods) {
   const best = rule() === 3 ? offers?.best : undefined
-  const like = cart().filter((line) => line.skuId === skuId && !line.packageId && !line.sourceBillNo && !line.isUpdatePrice && line.saleTypeID !== 2).pop()
+  const like = cart().filter((line) => line.skuId === skuId && !line.packageId && !line.sourceBillNo && line.typedPrice === undefined && line.saleTypeID !== 2).pop()
   if (best && like && !inFirst(like)) changeCart((lines) => lines.map((line) => (line === like ? { ...line, ...firstSlot(best), ...secondSlot() } : line)))
 }
 

@@ -6,10 +6,12 @@ import type { FoundGoods } from '../goods/findGoods'
 import { enterGoods } from '../goods/enterGoods'
 import { newLine, type Goods } from '../goods/newLine'
 import { checkout } from '../money/checkout'
+import { AmountCalculation } from '../priceChange'
 import { cart, order, type CartLine } from '../sale'
 import { firstSlot, type Activity } from './activity'
 import { activitiesToChoose } from './choice'
 import { followPromotions } from './follow'
+import { selectCurrentpromotionData } from './lineActivity'
 import { promotionPrices, salesPromotionCalculation } from './repricing'
 import { takeIn, type Returned } from './takeIn'
 import { GetBestWholeAct, satisfiedActivities, selectWholeOrderActivity } from './wholeOrder'
@@ -109,11 +111,26 @@ test('without an answer the typed quantity goes back, what was scanned stays, an
   expect([promotionPrices.failed, order().payamount]).toEqual([false, '84.00'])
 })
 
-test('what was paid for keeps its price', async () => {
+test('what was paid for by wallet keeps its price; beside cash, which can be given back, the cart may still change', async () => {
   put(shirt, firstSlot(third))
-  checkout.payments = [{} as never]
+  checkout.payments = [{ out_trade_no: 'W1' } as never]
   await salesPromotionCalculation()
   expect(backEnd.requests).toHaveLength(0)
+  checkout.payments = [{} as never]
+  await salesPromotionCalculation()
+  expect(order().payamount).toBe('70.00')
+})
+
+test('a quantity whose promotion was taken off before its price came is not taken back later', async () => {
+  put(shirt, firstSlot(third))
+  await salesPromotionCalculation()
+  addition(cart()[0], 1)
+  selectCurrentpromotionData(cart()[0])
+  await salesPromotionCalculation()
+  play({ 'SalesPromotion/GetActBalance': refused('活动服务忙') })
+  put(hat, firstSlot(flash))
+  await expect(salesPromotionCalculation()).rejects.toThrow()
+  expect([cart()[0].qty, cart()[0].payamount]).toEqual([2, 200])
 })
 
 test('an answer may split a line; packages, sold lines and whatever it has lost stay', () => {
@@ -144,6 +161,11 @@ test('the promotion of the whole order stands beside those of the lines or in th
   expect(slots()[0]).toEqual([9, 0])
   selectWholeOrderActivity()
   expect(slots()).toEqual([[5, 0], [0, 0], [0, 0]])
+  // Whoever typed a price has made his own offer.
+  AmountCalculation(cart()[1], 15)
+  addition(cart()[1], 1)
+  selectWholeOrderActivity(whole)
+  expect([slots()[1], cart()[1].payamount]).toEqual([[0, 0], 30])
 })
 
 test('whole-order promotions are asked for goods that are sold, and only the latest answer stands', async () => {

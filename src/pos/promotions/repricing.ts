@@ -2,7 +2,7 @@ import { reactive } from 'vue'
 import { call } from '@/api'
 import { state } from '@/store'
 import { changeCart, giveBack, unpriced } from '../cart'
-import { mustBeFinished } from '../openSale'
+import { isLocked } from '../money/checkout'
 import { cart, type CartLine } from '../sale'
 import { isOn } from '../switches'
 import { takesBest } from './offers'
@@ -46,7 +46,7 @@ async function ask(question: string, stop: AbortController, isBurst: boolean) {
   const request = promotionRequest({ activiteyTypeId: 1, autoSelectOptimalAct: takesBest() ? 3 : 0, isReplace: true, spDellist: lines.map(promotionLine) })
   const returned = await call.post<Returned[] | null>('mcOuPrice', 'SalesPromotion/GetActBalance', request, { signal: stop.signal, timeout: 20_000 })
   // The answer to an earlier cart says nothing about this one, which has its own question.
-  if (stop.signal.aborted || questionOf(cart()) !== question) return
+  if (stop.signal.aborted || isLocked() || questionOf(cart()) !== question) return
   unpriced.length = 0
   if (returned?.length) changeCart((now) => takeIn(returned, now))
   known = questionOf(cart())
@@ -63,8 +63,11 @@ export async function salesPromotionCalculation(): Promise<void> {
   const isBurst = !!underWay
   underWay?.stop.abort()
   underWay = undefined
-  // What was paid for keeps its price.
-  if (question === known || mustBeFinished() || !needsPrices(lines)) return void Object.assign(promotionPrices, { asking: false, failed: false })
+  // What was paid for keeps its price. Cash can still be given back.
+  if (question === known || isLocked() || !needsPrices(lines)) {
+    unpriced.length = 0
+    return void Object.assign(promotionPrices, { asking: false, failed: false })
+  }
   const stop = new AbortController()
   const own = { question, stop, done: ask(question, stop, isBurst) }
   underWay = own
