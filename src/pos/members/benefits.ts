@@ -40,8 +40,13 @@ export const isHeld = (selection: Selection) => !!state.respondCode && state.hel
 /** Frees what is held, and waits for it: the same coupon may be wanted again at once. */
 async function letGo({ cardCode }: Member) {
   const { respondCode, heldBenefits } = state
-  if (respondCode) await releaseIntegralOccupyChange('two', cardCode, respondCode)
-  else if (heldBenefits === unanswered) {
+  if (respondCode) {
+    await releaseIntegralOccupyChange('two', cardCode, respondCode).catch((error: ServerError) => {
+      // One that has ended by itself is as good as free.
+      if (error.outcome !== 'refused') throw error
+    })
+  }
+  if (!respondCode && heldBenefits === unanswered) {
     // A hold without an answer has no code. Whether there is one shows in the member's coupons.
     const now = await searchMember(cardCode, endOfToday())
     if (now?.coupons.some((coupon) => coupon.isOccupied)) await ReleaseCouponByMember(cardCode)

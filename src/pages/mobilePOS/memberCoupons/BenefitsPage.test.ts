@@ -1,0 +1,60 @@
+import { afterEach, expect, test, vi } from 'vitest'
+import { state } from '@/store'
+import { answers, gold, memberShop } from '../../../../tests/support/member'
+import { noConnection, openPage, storeUser, type Replies } from '../../../../tests/support/openPage'
+import { login, shop } from '../../../../tests/support/till'
+
+let page: Awaited<ReturnType<typeof openPage>>
+afterEach(() => page.close())
+
+const coupon = (couponCode: string, denomination: number) => ({ couponCode, couponId: 1, couponName: `${denomination} 元券`, couponTypeid: 1, denomination, effectiveEnd: '2999-01-01', isOccupied: 0 })
+const held = (respondCode: string) => answers({ isSuccess: true, respondCode, message: null })
+
+/** The benefits of a member who may use them without a code. */
+async function open(replies: Replies = {}) {
+  const codes = [['SD0012', '0'], ['SD0041', '1'], ['Member004', '3']].map(([paraCode, paraValue]) => ({ paraCode, paraValue }))
+  page = await openPage('/pages/mobilePOS/POSCashier/POSCashier', {
+    user: storeUser, storage: { posLogin: login }, replies: { ...shop, ...memberShop, 'BasParaConfig/GetParasByCodes': codes, 'pos/ReleaseByGuId': answers({ isOK: true }), ...replies },
+  })
+  state.PaymentManagementData = [...state.PaymentManagementData, { id: 5, payTypeid: 5 }]
+  state.memberDetail = { ...gold, coupons: [coupon('A', 20), coupon('B', 10)] }
+  await page.stack.open('/pages/mobilePOS/memberCoupons/memberCoupons')
+  await page.settle()
+}
+const again = async () => {
+  await page.stack.open('/pages/mobilePOS/memberCoupons/memberCoupons')
+  await page.settle()
+}
+
+test('a changed choice frees what was held before; the same one is held once', async () => {
+  let holds = 0
+  await open({ 'pos/OccupyIntegralAndCoupon': () => held(`H${++holds}`) })
+  await page.tap('20 元券', '确定')
+  await vi.waitFor(() => expect(state.respondCode).toBe('H1'))
+  await again()
+  await page.tap('确定')
+  expect(holds).toBe(1)
+  await again()
+  await page.tap('10 元券', '确定')
+  await vi.waitFor(() => expect(state.respondCode).toBe('H2'))
+  expect(page.sent('pos/ReleaseByGuId')).toMatchObject([{ jRespondCode: 'H1', kRespondCode: 'H1' }])
+  expect(page.sent('pos/OccupyIntegralAndCoupon').map(({ couponCodes }) => couponCodes)).toEqual([['A'], ['A', 'B']])
+  expect(state.membershipCoupon).toHaveLength(2)
+})
+
+test('a refused hold changes nothing; one without an answer is asked about before it is tried again', async () => {
+  await open({ 'pos/OccupyIntegralAndCoupon': answers({ isSuccess: false, message: '优惠券 A 正在其他收银台使用' }) })
+  await page.tap('20 元券', '确定')
+  await vi.waitFor(() => expect(page.text()).toContain('正在其他收银台使用'))
+  expect([state.respondCode, state.membershipCoupon]).toEqual(['', []])
+
+  page.replies['pos/OccupyIntegralAndCoupon'] = noConnection()
+  await page.tap('确定')
+  await vi.waitFor(() => expect(page.text()).toContain('会员系统没有应答'))
+  Object.assign(page.replies, {
+    'pos/searchMember': answers({ ...gold, coupons: [{ ...coupon('A', 20), isOccupied: 1 }] }), 'pos/ReleaseCouponByMember': answers({ isOK: true }), 'pos/OccupyIntegralAndCoupon': held('H9'),
+  })
+  await page.tap('确定')
+  await vi.waitFor(() => expect(state.respondCode).toBe('H9'))
+  expect(page.sent('pos/ReleaseCouponByMember')).toHaveLength(1)
+})
