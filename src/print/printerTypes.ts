@@ -28,6 +28,9 @@ export const printServiceType = 4
 export const bluetoothType = 2
 export const usbType = 6
 
+/** Bluetooth printers and handhelds know a receipt of their own, for shops that have designed none. */
+export const hasPlainReceipt = (type: number) => type === bluetoothType || type === 3
+
 /** What is reached by an address: a PC, or a printer in the network. */
 export const hasAddress = (type: unknown) => [4, 8, 10, 11].includes(Number(type))
 

@@ -38,6 +38,14 @@ test('a handheld: the values stand on wide lines, empty ones as 0 or a blank', a
   expect(calls.filter((call) => /start|init/.test(call))).toHaveLength(2)
 })
 
+test('a handheld has a plain receipt for shops that have designed none', async () => {
+  plugIn('LcPrinter', tellState(0))
+  handOver({ kind: 'sale', values: sale, template: {}, pcTemplate: undefined, printerType: 3, ip: '', copies: 1 })
+  await vi.dynamicImportSettled()
+  await vi.advanceTimersByTimeAsync(2000)
+  for (const text of ['人民路店', '订单号： XS1', '衬衫', '￥199.5']) expect(calls.join()).toContain(text)
+})
+
 test('the all-in-one till', async () => {
   plugIn('CSNPrinterModule', { Connect: (_settings: object, connected: Answer) => connected({ code: 1 }) })
   expect(await print(5)).toEqual([])

@@ -3,6 +3,7 @@ import { isPicture, type Block, type Line, type Picture } from '../paper/block'
 import { handheldLayout } from '../paper/layout'
 import type { Driver } from '../queue/task'
 import { inPortions } from './inPortions'
+import { defaultTemplate } from './plainHandheld'
 import type { LcPrinter, Text } from './plugIns'
 
 /** It fills a line, whatever the text's width. */
@@ -28,7 +29,8 @@ function pen(printer: LcPrinter) {
     picture: ({ base64 }: Picture) => printer.printBitmap({ offset: 2, base64 }),
   }
 }
-type Pen = ReturnType<typeof pen>
+export type HandheldPen = ReturnType<typeof pen>
+type Pen = HandheldPen
 type Drawings = Record<number, (block: Block, pen: Pen) => void>
 
 const text = (line: Line | Picture) => (line as Line)[0]
@@ -129,6 +131,7 @@ export const PDAPOSPrinting: Driver = async ({ paper, copies }) => {
   await inPortions(printer, (printer) => {
     printer.initPrinter({})
     for (let copy = 0; copy < copies; copy++) {
+      if (paper.plain) defaultTemplate(paper.plain, pen(printer))
       for (const block of paper.blocks) drawings[block.item]?.(block, pen(printer))
       pen(printer).space(8)
     }

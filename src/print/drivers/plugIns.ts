@@ -32,7 +32,7 @@ export interface PosPrinterModule {
 export interface Text {
   /** 1 left, 2 in the middle, 3 right. */
   offset: 1 | 2 | 3
-  fontSize: 2 | 4 | 6
+  fontSize: 2 | 3 | 4 | 6
   isBold: boolean
   isUnderLine: boolean
   content: string

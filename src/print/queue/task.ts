@@ -1,12 +1,21 @@
 import type { Block } from '../paper/block'
 import type { KitchenLine } from '../paper/kitchen'
 import type { LabelText } from '../paper/labels'
+import type { PrintValues } from '../paper/template'
 import type { ReceiptKind } from '../receipts/layOut'
 import type { PrintRecord } from '../template/columns'
 
+interface ReceiptPaper {
+  kind: 'sale' | 'list'
+  size?: string
+  blocks: Block[]
+  /** What was sold, where the shop has designed no receipt: the printer then has its own. */
+  plain?: PrintValues
+}
+
 /** What is to be printed, free of any printer. */
 export type Paper =
-  | { kind: 'sale' | 'list'; size?: string; blocks: Block[] }
+  | ReceiptPaper
   | { kind: 'kitchen'; lines: KitchenLine[] }
   | { kind: 'label'; size?: string; labels: LabelText[][] }
   | { kind: 'page'; template: string; values: PrintRecord; receipt: ReceiptKind }

@@ -17,7 +17,7 @@ function settingsFor(items: CounterPrintItem[] | null, templateType: 2 | 20) {
   if (!found) throw fault('settings')
   const [printerType, ip] = [found.appPrintType ?? 0, found.appPrintPort ?? '']
   checkPrinter(printerType, ip)
-  checkTemplate(printerType, found, found.appPcContext)
+  checkTemplate(printerType, found.basShiftPrintTemplateDtlDto?.length ? found : undefined, found.appPcContext)
   return { printerType, ip, copies: found.printCount || 1, template: found, pcTemplate: found.appPcContext }
 }
 

@@ -1,7 +1,7 @@
 import { useTexts } from '@/api'
 import { hasDriver } from '../drivers'
-import type { PrintTemplate } from '../paper/template'
-import { printServiceType } from '../printerTypes'
+import { itemsOf, type PrintTemplate } from '../paper/template'
+import { hasPlainReceipt, printServiceType } from '../printerTypes'
 
 /** Why nothing is printed, in words for the cashier. */
 const texts = {
@@ -26,6 +26,8 @@ export function checkPrinter(printerType: number, ip: string) {
   if (!ip && printerType === 8) throw fault('printerAddress')
 }
 
+/** A design without any piece would come out as blank paper. */
 export function checkTemplate(printerType: number, template: PrintTemplate | null | undefined, pcTemplate: string | null | undefined) {
-  if (printerType === printServiceType ? !pcTemplate : !template?.basShiftPrintTemplateDtlDto) throw fault('template')
+  const isThere = template && (itemsOf(template).length > 0 || hasPlainReceipt(printerType))
+  if (printerType === printServiceType ? !pcTemplate : !isThere) throw fault('template')
 }

@@ -1,7 +1,7 @@
 import type { Dialect } from '../paper/block'
 import { listPaper } from '../paper/list'
 import { salePaper } from '../paper/sale'
-import type { PrintTemplate, PrintValues } from '../paper/template'
+import { itemsOf, type PrintTemplate, type PrintValues } from '../paper/template'
 import { printServiceType } from '../printerTypes'
 import { enqueuePrint } from '../queue/printQueue'
 import type { Paper } from '../queue/task'
@@ -27,6 +27,7 @@ export interface Receipt {
 function paperOf({ kind, values, template, pcTemplate, printerType }: Receipt): Paper {
   if (printerType === printServiceType) return { kind: 'page', template: pcTemplate!, values, receipt: kind === 'list' ? 'list' : 'order' }
   const shown = printerType === 3 ? withDefaults(values, kind) : values
+  if (!itemsOf(template!).length) return { kind, blocks: [], plain: shown }
   return { kind, size: template!.templateSize, blocks: (kind === 'list' ? listPaper : salePaper)(template!, shown, dialects[printerType]) }
 }
 

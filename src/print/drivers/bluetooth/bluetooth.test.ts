@@ -34,7 +34,7 @@ afterEach(() => {
   vi.useRealTimers()
 })
 
-const receipt = (billCode = 'XS1') => handOver({ kind: 'sale', values: { ...sale, billCode }, template: receiptDesign, pcTemplate: undefined, printerType: 2, ip: '', copies: 1 })
+const receipt = (billCode = 'XS1', template = receiptDesign) => handOver({ kind: 'sale', values: { ...sale, billCode }, template, pcTemplate: undefined, printerType: 2, ip: '', copies: 1 })
 async function seconds(count: number) {
   await vi.dynamicImportSettled()
   await vi.advanceTimersByTimeAsync(count * 1000)
@@ -52,6 +52,12 @@ test('a receipt over the air says what the others say, and the printer is let go
     '数量 :2          应收 :199.5', '优惠 :0          实收 :199.5', rule, '支付明细', '美元 :$14(99.5)', '现金 :100', '找零金额 :0.5', '谢谢惠顾',
   ])
   expect(calls).toEqual(['open', 'connected', 'connect', 'services', 'disconnect', 'close'])
+})
+
+test('a shop that has designed no receipt gets a plain one', async () => {
+  receipt('XS1', {})
+  await seconds(10)
+  expect(lines()).toEqual(expect.arrayContaining(['会员卡原有积分:120', '会员卡本次使用积分:20', '衬衫', '-                 2      199.5元', '合   计               ￥199.5', '单号:XS1']))
 })
 
 test('receipts follow one another, whatever a piece that got lost takes', async () => {

@@ -8,6 +8,7 @@ import type { Driver } from '../../queue/task'
 import { inTurn } from '../../queue/turns'
 import type { Preparation } from '../../usePrinterReady'
 import { receiptJob } from './job'
+import { BluetoothPrinting } from './plainReceipt'
 
 /** The receipt printer that this device remembers, else the one that the settings name. */
 export const receiptPrinter = () => storage.get('posdeviceId') || (state.getInfo as PrintConfig | null)?.printerCode
@@ -17,7 +18,7 @@ export const BluetoothPrintingEntrance: Driver = async ({ paper, copies }) => {
   if (paper.kind !== 'sale' && paper.kind !== 'list') return
   const deviceId = receiptPrinter()
   if (!deviceId) throw new Error('请在打印设置选择打印机')
-  const bytes = await receiptJob(paper.kind, paper.blocks, copies)
+  const bytes = paper.plain ? BluetoothPrinting(paper.plain) : await receiptJob(paper.kind, paper.blocks, copies)
   await withPrinter('pos', (write) => writeInChunks(write, bytes, { size: 15, pause: 30 }), deviceId)
 }
 
