@@ -42,10 +42,10 @@ const isGiftOf = (line: CartLine, seq: number) => line.saleTypeID === 2 && line.
 export const giftsOf = (seq: number) => cart().filter((line) => isGiftOf(line, seq))
 
 /** Goods with gifts say how many may be chosen. It comes behind the line, and may fail. */
-export async function noteGifts({ seq, skuId, isGifProduct }: CartLine) {
+export async function noteGifts({ skuId, isGifProduct }: CartLine) {
   if (!isGifProduct) return
   const giftsPerUnit = ((await GetGiftRetails(skuId, '', true)) ?? []).reduce((sum, { qty }) => add(sum, qty), 0)
-  if (giftsPerUnit) changeCart((lines) => lines.map((line) => (line.seq === seq && line.giftsPerUnit !== giftsPerUnit ? { ...line, giftsPerUnit } : line)))
+  if (giftsPerUnit) changeCart((lines) => lines.map((line) => (line.skuId === skuId && line.saleTypeID !== 2 && line.giftsPerUnit !== giftsPerUnit ? { ...line, giftsPerUnit } : line)))
 }
 
 /** The gifts of a line as rows, with what the cart has of them. */
