@@ -1,11 +1,12 @@
 import { beforeEach, expect, test, vi } from 'vitest'
 import { state } from '@/store'
-import { playBackEnd, type Replies } from '#test/backEnd'
+import { playBackEnd, type Replies, type Sent } from '#test/backEnd'
 import { calculation, changeCart, subtraction } from '../cart'
 import { usual } from '../goods/newLine'
 import { handleSpecConfirm, openGroup, takeBack, totalPrice, type PackageGroup } from '../goods/packages'
 import { cart, type CartLine } from '../sale'
 import { returnbatchChangeCheckbox } from './batches'
+import { addCode } from './giftCodes'
 import { confirmModifyGift, giftRows, grown, plusSign } from './gifts'
 import { deleteUniqueCode } from './serials'
 
@@ -94,4 +95,17 @@ test('a package costs what it says: its parts share the amount by their prices, 
   const parts = cart()[0].packageProductCollectionList!
   expect(parts.map(({ qty, payamount }) => [qty, payamount])).toEqual([[2, 66.67], [2, 33.33], [2, 100]])
   expect([state.POSMainTableData.payamount, state.POSMainTableData.qty].map(Number)).toEqual([200, 6])
+})
+
+test('a piece is given by its own code: not one too many, of other goods, by its barcode, or twice', async () => {
+  const ring = { skuId: 9, productId: 9, productName: '耳钉', barcode: '900', retailPrice: 30, uniqueMgt: true }
+  playBackEnd({ ...replies, 'Price/GetProductInfoByBarcodeSinge': ({ fields }: Sent) => (fields.barCode === 'X' ? null : fields.barCode === 'O1' ? { ...ring, skuId: 8 } : ring) })
+  begin(line(1), line(2, { skuId: 9, uniqueMgt: true, sdPosOrderUniqueDto: [{ productUniqueCode: 'N1' }] }))
+  let gift = { ...(await giftRows(cart()[0], ''))[0], uniqueMgt: true }
+  for (const [code, outcome] of [['X', '条码{0}不存在'], ['O1', '请录入当前赠品对应的唯一码'], ['900', '请录入当前赠品对应的唯一码'], ['n1', '此唯一码已录入，不能重复录入'], ['N2', 1], ['N2', '此唯一码已录入，不能重复录入'], ['N3', 2], ['N4', '不能大于可赠送数量']] as const) {
+    const next = await addCode(gift, code, t)
+    expect([code, typeof next === 'string' ? next : next.selectQty]).toEqual([code, outcome])
+    if (typeof next !== 'string') gift = { ...next, uniqueMgt: true }
+  }
+  expect(gift.sdPosOrderUniqueDto).toMatchObject([{ skuID: 9, productUniqueCode: 'N2', seq: 1, posOrderID: 0 }, { productUniqueCode: 'N3' }])
 })
