@@ -29,7 +29,7 @@ export { cashOutReminder, computingIntegral, mostPoints, pointsFault } from './m
 export { member, removeMembers, returnAssociateCardMember, searchMemberInfo } from './members/member'
 export { closeScreen, followCustomerDisplay, openWithUrl } from './customerDisplay'
 export type { HeldOrder } from './holds/heldOrder'
-export { deleteHeldOrder, DeletePendingPosCacheOrder, fetchQuestCacheOrderCount, heldOrderFault, heldOrders, hold, OrderCollectionSaleType } from './holds/holds'
+export { deleteHeldOrder, DeletePendingPosCacheOrder, fetchQuestCacheOrderCount, heldOrderFault, heldOrders, hold, holdRefusal, OrderCollectionSaleType } from './holds/holds'
 export { confirmModifyGift, giftRows, giftsOf, plusSign, shrunk, uniqueCode, type GiftRow } from './lines/gifts'
 export { addCode, withCodes } from './lines/giftCodes'
 export type { Attachment } from './choose/attachments'

@@ -1,17 +1,18 @@
 import { call, showError, type Translate } from '@/api'
 import { state } from '@/store'
 import { changeCart } from '../cart'
+import { maySell } from '../goods/mayEnterGoods'
 import { dropBenefits } from '../members/applyBenefits'
 import { isUsed, used } from '../members/benefits'
 import { searchMemberInfo } from '../members/member'
-import { clearSale, keepSale } from '../openSale'
+import { clearSale, keepSale, mustBeFinished } from '../openSale'
 import { orderCalls } from '../order/addresses'
 import { printForKitchen } from '../order/paper'
 import { salesOrder, type SalesOrder } from '../order/salesOrder'
 import { isOpen, needBillCode } from '../order/submit'
 import { ParameterHandle, ReturnParameterValue } from '../parameters'
 import { trustPrices } from '../promotions/repricing'
-import { cart, order, salesman, till } from '../sale'
+import { cart, order, salesman, saleTypes, till } from '../sale'
 import { employeesOf } from '../start'
 import { POSCenter } from '../switches'
 import { cartLinesOf, type HeldOrder } from './heldOrder'
@@ -38,6 +39,14 @@ async function send(sent: SalesOrder) {
     const [found] = isOpen(error) ? await heldOrders(billCode).then(({ items }) => items.filter((other) => other.billCode === billCode), () => []) : []
     if (!found || Number(found.payamount) !== Number(payamount) || found.qty !== qty) throw error
   }
+}
+
+/** Why this sale can't be put aside, or nothing. Money that was taken must find its order first. */
+export function holdRefusal(t: Translate) {
+  if (mustBeFinished()) return t('orderStillOpen', '上一单的结果还没有确认，请先完成收款')
+  if (!cart().length) return undefined
+  if (!maySell('hangingOrder')) return t('noRight', '没有权限')
+  return state.currentSalesType === saleTypes.normal ? undefined : t('currentSalesCannotRegistered', '当前销售类型不能挂单')
 }
 
 /** Puts the sale on hold, and is free for the next customer. With `placesOrder` the kitchen begins at once. */

@@ -1,6 +1,6 @@
 import { call, showError } from '@/api'
 import { dialogs, toast, usePage, withLoading } from '@/platform'
-import { cart, clearSale, closeScreen, maySell, mustBeFinished, openWithUrl, till, useTillTexts } from '@/pos'
+import { cart, clearSale, closeScreen, holdRefusal, maySell, mustBeFinished, openWithUrl, till, useTillTexts } from '@/pos'
 import { state } from '@/store'
 import type { Tile, TillFunction } from './otherFunctions'
 
@@ -33,7 +33,8 @@ export function useOtherFunctions({ ask, signInAgain }: Host) {
     SystemFunctionStatus: () => ask('status'),
     clear: () => emptied(t('clearCartSure', '清空全部 {0} 行商品？', cart().length), t('clearCart', '清空商品')),
     hangingOrder() {
-      if (state.currentSalesType !== 4) toast(t('currentSalesCannotRegistered', '当前销售类型不能挂单'))
+      const why = holdRefusal(t)
+      if (why) toast(why)
       else if (cart().length) ask('hold')
     },
     customerScreen: () => (state.isopenScreen ? closeScreen() : openWithUrl()),

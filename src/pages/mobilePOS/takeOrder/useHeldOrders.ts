@@ -2,7 +2,7 @@ import { ref } from 'vue'
 import { showError } from '@/api'
 import { usePagedList } from '@/components'
 import { dialogs, toast, usePage, withLoading } from '@/platform'
-import { cart, deleteHeldOrder, heldOrders, hold, OrderCollectionSaleType, ParameterHandle, useOpenTill, useTillTexts, type HeldOrder } from '@/pos'
+import { cart, deleteHeldOrder, heldOrders, hold, holdRefusal, OrderCollectionSaleType, ParameterHandle, useOpenTill, useTillTexts, type HeldOrder } from '@/pos'
 import { state } from '@/store'
 
 /** The orders on hold, and what can be done with one. */
@@ -30,6 +30,11 @@ export function useHeldOrders(focus: () => void) {
 
   /** The customer at the counter steps aside for the one who is back. */
   async function madeRoom() {
+    const why = holdRefusal(t)
+    if (why) {
+      toast(why)
+      return false
+    }
     if (!cart().length) return true
     const content = t('holdFirst', '收银台还有 {0} 行商品。先挂单，再取这一单？', cart().length)
     if (!(await dialogs.confirm({ content, confirmText: t('holdAndTake', '挂单并取单') }))) return false
