@@ -16,7 +16,7 @@ export interface HeldOrder extends Record<string, unknown> {
 }
 
 /** Who holds an order gives its lines as they were; what the back end left empty is as usual. */
-const lineOf = (row: object) => ({ ...usual, ...Object.fromEntries(Object.entries(row).filter(([, value]) => value !== null)) }) as unknown as CartLine
+const lineOf = (row: object) => ({ ...usual, sdPosOrderUniqueDto: [], productAttachments: [], ...Object.fromEntries(Object.entries(row).filter(([, value]) => value !== null)) }) as unknown as CartLine
 
 /** A line at the price that it was held with, also where that was typed, or a member's. */
 function atHeldPrice(line: CartLine): CartLine {
