@@ -21,7 +21,7 @@ export {
 } from './gateway/collect'
 export { wholeCents } from './gateway/wallets'
 export { applyBenefits, benefitsRefusal, couponsPay, dropBenefits, pointsRefusal } from './members/applyBenefits'
-export { automaticMemberCouponIntegralUse, benefitPayments, isHeld, isUsed, keepHeld, used as usedBenefits, type Selection } from './members/benefits'
+export { automaticMemberCouponIntegralUse, benefitPayments, holdAgain, isHeld, isStillHeld, isUsed, used as usedBenefits, type Selection } from './members/benefits'
 export { couponsFor, exchangeSale, toggled, VerifyCouponMinDiscount } from './members/coupons'
 export { enterExchange } from './members/exchangeCoupon'
 export { noMoreReminders, openWishes, returnShortageRegistrationRemarks, type Wish } from './members/wishes'

@@ -82,14 +82,18 @@ export async function holdBenefits(selection: Selection): Promise<string> {
 /** What comes back has its order's hold. */
 const holdsAtSettle = [4, 20, 52]
 
-/** Before money is taken: what the customer uses is held for him, also when a long talk has outlived the hold. */
-export async function keepHeld() {
+/** Whether all that the customer uses is still held for him: a long talk may have outlived the hold. */
+export async function isStillHeld() {
   const selection = used()
-  if (!isUsed(selection) || !ParameterHandle('SD0077') || !holdsAtSettle.includes(state.currentSalesType)) return
-  if (isHeld(selection)) {
-    const { couponOccupys = [] } = await SearchIntegralAndCouponReleaseLogByGuId(String(state.memberDetail?.cardCode ?? ''), state.respondCode, state.respondCode)
-    if (!couponOccupys.some(({ isReleased }) => isReleased)) return
-  }
+  if (!isUsed(selection) || !ParameterHandle('SD0077') || !holdsAtSettle.includes(state.currentSalesType)) return true
+  if (!isHeld(selection)) return false
+  const { couponOccupys = [] } = await SearchIntegralAndCouponReleaseLogByGuId(String(state.memberDetail?.cardCode ?? ''), state.respondCode, state.respondCode)
+  return !couponOccupys.some(({ isReleased }) => isReleased)
+}
+
+/** Holds what is used once more, before money is taken. */
+export async function holdAgain() {
+  const selection = used()
   writeBenefits(selection, await holdBenefits(selection))
 }
 
