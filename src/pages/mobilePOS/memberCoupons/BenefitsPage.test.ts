@@ -4,7 +4,6 @@ import { answers, gold, memberShop } from '../../../../tests/support/member'
 import { noConnection, openPage, storeUser, type Replies } from '../../../../tests/support/openPage'
 import { login, shop } from '../../../../tests/support/till'
 import './BenefitsPage.vue'
-import '../POSCashier/CashierPage.vue'
 
 let page: Awaited<ReturnType<typeof openPage>>
 afterEach(() => page.close())
