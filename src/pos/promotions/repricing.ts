@@ -28,7 +28,7 @@ function partOf(line: CartLine) {
   return parts.get(line)!
 }
 /** All that the prices hang on. Lines never change, so that each is read once. */
-const questionOf = (lines: CartLine[]) => [state.memberDetail?.id, state.memberDetail?.gradeId, state.currentSalesType, ...lines.map(partOf)].join(';')
+const questionOf = (lines: CartLine[]) => [state.memberDetail?.id, state.memberDetail?.gradeId, state.memberDiscountCoupon?.discount, state.currentSalesType, ...lines.map(partOf)].join(';')
 
 /** The cart whose prices are known. */
 let known = ''
