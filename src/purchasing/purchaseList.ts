@@ -13,7 +13,6 @@ export interface ListedPurchase extends ListedBill {
   stockName: string
   manualCode?: string
   status: number
-  statusName?: string
   qty: number
   orgTaxSettlementAmount: number
   /** What has come into stock of it. */

@@ -8,7 +8,6 @@ export interface AskedOrder extends ListedBill {
   purchaseOuId: number
   billCode: string
   status: number
-  statusName: string
   modifiedTime: string
   checkTime: string
   supplierName: string
