@@ -1,6 +1,7 @@
 import { refuse, type Fields } from '../service'
 import type { World } from '../world'
 import { goods } from '../world/goods'
+import { cardOperations } from './cards'
 import { heldPoints, hold, isHeld, openHolds, release } from './holds'
 import { members, register, tagGroups, type Known } from './people'
 import { registerConfig } from './registerConfig'
@@ -38,6 +39,7 @@ export const sentCode = (world: World, mobile: string) => world.keep('memberCode
 const exchangeable = (world: World, productId?: number) => goods(world).skus.filter((sku) => sku.productId === productId)
 
 export const operations: Record<string, Operation> = {
+  ...cardOperations,
   searchMember: (world, input) => ({ resultInfo: shown(world, known(world, input.memberCardCodeOrMobile)) }),
   GetRegisterConfig: () => ({ resultInfo: registerConfig }),
   RegisterByConfig(world, input) {

@@ -7,6 +7,7 @@ import type { World } from '../world'
 import { catalogue } from '../world/catalogue'
 import type { Account } from '../world/people'
 import { mustPay } from './gateway'
+import { balancesOf } from '../memberSystem/cards'
 import { benefitsOf } from '../memberSystem/holds'
 import { endHold, findHold } from './holds'
 import { mustFitSource } from './returns'
@@ -63,9 +64,11 @@ export function createOrder(world: World, user: Account, input: Fields): Order {
   mustPay(world, lines(sent.scPayList))
   mustFitSource(world, sent)
   const spendBenefits = benefitsOf(world, sent)
+  const spendBalances = balancesOf(world, lines(sent.scPayList))
   stock(world).apply(movesOf(world, sent), { mayBeShort: tillSettings(world).SD0010 === '1' })
   spendBenefits()
   for (const line of lines(sent.detailList)) takeOfRest(world, line)
+  spendBalances()
   const order: Order = {
     ...sent, detailList: lines(sent.detailList), scPayList: lines(sent.scPayList), id: next(world, 'posOrder', 800_001), billCode, billDate: sent.billDate || new Date().toISOString(), createdTime: new Date().toISOString(),
     createdBy: user.userName, shopID: Number(sent.shopID), printCount: 0,

@@ -1,10 +1,12 @@
 import { ServerError, type Translate } from '@/api'
 import { buyLimitFault } from '../goods/buyLimits'
+import { giftCardFault } from '../money/balances'
 import { heldOrderFault } from '../holds/holds'
 import { activityBenefitFault, exchangeFault, flashSaleFault, jointGiftFault, sameSizeFault } from '../promotions/checks'
 import { negativeExchangeFault, salespersonFault, serialStockFault, serialUseFault, shoppingBagFault } from './goodsChecks'
 import {
-  brandHoldFault, certificationAgain, certificationFault, exchangeCouponFault, expiredCouponsFault, pointsExchangeFault, pointsRangeFault, receivableFault, usedInOrder,
+  brandHoldFault,
+  certificationAgain, certificationFault, exchangeCouponFault, expiredCouponsFault, pointsExchangeFault, pointsRangeFault, receivableFault, usedInOrder,
 } from './memberChecks'
 import { firstFault, type Check } from './runner'
 
@@ -32,6 +34,7 @@ const atSettle: Check[] = [
 const beforeOrder: Check[] = [
   certificationAgain,
   pointsRangeFault,
+  giftCardFault,
   serialUseFault,
   flashSaleFault,
   () => jointGiftFault(usedInOrder()),

@@ -2,7 +2,7 @@ import { computed, ref, shallowRef } from 'vue'
 import { call, showError } from '@/api'
 import { dialogs, pages, toast, usePage, withLoading } from '@/platform'
 import {
-  boundQuantity, cart, cashierPage, checkboxChange, DigitalTypeParameters, memberOfOrder, mustBeFinished, printOrder, readySoldOrder, ReturnGoodsData, ReturnParameterValue, sameStyleOnly, till, useTillTexts,
+  boundQuantity, cart, cashierPage, checkboxChange, DigitalTypeParameters, memberOfSoldOrder, mustBeFinished, printOrder, readySoldOrder, ReturnGoodsData, ReturnParameterValue, sameStyleOnly, till, useTillTexts,
   withLostGifts, type SoldLine, type SoldOrder,
 } from '@/pos'
 import { state } from '@/store'
@@ -55,7 +55,7 @@ export function useOrderDetails() {
     if (mustBeFinished() || cart().length) return dialogs.alert(t('finishSaleFirst', '收银台还有未完成的销售，请先结算、挂单或清空。'))
     const sold = { ...order.value!, detailList: isSameParagraph.value ? order.value!.detailList : withLostGifts(order.value!) }
     try {
-      const member = await withLoading(t('LoadingText', '加载中'), () => memberOfOrder(sold, t))
+      const member = await withLoading(t('LoadingText', '加载中'), () => memberOfSoldOrder(sold, t))
       ReturnGoodsData(sold, { isSameParagraph: isSameParagraph.value, member })
     } catch (error) {
       return showError(error)

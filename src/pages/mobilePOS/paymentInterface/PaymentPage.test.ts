@@ -1,5 +1,7 @@
 import { afterEach, expect, test, vi } from 'vitest'
 import { noConnection, openPage, refused, storeUser, type Replies, type Sent } from '../../../../tests/support/openPage'
+import { plain } from '../../../../tests/support/backEnd'
+import { answers, memberShop } from '../../../../tests/support/member'
 import { login, shop } from '../../../../tests/support/till'
 
 let page: Awaited<ReturnType<typeof openPage>>
@@ -133,4 +135,39 @@ test('a code of another wallet charges nobody, and what a wallet has paid goes b
   await charge('130001')
   await shows('无法识别的付款码')
   expect(page.sent('Alipay/Submit')).toHaveLength(1)
+})
+
+test('a gift card with a password opens by it alone, and what it holds is free again when the customer leaves', async () => {
+  const card = { giftCardCode: 'LPK2', giftCardName: '密码礼品卡', balance: 60, disCount: 1, isPwd: true, isDisposable: false, regularSaleEnabled: false }
+  page = await openPage('/pages/mobilePOS/POSCashier/POSCashier', {
+    user: storeUser, storage: { posLogin: login },
+    replies: {
+      ...shop, ...memberShop, 'PaymentManagement/GetPaymentListForPos': [...wallets, { id: 911, payTypeid: 11, paymentName: '礼品卡', currencyId: 1, currencyName: '人民币' }],
+      'pos/QueryGiftCard': ({ fields }: Sent) => (fields.notCheckPwd || fields.pwd === '2468' ? answers([card]) : plain({ code: -1, msg: '礼品卡密码错误' })),
+      'pos/CreateIntegralOccupy': answers({ respondCode: 'H1' }), 'pos/ReleaseOccupy': answers(true),
+    },
+  })
+  await page.type('扫描或输入条码', '6901')
+  await page.tap('查询')
+  await shows('共 1 件')
+  await page.tap('结算')
+  await shows('礼品卡')
+  await page.tap('礼品卡')
+  await page.type('录入礼品卡号', 'LPK2')
+  await page.tap('查询')
+  await shows('请输入密码')
+  await page.type('请输入密码', '1111')
+  await page.tap('确定')
+  await shows('礼品卡密码错误')
+  await page.type('请输入密码', '2468')
+  await page.tap('确定')
+  await shows('余额')
+  await page.tap('确定')
+  await vi.waitFor(() => expect(page.sent('pos/CreateIntegralOccupy')).toMatchObject([{ giftcardCode: 'LPK2', amount: 60, respondCode: '' }]))
+  expect(JSON.stringify(page.sent('CrmBillSyncLog/Create'))).not.toContain('2468')
+  await page.tap('关闭')
+  void page.stack.back()
+  await shows('返回后要重新录入已收的 60。')
+  await page.tap('返回商品')
+  await vi.waitFor(() => expect(page.sent('pos/ReleaseOccupy')).toMatchObject([{ respondCodes: ['H1'] }]))
 })

@@ -1,8 +1,10 @@
 import { computed, ref } from 'vue'
 import { call, showError } from '@/api'
+import { hasMemberSystem } from '@/members'
 import { dialogs, toast, usePage, withLoading } from '@/platform'
 import {
-  checkout, collectedMoney, confirmCheckout, currencies, giveMoneyBack, isCash, isLocked, isReturn, isWallet, lookForOrder, methods, mustBeSound, paymentKinds, paymentsOfReturn, returnCollectionAmount, returnOtherPayAmount,
+  checkout, collectedMoney, confirmCheckout, currencies, giveMoneyBack, isCash, isLocked, isReturn, isWallet, lookForOrder, member, methods, mustBeSound, paymentKinds,
+  paymentsOfReturn, releaseBalances, returnCollectionAmount, returnOtherPayAmount,
   returnPOS, returnsGoods, settleOpenTrades, splitPayments, toBePaidAmount, useTillTexts,
   type PaymentMethod,
 } from '@/pos'
@@ -24,9 +26,11 @@ export function usePayment() {
   const currency = computed(() => currencies().find(({ id }) => id === currencyId.value) ?? currencies()[0])
   /** Wallets and cards pay in the shop's own money. */
   const isOwn = computed(() => currency.value === currencies()[0])
+  /** Cards and accounts, where the chain has a member system; an account belongs to a member. */
+  const balances = () => (hasMemberSystem() ? [paymentKinds.giftCard, ...(member() ? [paymentKinds.storedValue] : [])] : [])
   const offered = computed(() =>
     methods()
-      .filter((method) => method.currencyId === currency.value?.id && (typed.includes(method.payTypeid) || (isWallet(method) && isOwn.value)) && !isReturn(method))
+      .filter((method) => method.currencyId === currency.value?.id && (typed.includes(method.payTypeid) || (isOwn.value && (isWallet(method) || balances().includes(method.payTypeid)))) && !isReturn(method))
       .sort((one, other) => Number(isCash(other)) - Number(isCash(one)) || (one.seq ?? 0) - (other.seq ?? 0)),
   )
   const allTag = ref<TagGroup[]>([])
@@ -43,6 +47,8 @@ export function usePayment() {
   }
 
   function take(method: PaymentMethod, amount: number) {
+    const held = checkout.payments.filter((payment) => payment.paymentId === method.id && payment.storedValueRespondCode)
+    if (!amount && held.length) return held.forEach(releaseBalances)
     if (isCash(method)) returnCollectionAmount(method, currency.value, amount)
     else if (!returnOtherPayAmount(method, currency.value, amount)) toast(t('CollectionToBePaid', '收款金额不能大于待付金额'))
   }
@@ -112,8 +118,10 @@ export function usePayment() {
       return !busy
     }
     const may = await dialogs.confirm({ content: t('leavePayment', '返回后要重新录入已收的 {0}。', collectedMoney()), confirmText: t('backToGoods', '返回商品'), cancelText: t('goOnPaying', '继续收款') })
-    if (may) checkout.payments = []
-    return may
+    if (!may) return false
+    releaseBalances()
+    checkout.payments = []
+    return true
   })
   return { currency, currencyId, offered, allTag, returnCurrency, take, settle, look: () => send(lookForOrder), sendAgain: () => send(confirmCheckout) }
 }

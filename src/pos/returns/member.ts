@@ -8,7 +8,7 @@ import type { SoldOrder } from './soldOrder'
 const current = ['expdAmount', 'expdQty', 'performanceFactor', 'isGift', 'giftQty', 'couponId', 'regularSaleEnabled', 'limitBuyingTimes', 'factorType', 'isEnableMinDiscount', 'minDiscount'] as const
 
 /** Whose order it was, with what he has today. A failed question is thrown: then nothing comes back yet. */
-export async function memberOfOrder({ mbCardCode, billDate }: SoldOrder, t: Translate): Promise<Member | undefined> {
+export async function memberOfSoldOrder({ mbCardCode, billDate }: SoldOrder, t: Translate): Promise<Member | undefined> {
   if (!mbCardCode || !hasMemberSystem()) return undefined
   const member = await searchMember(mbCardCode, billDate)
   if (!member) toast(t('MemberInformationNotExist', '当前来源单的会员信息不存在！'))

@@ -1,0 +1,88 @@
+import { randomUUID } from 'node:crypto'
+import { money, total } from '../engine/views'
+import { refuse, type Fields } from '../service'
+import type { World } from '../world'
+
+/** A gift card, or a member's account under the card's code. */
+interface Balance {
+  code: string
+  name: string
+  balance: number
+  pwd?: string
+  isDisposable?: boolean
+  regularSaleEnabled?: boolean
+}
+
+export const balances = (world: Pick<World, 'keep'>) =>
+  world.keep('balances', (): Balance[] => [
+    { code: 'LPK1001', name: '礼品卡 300 元', balance: 300 }, { code: 'LPK1002', name: '密码礼品卡', balance: 500, pwd: '2468' }, { code: 'LPK1003', name: '一次性礼品卡', balance: 50, isDisposable: true },
+    { code: 'LPK1004', name: '正价礼品卡', balance: 200, regularSaleEnabled: true }, { code: 'LPK1005', name: '已用完的礼品卡', balance: 0 }, { code: 'VIP00001', name: '储值', balance: 1000 }, { code: 'VIP00002', name: '储值', balance: 20 },
+  ])
+
+interface Held {
+  respondCode: string
+  code: string
+  amount: number
+  isReleased: boolean
+}
+const holds = (world: Pick<World, 'keep'>) => world.keep('balanceHolds', () => [] as Held[])
+const find = (world: World, code: unknown) => balances(world).find((one) => one.code.toLowerCase() === String(code).toLowerCase())
+const free = (world: World, { code, balance }: Balance) => money(balance - total(holds(world).filter((held) => held.code === code && !held.isReleased), 'amount'))
+
+function hold(world: World, code: unknown, amount: number) {
+  const found = find(world, code) ?? refuse('礼品卡不存在')
+  if (!(amount > 0) || amount > free(world, found)) refuse('余额不足')
+  const held = { respondCode: randomUUID(), code: found.code, amount, isReleased: false }
+  holds(world).push(held)
+  return held.respondCode
+}
+const release = (world: World, code: unknown) => holds(world).forEach((held) => (held.isReleased ||= held.respondCode === code))
+
+/** An order takes what is held for its payments: checked now, and gone when the answer is called. */
+export function balancesOf(world: World, payments: Fields[]) {
+  const own = payments.filter(({ storedValueRespondCode, amount }) => storedValueRespondCode && Number(amount) > 0)
+  const taken = own.map((payment) => holds(world).find((held) => held.respondCode === payment.storedValueRespondCode && !held.isReleased) ?? refuse(`${String(payment.paymentName)} 的余额已释放，请重新付款`))
+  return () => {
+    for (const held of taken) {
+      const balance = find(world, held.code)!
+      balance.balance = money(balance.balance - held.amount)
+      held.isReleased = true
+    }
+  }
+}
+
+export const cardOperations: Record<string, (world: World, input: Fields) => { resultInfo?: unknown; data?: unknown; code?: number; msg?: string }> = {
+  QueryGiftCard(world, { giftCardCode, pwd, notCheckPwd }) {
+    const card = find(world, giftCardCode)
+    if (!card || card.name === '储值') return { code: -2, msg: '礼品卡不存在' }
+    if (card.pwd && !notCheckPwd && pwd !== card.pwd) return { code: -1, msg: '礼品卡密码错误' }
+    return {
+      resultInfo: [{
+        giftCardCode: card.code, giftCardName: card.name, balance: free(world, card), disCount: 1, isPwd: !!card.pwd, isDisposable: !!card.isDisposable, regularSaleEnabled: !!card.regularSaleEnabled,
+      }],
+    }
+  },
+  CreateIntegralOccupy: (world, { giftcardCode, amount }) => ({ resultInfo: { respondCode: hold(world, giftcardCode, Number(amount)) } }),
+  ReleaseOccupy(world, { respondCodes }) {
+    for (const code of respondCodes as string[]) release(world, code)
+    return { resultInfo: true }
+  },
+  CheckOccupy: (world, { giftcards }) => ({
+    resultInfo: (giftcards as Fields[]).map(({ respondCode, giftcardcode }) => ({
+      giftCardCode: giftcardcode, isExitis: !!find(world, giftcardcode), status: true, isReleased: !holds(world).some((held) => held.respondCode === respondCode && !held.isReleased),
+    })),
+  }),
+  GetMemberDeposit(world, { memberCardCode }) {
+    const account = find(world, memberCardCode)
+    return { data: [{ availableDepositAmount: account ? free(world, account) : 0 }] }
+  },
+  OccupyDeposit(world, { cardCode, occupyDeposit }) {
+    const account = find(world, cardCode)
+    if (!account || Number(occupyDeposit) > free(world, account)) return { data: { isSuccess: false, respondCode: '', message: '储值余额不足' } }
+    return { data: { isSuccess: true, respondCode: hold(world, cardCode, Number(occupyDeposit)) } }
+  },
+  ReleaseDeposit(world, { reponseCode }) {
+    release(world, reponseCode)
+    return { data: { isSuccess: true } }
+  },
+}

@@ -1,0 +1,78 @@
+import { codes, operation, type Reply } from './operation'
+
+const shop = () => {
+  const { groupCode, ouCode, shopCode } = codes()
+  return { groupCode, ouCode, shopCode }
+}
+
+/** A gift card, as its code finds it. */
+export interface GiftCard {
+  giftCardCode: string
+  giftCardName: string
+  balance: number
+  /** What goods cost with it. */
+  disCount: number
+  /** It wants its password. */
+  isPwd: boolean
+  /** For one sale only, with all that is on it. */
+  isDisposable: boolean
+  /** Goods bought with it cost their regular price. */
+  regularSaleEnabled: boolean
+}
+
+/** `code` -2: nobody knows the card. */
+export const QueryGiftCard = operation('QueryGiftCard', {
+  body: (memberCardCodeOrMobile: string, giftCardCode: string, pwd: string, notCheckPwd = false) => ({ ...shop(), memberCardCodeOrMobile, giftCardCode, pwd, notCheckPwd }),
+  answer: ({ code, msg, resultInfo }: Reply) => ({ code, msg, cards: (resultInfo as GiftCard[] | null) ?? [] }),
+  closed: { code: 0, msg: '', cards: [] as GiftCard[] },
+  unchecked: true,
+  log: 'refusals',
+})
+
+/** Holds an amount on a card, beside what `respondCode` holds there already. */
+export const CreateIntegralOccupy = operation('CreateIntegralOccupy', {
+  body: (memberCardCodeOrMobile: string, giftcardCode: string, amount: number, respondCode = '') => {
+    const { groupCode, ouCode, areaCode, shopCode } = codes()
+    return { groupCode, memberCardCodeOrMobile, channelOuCode: ouCode, channelAreaCode: areaCode, channelTypeId: 1, channelCode: shopCode, amount, respondCode, giftcardCode }
+  },
+  closed: {} as { respondCode?: string },
+  log: 'refusals',
+})
+
+export const ReleaseOccupy = operation('ReleaseOccupy', {
+  body: (respondCodes: string[]) => {
+    const { groupCode, ouCode, shopCode } = codes()
+    return { groupCode, ouCode, channelCode: shopCode, respondCodes }
+  },
+  closed: {} as unknown,
+  log: 'refusals',
+})
+
+export interface HeldCard {
+  giftCardCode: string
+  isReleased: boolean
+  /** It exists. */
+  isExitis: boolean
+  /** It may be used. */
+  status: boolean
+}
+export const CheckOccupy = operation('CheckOccupy', {
+  body: (giftcards: { respondCode: string; giftcardcode: string }[]) => {
+    const { groupCode, ouCode } = codes()
+    return { groupCode, ouCode, giftcards }
+  },
+  closed: [] as HeldCard[],
+  log: 'refusals',
+})
+
+/** What a member has on his account. */
+export const GetMemberDeposit = operation('GetMemberDeposit', {
+  body: (memberCardCode: string) => ({ memberCardCode, ...shop() }),
+  answer: (reply) => ((reply.data as { availableDepositAmount?: number }[] | null) ?? [])[0] ?? {},
+  closed: {} as { availableDepositAmount?: number },
+})
+
+/** Accounts are held and freed without a word in the log, for every chain. */
+const always = { isOpen: () => true, log: 'nothing' as const, closed: {} as { isSuccess?: boolean; respondCode?: string; message?: string }, answer: (reply: Reply) => (reply.data ?? {}) as { isSuccess?: boolean; respondCode?: string; message?: string } }
+export const OccupyDeposit = operation('OccupyDeposit', { ...always, body: (cardCode: string, occupyDeposit: number) => ({ ...shop(), cardCode, occupyDeposit }) })
+export const ReleaseDeposit = operation('ReleaseDeposit', { ...always, body: (cardCode: string, reponseCode: string) => ({ ...shop(), cardCode, reponseCode }) })

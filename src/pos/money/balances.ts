@@ -1,0 +1,85 @@
+import type { Translate } from '@/api'
+import { add } from '@/common/posArithmetic'
+import { CheckOccupy, CreateIntegralOccupy, OccupyDeposit, ReleaseDeposit, ReleaseOccupy, type GiftCard } from '@/members'
+import { state } from '@/store'
+import { changeCart } from '../cart'
+import { releaseBenefits } from '../members/benefits'
+import { keepSale } from '../openSale'
+import { DigitalTypeParameters } from '../parameters'
+import { commodityCalculation } from '../price'
+import { withoutActivity } from '../priceChange'
+import { checkout, currencies, toBePaidAmount } from './checkout'
+import { paymentKinds, paymentOf, type Payment, type PaymentMethod } from './payment'
+
+const cardOfMember = () => String(state.memberDetail?.cardCode ?? '')
+const isOf = (kind: number) => (payment: Payment) => payment.payTypeid === kind && !payment.ofReturn && !!payment.storedValueRespondCode
+
+function take(payment: Payment) {
+  checkout.payments = [...checkout.payments, payment]
+  keepSale()
+}
+
+/** Frees what a payment holds on a card or an account. Nobody waits: what isn't freed ends by itself. */
+function release(payment: Payment) {
+  const code = String(payment.storedValueRespondCode)
+  const freed = payment.payTypeid === paymentKinds.giftCard ? ReleaseOccupy([code]) : ReleaseDeposit(cardOfMember(), code)
+  freed.catch((error) => console.warn('hold not released', error))
+}
+
+/** Takes back every payment that is held on a card or an account, or one of them. */
+export function releaseBalances(only?: Payment) {
+  const held = checkout.payments.filter((payment) => (only ? payment === only : isOf(paymentKinds.giftCard)(payment) || isOf(paymentKinds.storedValue)(payment)))
+  if (!held.length) return
+  held.forEach(release)
+  checkout.payments = checkout.payments.filter((payment) => !held.includes(payment))
+  keepSale()
+}
+
+/** Pays with a gift card: the amount is held on it until the order is made. A card for one use gives all it has. */
+export async function useGiftCard(method: PaymentMethod, card: GiftCard, amount: number) {
+  const { respondCode = '' } = await CreateIntegralOccupy(cardOfMember(), card.giftCardCode, amount)
+  const { giftCardCode, giftCardName: giftcardName, disCount: discount, regularSaleEnabled, isDisposable: isOneOff } = card
+  // What a card for one use has beyond the sale is nobody's.
+  const worth = Math.min(amount, toBePaidAmount())
+  take({
+    ...paymentOf(method, currencies()[0], worth, amount), balanceNumber: giftCardCode, storedValueRespondCode: respondCode, isOneOff,
+    otherInformationRecords: { discount, giftCardCode, cardBalance: add(card.balance, -amount), regularSaleEnabled, giftcardName, isOneOff },
+  })
+}
+
+/** Pays from the member's account. What was held for this sale before is freed first, and counts no more. */
+export async function returnStored(method: PaymentMethod, amount: number, t: Translate) {
+  const earlier = checkout.payments.find(isOf(paymentKinds.storedValue))
+  if (earlier) {
+    await ReleaseDeposit(cardOfMember(), String(earlier.storedValueRespondCode))
+    checkout.payments = checkout.payments.filter((payment) => payment !== earlier)
+    keepSale()
+  }
+  const { isSuccess, respondCode, message } = await OccupyDeposit(cardOfMember(), amount)
+  if (!isSuccess) throw new Error(message || t('depositNotHeld', '储值余额没有占用成功'))
+  take({ ...paymentOf(method, currencies()[0], amount, amount), storedValueRespondCode: respondCode })
+}
+
+/** Whether the gift cards still hold what they pay: why not, or nothing. */
+export async function giftCardFault(t: Translate): Promise<string | undefined> {
+  const cards = checkout.payments.filter(isOf(paymentKinds.giftCard))
+  if (!cards.length) return undefined
+  const found = await CheckOccupy(cards.map((payment) => ({ respondCode: String(payment.storedValueRespondCode), giftcardcode: String(payment.balanceNumber) })))
+  const codes = (fits: (card: (typeof found)[number]) => boolean) => found.filter(fits).map(({ giftCardCode }) => giftCardCode).join()
+  const [unusable, absent, released] = [codes(({ status }) => !status), codes(({ isExitis }) => !isExitis), codes(({ isReleased }) => isReleased)]
+  if (unusable) return t('GiftCardBeenNotAvailable', '礼品卡:{0}不可用', unusable)
+  if (absent) return t('GiftCardBeenAbsent', '礼品卡:{0}不存在', absent)
+  return released ? t('GiftCardBeenReleased', '礼品卡:{0}已被释放', released) : undefined
+}
+
+/** A scanner may read more than a card's number: so much is cut off at both ends. */
+export function cutCardCode(code: string) {
+  const [start, end] = [DigitalTypeParameters('SD0070'), DigitalTypeParameters('SD0071')]
+  return start > 0 || end > 0 ? code.slice(start, code.length - end) : undefined
+}
+
+/** What a card sells at the regular price has no promotion, no discount and no benefits. Who pays more than that goes on to. */
+export function sellAtRegularPrice() {
+  releaseBenefits()
+  changeCart((lines) => commodityCalculation(lines.map((line) => (line.payPrice > line.retailPrice ? line : { ...line, ...withoutActivity, isPositivePrice: true, saleTypeID: line.saleTypeID === 2 && line.activiteId > 0 ? state.currentSalesType : line.saleTypeID }))))
+}
