@@ -1,0 +1,55 @@
+import { money } from '../engine/views'
+import type { World } from '../world'
+import { orders, type Order } from './orders'
+import { paymentMethods } from './tills'
+
+/** What is asked for: whole days, or a shift, a counter, a cashier of them. What is left out or 0 asks for all. */
+export interface Sales {
+  shopId: number
+  /** The first moment and the one behind the last. */
+  from: number
+  until: number
+  shiftId?: number
+  counterId?: number
+  cashierId?: number
+}
+
+/** What came in by one method, in the shop's own money. What went back counts against it. */
+export interface Taking {
+  payTypeId: number
+  paymentId: number
+  paymentName: string
+  currencyId: number
+  currencyName: string
+  amount: number
+}
+
+export const salesOf = (world: Pick<World, 'keep'>, { shopId, from, until, shiftId, counterId, cashierId }: Sales) =>
+  orders(world).filter((order) => {
+    const at = Date.parse(order.billDate)
+    const fits = (asked: number | undefined, value: unknown) => !asked || asked === Number(value)
+    return order.shopID === shopId && at >= from && at < until && fits(shiftId, order.posShiftId) && fits(counterId, order.counterID) && fits(cashierId, order.cashierID)
+  })
+
+const { id: ownCash, paymentName, currencyId, currencyName } = paymentMethods.find(({ payTypeid, currencyId: own }) => payTypeid === 0 && own === 1)!
+const cash = { payTypeId: 0, paymentId: ownCash, paymentName, currencyId, currencyName }
+
+/** The payments of these sales by method. Together they are what the sales came to. */
+export function takings(sales: Order[]): Taking[] {
+  const sums = new Map<string, Taking>()
+  const add = (of: Omit<Taking, 'amount'>, amount: number) => {
+    const key = [of.payTypeId, of.paymentId, of.currencyId].join()
+    sums.set(key, { ...of, amount: money((sums.get(key)?.amount ?? 0) + amount) })
+  }
+  for (const payment of sales.flatMap(({ scPayList }) => scPayList)) {
+    const own = {
+      payTypeId: Number(payment.payTypeId) || 0, paymentId: Number(payment.paymentId) || 0, paymentName: String(payment.paymentName ?? ''),
+      currencyId: Number(payment.currencyId) || currencyId, currencyName: String(payment.currencyName ?? currencyName),
+    }
+    // Change leaves the drawer in the shop's own money, whatever was paid in.
+    const change = own.currencyId === currencyId ? 0 : Number(payment.changeBaseCurrency) || 0
+    add(own, Number(payment.amount) + change)
+    if (change) add(cash, -change)
+  }
+  return [...sums.values()]
+}
