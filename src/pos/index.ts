@@ -79,4 +79,4 @@ export { cart, order, salesman, saleTypes, till, type CartLine, type Employee } 
 export { basicData, employeesOf, getShopInfo, isOfEarlierDay, loadCounterItems, signInTill, usualSalesman } from './start'
 export { initPOSCenterTimer, POSCenter, stopPOSCenterTimer } from './switches'
 export { useTillTexts } from './texts'
-export { logger } from './trace'
+export { logger, type Trace } from './trace'

@@ -1,7 +1,7 @@
 import { reactive } from 'vue'
 import { pictureUrl, showError, upload } from '@/api'
 import type { Bill, Operation } from '@/bills'
-import { dialogs, download, toast, withLoading } from '@/platform'
+import { dialogs, download, saveFile, toast, withLoading } from '@/platform'
 import type { SaleHeader } from './saleHeader'
 
 export interface Attachment {
@@ -13,15 +13,6 @@ export interface Attachment {
 
 const longestName = 50
 const mostBytes = 3 * 1024 * 1024
-
-/** Hands a file to whatever the device opens or keeps it with. */
-function save(name: string, content: Blob) {
-  const link = document.createElement('a')
-  link.href = URL.createObjectURL(content)
-  link.download = name
-  link.click()
-  setTimeout(() => URL.revokeObjectURL(link.href), 60_000)
-}
 
 /** The files of a sales order. What is added or removed counts with its next save. */
 export function useAttachments(bill: Bill<SaleHeader>) {
@@ -50,7 +41,7 @@ export function useAttachments(bill: Bill<SaleHeader>) {
     async downloadFile({ fileName, fileUrl }: Attachment) {
       if (!(await dialogs.confirm({ title: t('Tips', '提示'), content: t('sureDownload', '确认下载文件{0}？', fileName) }))) return
       try {
-        save(fileName, await withLoading(t('loading', '加载中'), () => download(pictureUrl(fileUrl), () => {})))
+        saveFile(fileName, await withLoading(t('loading', '加载中'), () => download(pictureUrl(fileUrl), () => {})))
         toast(t('fileSaved', '文件已保存'))
       } catch (error) {
         showError(error)
