@@ -101,13 +101,31 @@ export const ExchangeCouponUsedCheck = operation('ExchangeCouponUsedCheck', {
   closed: undefined,
 })
 
+/** A voucher of the mall that the shop stands in. */
+export interface MallVoucher extends Record<string, unknown> {
+  couponCode: string
+  mallCouponCode: string
+  couponId: number
+  couponName: string
+  denomination: number
+  usageRules: string
+  effectiveEnd: string
+  regularSaleEnabled?: boolean
+  /** Chosen for this sale. */
+  whetherUse?: boolean
+  /** The mall's word on it, where it has one. */
+  isEnableUse?: boolean
+  msg?: string
+}
+
+/** Whether the mall takes these vouchers for these goods. */
 export const MallCouponsUsedCheckInApi = operation('MallCouponsUsedCheckInApi', {
   body: (couponCodes: string[], isCertiCardStatus = false, skuCodes: string[] = []) => {
     const { groupCode, ouCode, shopCode } = codes()
     return { groupCode, shopOuCode: ouCode, shopCode, isCertiCardStatus, isCheckProduct: true, couponCodes, skuCodes }
   },
-  answer: data,
-  closed: [] as unknown,
+  answer: (reply) => data<MallVoucher[] | null>(reply) ?? [],
+  closed: [],
 })
 
 export const UseMallCouponUsage = operation('UseMallCouponUsage', {

@@ -3,6 +3,7 @@ import type { World } from '../world'
 import { goods } from '../world/goods'
 import { cardOperations } from './cards'
 import { heldPoints, hold, isHeld, openHolds, release } from './holds'
+import { fanCoupons, outsideCouponOperations } from './outsideCoupons'
 import { members, register, tagGroups, type Known } from './people'
 import { registerConfig } from './registerConfig'
 
@@ -26,6 +27,12 @@ function couponOfCode(world: World, code: unknown) {
   return refuse(`优惠券 ${String(code)} 不存在`)
 }
 
+/** One of a member's, with whom it belongs to. */
+function ownCoupon(world: World, code: unknown) {
+  const { member, coupon } = couponOfCode(world, code)
+  return { ...coupon, cardCode: member.cardCode }
+}
+
 /** The codes are compared at the till, which gets them with the answer. */
 function sendCode(world: World, mobile: string) {
   const code = String(1000 + Math.floor(Math.random() * 9000))
@@ -40,6 +47,7 @@ const exchangeable = (world: World, productId?: number) => goods(world).skus.fil
 
 export const operations: Record<string, Operation> = {
   ...cardOperations,
+  ...outsideCouponOperations,
   searchMember: (world, input) => ({ resultInfo: shown(world, known(world, input.memberCardCodeOrMobile)) }),
   GetRegisterConfig: () => ({ resultInfo: registerConfig }),
   RegisterByConfig(world, input) {
@@ -112,9 +120,9 @@ export const operations: Record<string, Operation> = {
   }),
   SearchCollarCardByCode: (world, input) => ({
     data: (input.couponNumbers as string[]).map((code) => {
-      const { couponTypeid: couponTypeId, ...coupon } = couponOfCode(world, code).coupon
+      const { couponTypeid: couponTypeId, ...coupon } = fanCoupons(world).find((one) => one.couponCode === code.toUpperCase()) ?? ownCoupon(world, code)
+      if (coupon.used) refuse(`优惠券 ${code} 已使用`)
       return { ...coupon, couponTypeId }
     }),
   }),
-  WriteOffFanCoupons: () => ({ resultInfo: null }),
 }

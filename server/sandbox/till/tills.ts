@@ -33,12 +33,13 @@ interface Method {
   paymentName: string
   currency?: number
 }
-/** 0 cash, 2 and 3 the two wallets, 4 a member's account, 5 coupons, 6 points, 11 gift cards, 12 taken by hand, 16 any wallet. */
+/** 0 cash, 2 and 3 the two wallets, 4 a member's account, 5 coupons, 6 points, 8 fans' coupons, 9 the mall's vouchers, 11 gift cards, 12 taken by hand, 16 any wallet. */
 const methods: Method[] = [
   { payTypeid: 0, paymentName: '现金' }, { payTypeid: 12, paymentName: '银行卡' }, { payTypeid: 12, paymentName: '购物卡' },
   { payTypeid: 2, paymentName: '支付宝' }, { payTypeid: 3, paymentName: '微信' }, { payTypeid: 16, paymentName: '聚合支付' },
   { payTypeid: 0, paymentName: '美元现金', currency: 2 }, { payTypeid: 12, paymentName: '外币卡', currency: 2 },
   { payTypeid: 5, paymentName: '优惠券' }, { payTypeid: 6, paymentName: '积分' }, { payTypeid: 11, paymentName: '礼品卡' }, { payTypeid: 4, paymentName: '会员储值' },
+  { payTypeid: 8, paymentName: '粉丝优惠券' }, { payTypeid: 9, paymentName: '商场券' },
 ]
 
 const icons: Record<number, string> = { 0: 'cash', 2: 'Alipay', 3: 'Wechat' }

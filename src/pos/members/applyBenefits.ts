@@ -28,8 +28,13 @@ export function benefitsRefusal(t: Translate) {
 }
 
 /** What a coupon sells at the regular price leaves its promotions, and their gifts are paid for. */
-const atRegularPrice = () =>
-  changeCart((lines) => lines.map((line) => ({ ...line, ...withoutActivity, saleTypeID: line.saleTypeID === 2 && line.activiteId > 0 ? state.currentSalesType : line.saleTypeID })))
+export const atRegularPrice = ({ keepsGifts = false } = {}) =>
+  changeCart((lines) =>
+    lines.map((line) => {
+      if (keepsGifts && line.saleTypeID === 2 && Number(line.presentFromSeq) > 0) return line
+      return { ...line, ...withoutActivity, saleTypeID: line.saleTypeID === 2 && line.activiteId > 0 ? state.currentSalesType : line.saleTypeID }
+    }),
+  )
 
 /** Has points and coupons kept for the member, and then prices the cart with them. Until they are kept nothing changes. */
 export async function applyBenefits(selection: Selection, known: { coupons: Coupon[]; brandCoupons: Coupon[] }, t: Translate) {

@@ -4,7 +4,7 @@ import {
   couponKinds, IntegralOccupyChange, isHeldApart, isNeverHeld, ReleaseCouponByMember, releaseIntegralOccupyChange, SearchIntegralAndCouponReleaseLogByGuId, searchMember, type CashRule, type Coupon, type Member,
 } from '@/members'
 import { posSale, setData, state } from '@/store'
-import { paymentOf, type Currency, type Payment, type PaymentMethod } from '../money/payment'
+import { paymentKinds, paymentOf, type Currency, type Payment, type PaymentMethod } from '../money/payment'
 import { ParameterHandle } from '../parameters'
 import { order } from '../sale'
 import { endOfToday } from './endOfToday'
@@ -112,6 +112,14 @@ export function writeBenefits({ coupons, points, rule }: Selection, respondCode:
   if (t) state.integralUse = points > 0 && rule ? integralLine(points, rule, t) : null
 }
 
+/** Frees the fans' coupons that a brand's own member system holds for this sale, each by its own code. */
+export function releaseFanCoupons() {
+  const cardCode = String(state.memberDetail?.cardCode ?? '')
+  for (const { respondCode } of state.fanCoupons) {
+    if (respondCode) releaseIntegralOccupyChange('coupon', cardCode, String(respondCode)).catch((error) => console.warn('hold not released', error))
+  }
+}
+
 /** Frees points and coupons for whoever wants them next. Nobody waits for it: what isn't freed ends by itself. */
 export function releaseBenefits() {
   const { memberDetail, respondCode, heldBenefits, returnGoodsDatas } = state
@@ -121,6 +129,7 @@ export function releaseBenefits() {
     const freed = respondCode ? releaseIntegralOccupyChange('two', cardCode, respondCode) : ReleaseCouponByMember(cardCode)
     freed.catch((error) => console.warn('hold not released', error))
   }
+  releaseFanCoupons()
   const fresh = posSale() as Record<string, unknown>
   for (const key of keys) setData({ key: key as string, value: fresh[key] })
   if (memberDetail) state.memberDetail = { ...memberDetail, respondCode: '', availableIntegral: memberDetail.backupsAvailableIntegral ?? memberDetail.integral }
@@ -136,17 +145,24 @@ export function automaticMemberCouponIntegralUse(t: Translate) {
   return most
 }
 
+/** How coupons count: those of the member, of fans and of the mall have a method each. */
+function couponPayments(kind: number, rows: Pick<Coupon, 'couponCode' | 'couponName' | 'denomination'>[], currency: Currency): Payment[] {
+  const method = (state.PaymentManagementData as PaymentMethod[]).find(({ payTypeid }) => payTypeid === kind)
+  const worth = method ? rows.filter(({ denomination }) => Number(denomination) > 0) : []
+  return worth.map(({ couponCode, couponName, denomination }) => ({ ...paymentOf(method!, currency, Number(denomination), Number(denomination)), paymentName: couponName, balanceNumber: couponCode }))
+}
+
 /** What points and coupons pay, each up to what is due then. They go before all money. */
 export function benefitPayments(): Payment[] {
-  const { integralUse, membershipCoupon, returnGoodsDatas } = state
+  const { integralUse, membershipCoupon, fanCoupons, marketCoupon, returnGoodsDatas } = state
   // A sold order's benefits come with its payments.
-  if (returnGoodsDatas || (!integralUse && !membershipCoupon.length)) return []
-  const method = (state.PaymentManagementData as PaymentMethod[]).find(({ payTypeid }) => payTypeid === 5)
+  if (returnGoodsDatas || (!integralUse && !membershipCoupon.length && !fanCoupons.length && !marketCoupon.length)) return []
   const currency = state.organizationFunctionalCurrency as unknown as Currency
-  const coupons = (membershipCoupon as Coupon[]).filter(({ denomination }) => Number(denomination) > 0)
   const payments = [
     ...(integralUse ? [{ ...integralUse, currencyName: currency.currencyName, payNum: Number(integralUse.payNum) } as unknown as Payment] : []),
-    ...(method ? coupons.map(({ couponCode, couponName, denomination }) => ({ ...paymentOf(method, currency, denomination, denomination), paymentName: couponName, balanceNumber: couponCode })) : []),
+    ...couponPayments(paymentKinds.memberCoupon, membershipCoupon as Coupon[], currency),
+    ...couponPayments(paymentKinds.fanCoupon, fanCoupons as Coupon[], currency),
+    ...couponPayments(paymentKinds.mallVoucher, marketCoupon as Coupon[], currency),
   ]
   let due = Math.max(0, Number(order().payamount))
   return payments.map((payment) => {

@@ -3,6 +3,7 @@ import { call } from '@/api'
 import { state } from '@/store'
 import { changeCart, giveBack, unpriced } from '../cart'
 import { isLocked } from '../money/checkout'
+import { MemberPositivePriceCoupons } from '../positivePrice'
 import { cart, type CartLine } from '../sale'
 import { isOn } from '../switches'
 import { takesBest } from './offers'
@@ -17,7 +18,7 @@ const isPromoted = (line: CartLine) => line.activiteId > 0 || line.activiteId1 >
 /** Whether the prices of this cart hang on promotions at all. Lines of another size cost what the first one did. */
 function needsPrices(lines: CartLine[]) {
   if (state.currentSalesType === 19 || !lines.some((line) => !line.packageId)) return false
-  return lines.some(isPromoted) || (takesBest() && isOn('isOpenBundleActivity'))
+  return lines.some(isPromoted) || (takesBest() && !MemberPositivePriceCoupons() && isOn('isOpenBundleActivity'))
 }
 
 const parts = new WeakMap<CartLine, string>()

@@ -171,3 +171,64 @@ test('a gift card with a password opens by it alone, and what it holds is free a
   await page.tap('返回商品')
   await vi.waitFor(() => expect(page.sent('pos/ReleaseOccupy')).toMatchObject([{ respondCodes: ['H1'] }]))
 })
+
+const couponMethods = [...wallets, { id: 913, payTypeid: 8, paymentName: '粉丝券', currencyId: 1, currencyName: '人民币' }, { id: 914, payTypeid: 9, paymentName: '商场券', currencyId: 1, currencyName: '人民币' }]
+const fans = { couponId: 5, couponName: '粉丝二十', couponTypeId: 1, denomination: 20, effectiveEnd: '2999-01-01' }
+
+/** Sells one piece for 100, in a shop that takes coupons of fans and of the mall. */
+async function payWithCoupons(replies: Replies) {
+  page = await openPage('/pages/mobilePOS/POSCashier/POSCashier', {
+    user: storeUser, storage: { posLogin: login },
+    replies: { ...shop, ...memberShop, 'PaymentManagement/GetPaymentListForPos': couponMethods, 'SdPosOrder/Create': { id: 7, billCode: 'XS1' }, 'pos/WriteOffFanCoupons': answers(null), 'pos/UseMallCouponUsage': answers(null), ...replies },
+  })
+  await page.type('扫描或输入条码', '6901')
+  await page.tap('查询')
+  await shows('共 1 件')
+  await page.tap('结算')
+  await shows('粉丝券')
+}
+async function enterFanCoupon(code: string) {
+  await page.tap('粉丝券')
+  await page.type('扫描或输入优惠券号', code)
+  await page.tap('确定')
+}
+
+test('coupons of fans and of the mall pay before money, stand on the order, and are used up with it', async () => {
+  const voucher = { couponCode: 'M1', couponId: 6, couponName: '商场五十', denomination: 50, usageRules: '', effectiveEnd: '2999-01-01' }
+  await payWithCoupons({ 'pos/SearchCollarCardByCode': answers(null, { data: [{ ...fans, couponCode: 'F1' }] }), 'pos/MallCouponsUsedCheckInApi': answers(null, { data: [voucher] }) })
+  await enterFanCoupon('F1')
+  await shows('粉丝二十')
+  await enterFanCoupon('f1')
+  await shows('这张券已在使用')
+  await page.tap('关闭', '商场券')
+  await page.type('请录入或扫描商场券', 'M1')
+  await page.tap('查询')
+  await shows('券号：M1')
+  await page.tap('确认')
+  await shows('商场五十')
+  await page.tap('现金', '面额', '50', '确认', '完成收款')
+  await shows('扫描商品开始收银')
+  const [{ sdPosOrderInputDto }] = page.sent('SdPosOrder/Create') as [{ sdPosOrderInputDto: object }]
+  expect(sdPosOrderInputDto).toMatchObject({
+    scPayList: [{ payTypeId: 8, amount: 20, balanceNumber: 'F1' }, { payTypeId: 9, amount: 50, balanceNumber: 'M1' }, { payTypeId: 0, amount: 30 }],
+  })
+  expect(page.sent('pos/WriteOffFanCoupons')).toMatchObject([{ couponNumbers: ['F1'], billNo: 'XS1' }])
+  expect(page.sent('pos/UseMallCouponUsage')).toMatchObject([{ couponCodes: ['M1'], billNo: 'XS1' }])
+})
+
+test("a brand's fan coupon counts once it is held, and is free again when the customer goes back to the goods", async () => {
+  await payWithCoupons({
+    'pos/SearchCollarCardByCode': answers(null, { data: [{ ...fans, couponCode: 'U1', platformCode: 'UA' }] }), 'pos/OccupyIntegralAndCoupon': answers({ isSuccess: false, message: '券已被占用' }), 'pos/ReleaseByGuId': answers({ isOK: true }),
+  })
+  await enterFanCoupon('U1')
+  await shows('券已被占用')
+  expect(page.text()).not.toContain('粉丝二十')
+  page.replies['pos/OccupyIntegralAndCoupon'] = answers({ isSuccess: true, respondCode: 'H9' })
+  await page.tap('确定')
+  await shows('粉丝二十')
+  expect(page.sent('pos/OccupyIntegralAndCoupon').at(-1)).toMatchObject({ occupyIntegral: 0, couponCodes: [], uaCouponDetail: { uaCouponCodes: ['U1'] } })
+  void page.stack.back()
+  await shows('返回后要重新录入已收的 20。')
+  await page.tap('返回商品')
+  await vi.waitFor(() => expect(page.sent('pos/ReleaseByGuId')).toMatchObject([{ kRespondCode: 'H9', jRespondCode: '' }]))
+})

@@ -1,9 +1,10 @@
 import { computed, ref } from 'vue'
 import { call, showError } from '@/api'
+import { add } from '@/common/posArithmetic'
 import { hasMemberSystem } from '@/members'
 import { dialogs, toast, usePage, withLoading } from '@/platform'
 import {
-  checkout, collectedMoney, confirmCheckout, currencies, giveMoneyBack, isCash, isLocked, isReturn, isWallet, lookForOrder, member, methods, mustBeSound, paymentKinds,
+  checkout, collectedMoney, confirmCheckout, currencies, dropOutsideCoupons, giveMoneyBack, isCash, isLocked, isReturn, isWallet, lookForOrder, member, methods, mustBeSound, order, outsideCouponWorth, paymentKinds,
   paymentsOfReturn, releaseBalances, returnCollectionAmount, returnOtherPayAmount,
   returnPOS, returnsGoods, settleOpenTrades, splitPayments, toBePaidAmount, useTillTexts,
   type PaymentMethod,
@@ -26,8 +27,10 @@ export function usePayment() {
   const currency = computed(() => currencies().find(({ id }) => id === currencyId.value) ?? currencies()[0])
   /** Wallets and cards pay in the shop's own money. */
   const isOwn = computed(() => currency.value === currencies()[0])
+  /** Coupons pay for goods that are sold, and not for what comes back. */
+  const coupons = Number(order().payamount) > 0 && !returnsGoods() ? [paymentKinds.fanCoupon, paymentKinds.mallVoucher] : []
   /** Cards and accounts, where the chain has a member system; an account belongs to a member. */
-  const balances = () => (hasMemberSystem() ? [paymentKinds.giftCard, ...(member() ? [paymentKinds.storedValue] : [])] : [])
+  const balances = () => (hasMemberSystem() ? [paymentKinds.giftCard, ...coupons, ...(member() ? [paymentKinds.storedValue] : [])] : [])
   const offered = computed(() =>
     methods()
       .filter((method) => method.currencyId === currency.value?.id && (typed.includes(method.payTypeid) || (isOwn.value && (isWallet(method) || balances().includes(method.payTypeid)))) && !isReturn(method))
@@ -113,14 +116,16 @@ export function usePayment() {
       return false
     }
     const entered = checkout.payments.some((payment) => !payment.ofReturn)
-    if (busy || checkout.order || !entered) {
+    const worth = outsideCouponWorth()
+    if (busy || checkout.order || (!entered && !worth)) {
       if (!busy && !checkout.order) checkout.payments = []
       return !busy
     }
-    const may = await dialogs.confirm({ content: t('leavePayment', '返回后要重新录入已收的 {0}。', collectedMoney()), confirmText: t('backToGoods', '返回商品'), cancelText: t('goOnPaying', '继续收款') })
+    const may = await dialogs.confirm({ content: t('leavePayment', '返回后要重新录入已收的 {0}。', add(collectedMoney(), worth)), confirmText: t('backToGoods', '返回商品'), cancelText: t('goOnPaying', '继续收款') })
     if (!may) return false
     releaseBalances()
     checkout.payments = []
+    dropOutsideCoupons()
     return true
   })
   return { currency, currencyId, offered, allTag, returnCurrency, take, settle, look: () => send(lookForOrder), sendAgain: () => send(confirmCheckout) }

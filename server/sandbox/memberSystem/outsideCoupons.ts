@@ -1,0 +1,46 @@
+import { refuse, type Fields } from '../service'
+import type { World } from '../world'
+import { couponOf, type OwnCoupon } from './people'
+
+interface Voucher {
+  couponCode: string
+  couponName: string
+  denomination: number
+  usageRules: string
+  regularSaleEnabled?: boolean
+  used?: boolean
+}
+
+/** Coupons that belong to nobody: whoever brings one may use it. */
+export const fanCoupons = (world: World) =>
+  world.keep('fanCoupons', (): OwnCoupon[] => [
+    { ...couponOf('twenty', 'FS1001'), couponName: '粉丝 20 元券' }, { ...couponOf('regular', 'FS1002'), couponName: '粉丝正价 30 元券' }, { ...couponOf('over', 'FS1003'), couponName: '过期的粉丝券' },
+  ])
+
+const vouchers = (world: World) =>
+  world.keep('mallVouchers', (): Voucher[] => [
+    { couponCode: 'SC1001', couponName: '商场 50 元券', denomination: 50, usageRules: '全场通用' }, { couponCode: 'SC1002', couponName: '商场 10 元券', denomination: 10, usageRules: '全场通用' },
+    { couponCode: 'SC1003', couponName: '商场正价券', denomination: 20, usageRules: '限正价商品', regularSaleEnabled: true },
+  ])
+
+function voucher(world: World, code: unknown) {
+  const found = vouchers(world).find(({ couponCode }) => couponCode === String(code).toUpperCase()) ?? refuse(`商场券 ${String(code)} 不存在`)
+  return found.used ? refuse(`商场券 ${found.couponCode} 已使用`) : found
+}
+
+export const outsideCouponOperations: Record<string, (world: World, input: Fields) => { resultInfo?: unknown; data?: unknown }> = {
+  WriteOffFanCoupons(world, { couponNumbers }) {
+    for (const coupon of fanCoupons(world)) if ((couponNumbers as string[]).includes(coupon.couponCode)) coupon.used = true
+    return { resultInfo: null }
+  },
+  MallCouponsUsedCheckInApi: (world, { couponCodes }) => ({
+    data: (couponCodes as string[]).map((code) => {
+      const found = voucher(world, code)
+      return { ...found, couponId: 1, mallCouponCode: found.couponCode, effectiveEnd: new Date(Date.now() + 30 * 86_400_000).toISOString(), isEnableUse: true }
+    }),
+  }),
+  UseMallCouponUsage(world, { couponCodes }) {
+    for (const code of couponCodes as string[]) voucher(world, code).used = true
+    return { data: true }
+  },
+}
