@@ -41,7 +41,9 @@ export function codes() {
 /** Only a plain 0 says that the chain has a member system. */
 export const hasMemberSystem = () => Number(state.organizationParameter?.SD0012) === 0
 
-function logCrmCall(requestUrl: string, isSuccess: boolean, request: unknown, response: unknown) {
+/** Notes a call in the chain's log, where it has a member system. */
+export function logCrmCall(requestUrl: string, isSuccess: boolean, request: unknown, response: unknown) {
+  if (!hasMemberSystem()) return
   const { groupId, ouId, shopId } = codes()
   const [requestData, responseData] = [request, response].map((value) => JSON.stringify(maskSecrets(requestUrl, value)))
   const record = { groupId, ouId, shopId, billCode: '', billTypeId: '', requestUrl, requestData, responseData, isSuccess }

@@ -2,7 +2,7 @@
  * The member systems of brands outside the chain. Some of their coupons and points are theirs alone to check, hold or
  * write off; nobody else needs to know their codes.
  */
-const platforms = { ua: 'UA', liNing: 'LI-NING', adi: 'ADI', ezr: 'EZR' }
+const platforms = { ua: 'UA', liNing: 'LI-NING', adi: 'ADI', ezr: 'EZR', zezuRovo: 'zezurovo' }
 
 type OfPlatform = { platformCode?: unknown } | null | undefined
 const isOf = (...codes: string[]) => (record: OfPlatform) => codes.includes(String(record?.platformCode ?? ''))
@@ -21,3 +21,5 @@ export const writesOffItself = isOf(platforms.ezr)
 export const hasNoCouponId = isOf(platforms.adi)
 /** Its points and coupons are booked after the order. */
 export const isBookedAfterwards = isOf(platforms.liNing)
+/** It keeps credit that its customers can pay with. */
+export const hasShoppingCredit = isOf(platforms.zezuRovo)

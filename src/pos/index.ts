@@ -42,6 +42,7 @@ export { inCurrency } from './money/convert'
 export {
   AutomaticErasureCashReceipts, changeAmount, checkout, collectedMoney, currencies, dueFor, isCash, isLocked, methods, returnCollectionAmount, returnOtherPayAmount, settledBy, toBePaidAmount,
 } from './money/checkout'
+export { creditCustomer, GetZezuRovoBlance } from './money/shoppingCredit'
 export { paymentKinds, type Currency, type Payment, type PaymentMethod } from './money/payment'
 export { clearSale, followSale, mustBeFinished, restoreSale, saleOfOtherTill } from './openSale'
 export { lastSale, printAgain, returnPOS, type LastSale } from './order/afterSale'

@@ -67,7 +67,7 @@ export const members = (world: Pick<World, 'keep'>) =>
       couponOf('exchange', 'YHQ1007'), couponOf('over', 'YHQ1008'),
     ], [1, 4]),
     person(2, '刘洋', 0, 800, [couponOf('twenty', 'YHQ2001')], [2]),
-    person(3, '赵静', 0, 0, []),
+    { ...person(3, '赵静', 0, 0, []), thirdMemberDetail: { cardCode: 'ZR00003', platformCode: 'zezurovo' } },
   ])
 
 /** Whoever registers begins with a silver card, points and a coupon. */

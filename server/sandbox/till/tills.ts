@@ -33,13 +33,13 @@ interface Method {
   paymentName: string
   currency?: number
 }
-/** 0 cash, 2 and 3 the two wallets, 4 a member's account, 5 coupons, 6 points, 8 fans' coupons, 9 the mall's vouchers, 11 gift cards, 12 taken by hand, 16 any wallet. */
+/** 0 cash, 2 and 3 the two wallets, 4 a member's account, 5 coupons, 6 points, 8 fans' coupons, 9 the mall's vouchers, 11 gift cards, 12 taken by hand, 15 shopping credit, 16 any wallet. */
 const methods: Method[] = [
   { payTypeid: 0, paymentName: '现金' }, { payTypeid: 12, paymentName: '银行卡' }, { payTypeid: 12, paymentName: '购物卡' },
   { payTypeid: 2, paymentName: '支付宝' }, { payTypeid: 3, paymentName: '微信' }, { payTypeid: 16, paymentName: '聚合支付' },
   { payTypeid: 0, paymentName: '美元现金', currency: 2 }, { payTypeid: 12, paymentName: '外币卡', currency: 2 },
   { payTypeid: 5, paymentName: '优惠券' }, { payTypeid: 6, paymentName: '积分' }, { payTypeid: 11, paymentName: '礼品卡' }, { payTypeid: 4, paymentName: '会员储值' },
-  { payTypeid: 8, paymentName: '粉丝优惠券' }, { payTypeid: 9, paymentName: '商场券' },
+  { payTypeid: 8, paymentName: '粉丝优惠券' }, { payTypeid: 9, paymentName: '商场券' }, { payTypeid: 15, paymentName: '购物金' },
 ]
 
 const icons: Record<number, string> = { 0: 'cash', 2: 'Alipay', 3: 'Wechat' }
@@ -49,6 +49,6 @@ export const paymentMethods = methods.map(({ payTypeid, paymentName, currency: c
   return {
     id: 901 + index, payTypeid, payTypeCode: icons[payTypeid] ?? 'other', paymentCode: `P${901 + index}`, paymentName, currencyId, currencyName, currencyCode,
     currencySymbol: symbol, faceValues, fixExrateValue, exrateModeValue, isJoinPayamountCalc: true, integralCalculateEnabled: true,
-    performanceAmountEnabled: true, invoiceAmountEnabled: true, seq: index + 1, remark: '', isShoppingPartUse: false, status: 1,
+    performanceAmountEnabled: true, invoiceAmountEnabled: true, seq: index + 1, remark: '', isShoppingPartUse: payTypeid === 15, status: 1,
   }
 })

@@ -1,6 +1,7 @@
 import { ServerError, type Translate } from '@/api'
 import { buyLimitFault } from '../goods/buyLimits'
 import { giftCardFault } from '../money/balances'
+import { creditFault } from '../money/shoppingCredit'
 import { heldOrderFault } from '../holds/holds'
 import { activityBenefitFault, exchangeFault, flashSaleFault, jointGiftFault, sameSizeFault } from '../promotions/checks'
 import { negativeExchangeFault, salespersonFault, serialStockFault, serialUseFault, shoppingBagFault } from './goodsChecks'
@@ -35,6 +36,7 @@ const beforeOrder: Check[] = [
   certificationAgain,
   pointsRangeFault,
   giftCardFault,
+  creditFault,
   serialUseFault,
   flashSaleFault,
   () => jointGiftFault(usedInOrder()),

@@ -1,4 +1,4 @@
-import { isBookedAfterwards, type Coupon, type Member } from '@/members'
+import { hasShoppingCredit, isBookedAfterwards, type Coupon, type Member } from '@/members'
 import { state } from '@/store'
 import { used } from './benefits'
 
@@ -11,7 +11,7 @@ export function memberOfOrder() {
   const { cardCode = '', platformCode = '' } = member?.thirdMemberDetail ?? {}
   return {
     header: {
-      mbCardCode: member?.cardCode ?? '', cardId: member?.id ?? 0, memberName: member?.memberName ?? '', memberMobile: member?.mobile ?? '', mbBrandCode: isBookedAfterwards({ platformCode }) ? cardCode : '',
+      mbCardCode: member?.cardCode ?? '', cardId: member?.id ?? 0, memberName: member?.memberName ?? '', memberMobile: member?.mobile ?? '', mbBrandCode: isBookedAfterwards({ platformCode }) || hasShoppingCredit({ platformCode }) ? cardCode : '',
       couponList: coupons.map(couponRow),
     },
     extList: { dischargeIntegral: points, dischargePlatformCode: rule?.platformCode ?? '', exchangeRulesCode: points ? (rule?.tacticCode ?? '') : '' },

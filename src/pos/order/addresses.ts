@@ -16,7 +16,7 @@ export const orderCalls = {
   heldOrder: (id: number) => call.get<HeldOrder | null>('retailPort', 'SdPosCacheorder/Get', { id }),
   deleteHeldOrder: (id: number) => call.delete('retailPort', 'SdPosCacheorder/Delete', { id }),
   /** Notes on an order how one of its refunds has ended, for the office. */
-  UpdateRefundFailedOder: (outcome: { billCode: string; outTradeNo: string; outRefundNo?: string; refundNo?: string; isUnionPayFail?: boolean }) =>
+  UpdateRefundFailedOder: (outcome: { billCode: string; outTradeNo?: string; remark?: string; outRefundNo?: string; refundNo?: string; isUnionPayFail?: boolean }) =>
     call.post('retailPort', 'SdPosOrder/UpdateRefundFailedOder', outcome, { quiet: true }),
 }
 

@@ -2,6 +2,7 @@ import { shallowRef } from 'vue'
 import { toast } from '@/platform'
 import { takeUpReceipt } from '@/print'
 import { changeAmount, checkout } from '../money/checkout'
+import { settleShoppingGold } from '../money/shoppingCredit'
 import { writeOffBenefits } from '../members/writeOff'
 import { fetchQuestCacheOrderCount } from '../holds/holds'
 import { clearSale } from '../openSale'
@@ -36,6 +37,7 @@ export function returnPOS(lookAfter?: string) {
   const { sent, id } = checkout.order!
   const { billCode, payamount, detailList } = sent.sdPosOrderInputDto
   writeOffBenefits(sent)
+  void settleShoppingGold(sent)
   const sale = { id: id!, billCode, payamount, change: changeAmount(), lookAfter }
   clearSale({ codeWasUsed: true })
   lastSale.value = sale

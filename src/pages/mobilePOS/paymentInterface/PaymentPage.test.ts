@@ -1,7 +1,7 @@
 import { afterEach, expect, test, vi } from 'vitest'
 import { noConnection, openPage, refused, storeUser, type Replies, type Sent } from '../../../../tests/support/openPage'
 import { plain } from '../../../../tests/support/backEnd'
-import { answers, memberShop } from '../../../../tests/support/member'
+import { answers, gold, memberShop } from '../../../../tests/support/member'
 import { login, shop } from '../../../../tests/support/till'
 
 let page: Awaited<ReturnType<typeof openPage>>
@@ -231,4 +231,31 @@ test("a brand's fan coupon counts once it is held, and is free again when the cu
   await shows('返回后要重新录入已收的 20。')
   await page.tap('返回商品')
   await vi.waitFor(() => expect(page.sent('pos/ReleaseByGuId')).toMatchObject([{ kRespondCode: 'H9', jRespondCode: '' }]))
+})
+
+test('shopping credit pays in whole amounts, and is booked with the order', async () => {
+  const customer = { ...gold, discount: 1, thirdMemberDetail: { cardCode: 'Z 7', platformCode: 'zezurovo' } }
+  const credit = { id: 915, payTypeid: 15, paymentName: '购物金', isShoppingPartUse: true, currencyId: 1, currencyName: '人民币' }
+  await payWithCoupons({
+    'PaymentManagement/GetPaymentListForPos': [...couponMethods, credit], 'pos/searchMember': answers(customer), 'AreaVipPriceProject/RedisAreaVipPrice': [],
+    'ZezuRovo/GetZezuRovoBlance': { errorCode: 0, inputOrOutDto: { credit_balance: 35.8 } }, 'ZezuRovo/ZezuRovoShoppingGold': { errorCode: 3, errorMsg: '余额已变' }, 'SdPosOrder/UpdateRefundFailedOder': null,
+  })
+  await page.tap('购物金')
+  await shows('没有登录会员')
+  void page.stack.back()
+  await shows('卡号/手机号登入')
+  await page.tap('卡号/手机号登入')
+  await page.type('请录入会员卡号或手机号', gold.mobile)
+  await page.tap('确定')
+  await shows('王芳')
+  await page.tap('结算')
+  await shows('购物金')
+  await page.tap('购物金')
+  await shows('35.80')
+  await page.tap('确定')
+  await shows('65.00')
+  await page.tap('现金', '面额', '50', '10', '5', '确认', '完成收款')
+  await shows('扫描商品开始收银')
+  await vi.waitFor(() => expect(page.sent('SdPosOrder/UpdateRefundFailedOder')).toMatchObject([{ billCode: 'XS1', isUnionPayFail: true, remark: '购物金回退/扣减操作失败,失败原因：余额已变' }]))
+  expect(page.sent('ZezuRovo/ZezuRovoShoppingGold')).toMatchObject([{ customer_id: 'Z 7', value: -35 }])
 })

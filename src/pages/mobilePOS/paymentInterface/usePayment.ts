@@ -33,7 +33,7 @@ export function usePayment() {
   const balances = () => (hasMemberSystem() ? [paymentKinds.giftCard, ...coupons, ...(member() ? [paymentKinds.storedValue] : [])] : [])
   const offered = computed(() =>
     methods()
-      .filter((method) => method.currencyId === currency.value?.id && (typed.includes(method.payTypeid) || (isOwn.value && (isWallet(method) || balances().includes(method.payTypeid)))) && !isReturn(method))
+      .filter((method) => method.currencyId === currency.value?.id && (typed.includes(method.payTypeid) || (isOwn.value && (isWallet(method) || balances().includes(method.payTypeid) || (method.payTypeid === paymentKinds.shoppingCredit && coupons.length)))) && !isReturn(method))
       .sort((one, other) => Number(isCash(other)) - Number(isCash(one)) || (one.seq ?? 0) - (other.seq ?? 0)),
   )
   const allTag = ref<TagGroup[]>([])

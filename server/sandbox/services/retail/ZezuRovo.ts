@@ -1,0 +1,22 @@
+import { service } from '../../service'
+import type { World } from '../../world'
+
+/** What customers have at the platform that keeps their credit. */
+export const credits = (world: World) => world.keep('shoppingCredit', () => new Map([['ZR00003', 135.8]]))
+
+const unknown = { errorCode: 1, errorMsg: '购物金账户不存在', inputOrOutDto: null }
+
+export default service({
+  GetZezuRovoBlance({ input, world }) {
+    const credit_balance = credits(world).get(String(input.customerId))
+    return credit_balance === undefined ? unknown : { errorCode: 0, errorMsg: '', inputOrOutDto: { credit_balance } }
+  },
+  ZezuRovoShoppingGold({ input, world }) {
+    const balance = credits(world).get(String(input.customer_id))
+    if (balance === undefined) return unknown
+    const left = Math.round((balance + Number(input.value)) * 100) / 100
+    if (left < 0) return { errorCode: 2, errorMsg: '购物金余额不足', inputOrOutDto: null }
+    credits(world).set(String(input.customer_id), left)
+    return { errorCode: 0, errorMsg: '', inputOrOutDto: { credit_balance: left } }
+  },
+})
