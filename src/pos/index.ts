@@ -17,9 +17,10 @@ export { findGoods, type FoundGoods, type NotForSale, type PosProperty } from '.
 export { mayEnterGoods, maySell } from './goods/mayEnterGoods'
 export { clickBatchChange, iSsourceBillNo, returnbatchChangeCheckbox, returnSingleChoiceBatch, type ChosenBatch } from './lines/batches'
 export {
-  chargeWallet, enterByHand, enterLater, forgetTrade, giveBack, hasGoneBack, isTaken, isWallet, namesWallet, scanModes, settleOpenTrades, type OpenTrade,
+  chargeWallet, enterByHand, enterLater, forgetTrade, giveBack, hasGoneBack, isTaken, isWallet, namesWallet, scanModes, settleOpenTrades, type OpenTrade, type Purse,
 } from './gateway/collect'
 export { wholeCents } from './gateway/wallets'
+export { serviceMethods, servicePurse } from './services/servicePurse'
 export { applyBenefits, benefitsRefusal, couponsPay, dropBenefits, pointsRefusal } from './members/applyBenefits'
 export { automaticMemberCouponIntegralUse, benefitPayments, holdAgain, isHeld, isStillHeld, isUsed, used as usedBenefits, type Selection } from './members/benefits'
 export { couponsFor, exchangeSale, toggled, VerifyCouponMinDiscount } from './members/coupons'

@@ -24,72 +24,88 @@ export interface OpenTrade {
   payTermType?: string
 }
 
+/** Where money is collected: the sale, or a service beside it. */
+export interface Purse {
+  money: { payments: Payment[]; trades: OpenTrade[] }
+  due: () => number
+  /** Writes both down at once. */
+  keep: () => void
+  /** Throws what is in the way, before anybody pays. */
+  mustBeSound: (t: Translate) => Promise<unknown>
+  terminal: (payTypeId: number) => Promise<object>
+  /** By which the gateway knows payments that belong to no sale. */
+  paymentSource?: number
+}
+export const saleMoney: Purse = { money: checkout, due: () => toBePaidAmount(), keep: () => keepSale(), mustBeSound: (t) => mustBeSound(t), terminal: JudgingConnectivity }
+
 const isUnanswered = (error: unknown) => (error instanceof ReportedError || error instanceof ServerError) && error.outcome === 'unknown'
 
 /** Writes down what is known of a trade, in place of what was. */
-function note(trade: OpenTrade) {
-  checkout.trades = [...checkout.trades.filter(({ id }) => id !== trade.id), trade]
-  keepSale()
+function note(trade: OpenTrade, { money, keep }: Purse) {
+  money.trades = [...money.trades.filter(({ id }) => id !== trade.id), trade]
+  keep()
   return trade
 }
 /** The trade came to its end, or the cashier knows that nobody has paid. */
-export function forgetTrade({ id }: OpenTrade) {
-  checkout.trades = checkout.trades.filter((other) => other.id !== id)
-  keepSale()
+export function forgetTrade({ id }: OpenTrade, { money, keep } = saleMoney) {
+  money.trades = money.trades.filter((other) => other.id !== id)
+  keep()
 }
 
-function take(method: PaymentMethod, { amount, out_Trade_No, trade_no, trade_Date, payTermType }: Trade) {
+function take(method: PaymentMethod, { amount, out_Trade_No, trade_no, trade_Date, payTermType }: Trade, { money, keep }: Purse) {
   const worth = except(amount, 100)
   const payment: Payment = {
     ...paymentOf(method, currencies()[0], worth, worth), isUnionManual: !out_Trade_No, out_trade_no: out_Trade_No, transNo: trade_no ?? '', trade_Date: trade_Date ?? '', payTermType: payTermType ?? '',
   }
-  checkout.payments = [...checkout.payments, payment]
-  keepSale()
+  money.payments = [...money.payments, payment]
+  keep()
 }
 
 /** Records what the buyer has paid past the till. */
-export const enterByHand = (method: PaymentMethod, amount: number) => take(method, { state: 'paid', amount, out_Trade_No: '' })
+export const enterByHand = (method: PaymentMethod, amount: number, purse = saleMoney) => take(method, { state: 'paid', amount, out_Trade_No: '' }, purse)
 
 interface ChargeOptions {
   t: Translate
   signal: AbortSignal
   onWaiting: () => void
+  purse?: Purse
 }
 
 /**
  * Charges the wallet whose code was shown. Answers whether it has paid; when nobody knows, the trade stays open, and
  * nothing charges the buyer a second time by itself. Amounts in cents.
  */
-export async function chargeWallet(method: PaymentMethod, code: string, amount: number, { t, signal, onWaiting }: ChargeOptions): Promise<boolean> {
+export async function chargeWallet(method: PaymentMethod, code: string, amount: number, { t, signal, onWaiting, purse = saleMoney }: ChargeOptions): Promise<boolean> {
   const wallet = wallets[method.payTypeid]
   if (wallet.isForeign(code)) throw new ServerError(t('UnrecognizedPaymentCode', '无法识别的付款码'))
   // Money that was taken for a sale that can't be made has to go back.
-  const [terminal] = await Promise.all([JudgingConnectivity(method.payTypeid), mustBeSound(t)])
+  const [terminal] = await Promise.all([purse.terminal(method.payTypeid), purse.mustBeSound(t)])
   const trace = logger.begin('扫码支付', { paymentName: method.paymentName, amount })
-  const due = toBePaidAmount()
-  const id = Math.max(0, ...checkout.trades.map((other) => other.id)) + 1
-  let open = note({ id, payTypeid: method.payTypeid, paymentId: method.id, paymentName: method.paymentName, amount, out_Trade_No: '' })
+  const { paymentSource } = purse
+  const due = purse.due()
+  const id = Math.max(0, ...purse.money.trades.map((other) => other.id)) + 1
+  let open = note({ id, payTypeid: method.payTypeid, paymentId: method.id, paymentName: method.paymentName, amount, out_Trade_No: '' }, purse)
   let trade: Trade | undefined
   try {
     trade = await wallet.submit(code, { amount, due, terminal })
     const { out_Trade_No, payTermType } = trade
-    open = note({ ...open, out_Trade_No, payTermType })
+    open = note({ ...open, out_Trade_No, payTermType }, purse)
     if (trade.state === 'waiting') {
       onWaiting()
-      trade = await pollTrade({ signal, query: () => wallet.query(out_Trade_No, { due }, { payTermType }) })
+      trade = await pollTrade({ signal, query: () => wallet.query(out_Trade_No, { due }, { payTermType, paymentSource }) })
     }
   } catch (error) {
     logger.error(trace, (error as Error).message)
     // A refused question says nothing about the payment.
     if (isUnanswered(error)) return false
-    if (!open.out_Trade_No) forgetTrade(open)
+    if (!open.out_Trade_No) forgetTrade(open, purse)
     throw error
   }
   logger.end(trace)
   if (!trade) return false
-  forgetTrade(open)
+  forgetTrade(open, purse)
   if (trade.state === 'failed') throw new ServerError(trade.message || t('PaymentFailed', '付款失败'))
-  take(method, { ...trade, out_Trade_No: trade.out_Trade_No || open.out_Trade_No })
+  take(method, { ...trade, out_Trade_No: trade.out_Trade_No || open.out_Trade_No }, purse)
   return true
 }
 
@@ -104,39 +120,40 @@ async function isUsed(outTradeNo: string) {
   return Array.isArray(found) ? found.length > 0 : !!found
 }
 
-export async function mustBeUnused(number: string, t: Translate) {
-  const isHere = checkout.payments.some((payment) => payment.out_trade_no === number)
+export async function mustBeUnused(number: string, t: Translate, { money } = saleMoney) {
+  const isHere = money.payments.some((payment) => payment.out_trade_no === number)
   if (isHere || (await isUsed(number))) throw new ServerError(t('MerchantOrderNumberUsed', '此商户订单号已被订单使用！'))
 }
 
 /** Takes a payment that was made already, by the number that the gateway gave it. Throws when it can't pay this sale. */
-export async function enterLater(method: PaymentMethod, number: string, amount: number, t: Translate, payTermType = '') {
-  await mustBeUnused(number, t)
-  const due = toBePaidAmount()
-  const open = checkout.trades.find((trade) => trade.out_Trade_No === number) ?? checkout.trades.find((trade) => !trade.out_Trade_No && trade.paymentId === method.id && trade.amount === amount)
-  const trade = await wallets[method.payTypeid].query(number, { due }, { isLater: true, payTermType: open?.payTermType || payTermType })
+export async function enterLater(method: PaymentMethod, number: string, amount: number, t: Translate, payTermType = '', purse = saleMoney) {
+  await mustBeUnused(number, t, purse)
+  const { money, paymentSource } = purse
+  const due = purse.due()
+  const open = money.trades.find((trade) => trade.out_Trade_No === number) ?? money.trades.find((trade) => !trade.out_Trade_No && trade.paymentId === method.id && trade.amount === amount)
+  const trade = await wallets[method.payTypeid].query(number, { due }, { isLater: true, payTermType: open?.payTermType || payTermType, paymentSource })
   if (trade.state !== 'paid') {
-    if (trade.state === 'failed' && open?.out_Trade_No) forgetTrade(open)
+    if (trade.state === 'failed' && open?.out_Trade_No) forgetTrade(open, purse)
     throw new ServerError(t('SupplementaryEntryFailed', '补录失败'))
   }
   if (trade.amount !== amount) {
     const [entered, expected] = [except(trade.amount, 100), except(amount, 100)]
     throw new ServerError(t('aaaaa', '补录金额:{0},不等于应收金额:{1}', entered, expected))
   }
-  if (open) forgetTrade(open)
-  take(method, { ...trade, out_Trade_No: number })
+  if (open) forgetTrade(open, purse)
+  take(method, { ...trade, out_Trade_No: number }, purse)
 }
 
 /** Money that a wallet has paid into this sale. */
 export const isTaken = (payment: Payment) => !!payment.out_trade_no
 
 /** Gives a wallet's payment back while no order has used it. */
-export async function giveBack(payment: Payment, t: Translate) {
+export async function giveBack(payment: Payment, t: Translate, { money, keep } = saleMoney) {
   const { payTypeid, out_trade_no, payTermType, trade_Date } = payment as Payment & Record<string, string>
   const amount = Math.round(payment.amount * 100)
   const replace = (...now: Payment[]) => {
-    checkout.payments = checkout.payments.flatMap((other) => (other.out_trade_no === out_trade_no ? now : [other]))
-    keepSale()
+    money.payments = money.payments.flatMap((other) => (other.out_trade_no === out_trade_no ? now : [other]))
+    keep()
   }
   replace({ ...payment, goesBack: true })
   try {
@@ -150,9 +167,9 @@ export async function giveBack(payment: Payment, t: Translate) {
 }
 
 /** The buyer's phone says that the money has come back. */
-export function hasGoneBack({ out_trade_no }: Payment) {
-  checkout.payments = checkout.payments.filter((other) => other.out_trade_no !== out_trade_no)
-  keepSale()
+export function hasGoneBack({ out_trade_no }: Payment, { money, keep } = saleMoney) {
+  money.payments = money.payments.filter((other) => other.out_trade_no !== out_trade_no)
+  keep()
 }
 
 /**

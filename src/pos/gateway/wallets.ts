@@ -32,7 +32,7 @@ export interface Wallet {
   /** The code that the buyer shows belongs to another wallet. */
   isForeign: (code: string) => boolean
   submit: (code: string, charge: Charge & { terminal: object }) => Promise<Trade>
-  query: (number: string, charge: Pick<Charge, 'due'>, more?: { payTermType?: string; isLater?: boolean }) => Promise<Trade>
+  query: (number: string, charge: Pick<Charge, 'due'>, more?: { payTermType?: string; isLater?: boolean; paymentSource?: number }) => Promise<Trade>
   /** Gives back a payment that no order has used. */
   giveBack: (number: string, charge: Charge, more?: { payTermType?: string; origDate?: string; reason?: string }) => Promise<unknown>
 }
@@ -70,8 +70,8 @@ interface Gateway {
 const single = ({ isForeign, submit, query, giveBack, more }: Gateway): Wallet => ({
   isForeign,
   submit: async (code, { amount, terminal }) => tradeOf(await submit({ ...tradeRequest(), ...terminal, payAmount: amount, auth_Code: code, ...more })),
-  query: async (number) =>
-    tradeOf(await query({ ...tradeRequest(), out_Trade_No: number, trade_no: '', out_sn: '', terminalCode: fromLogin('terminalNo'), isOverTime: true })),
+  query: async (number, _due, { paymentSource } = {}) =>
+    tradeOf(await query({ ...tradeRequest(), out_Trade_No: number, trade_no: '', out_sn: '', ...(paymentSource && { paymentSource }), terminalCode: fromLogin('terminalNo'), isOverTime: true })),
   giveBack: (number, { amount }, { reason = '' } = {}) =>
     giveBack({ ...tradeRequest(), terminalCode: fromLogin('terminalNo'), out_Trade_No: number, trade_no: '', out_sn: '', refund_Amount: amount, out_refund_no: '', refund_Reason: reason }),
 })

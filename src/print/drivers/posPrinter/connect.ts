@@ -34,9 +34,9 @@ function begin(printer: PosPrinterModule, { kind, hasIp }: Way, ip: string) {
 type Work = (printer: PosPrinterModule, kind: PluginKind, feed: number) => Promise<void> | void
 
 /** Connects the task's printer for as long as the work takes. */
-export const withPosPrinter = (task: PrintTask, work: Work) => inTurn('PosPrinterModule', () => connected(task, work))
+export const withPosPrinter = (task: Pick<PrintTask, 'printerType' | 'ip'>, work: Work) => inTurn('PosPrinterModule', () => connected(task, work))
 
-async function connected({ printerType, ip }: PrintTask, work: Work) {
+async function connected({ printerType, ip }: Pick<PrintTask, 'printerType' | 'ip'>, work: Work) {
   const printer = posPrinter()
   const way = ways[printerType]
   const { kind } = way

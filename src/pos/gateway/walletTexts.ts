@@ -1,5 +1,5 @@
 import type { Translate } from '@/api'
-import type { PaymentMethod } from '@/pos'
+import type { PaymentMethod } from '../money/payment'
 
 /** How the ways to take a wallet's payment are called. */
 export const walletTexts = ({ payTypeid, paymentName }: PaymentMethod, t: Translate) => ({

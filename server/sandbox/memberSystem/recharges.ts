@@ -1,0 +1,53 @@
+import { money } from '../engine/views'
+import { refuse, type Fields } from '../service'
+import type { World } from '../world'
+import { shops } from '../world/shops'
+import { balances } from './cards'
+import { members } from './people'
+
+/** A movement on a member's account. `billTypeId`: 2 a top-up. */
+export interface Recharge extends Fields {
+  id: number
+  billNo: string
+  billTypeId: number
+  channelId: number
+  ouId: number
+  rechargeTime: string
+}
+export const recharges = (world: Pick<World, 'keep'>) => world.keep('recharges', () => [] as Recharge[])
+
+/** 10 points for each 100. */
+export const gradeRule = { depositAmount: 100, depositPresentIntegral: 10 }
+
+const activities = [
+  { activityId: 2, activityName: '充 1000 送 150', from: 1000, persentNote: '另送 100 积分和一张优惠券', persentAmount: 150, persentIntegral: 100, presentCouponAndCountList: [{ couponId: 1, couponQty: 1 }] },
+  { activityId: 1, activityName: '充 500 送 50', from: 500, persentNote: '赠送金额当天可用', persentAmount: 50, persentIntegral: 0, presentCouponAndCountList: [] },
+]
+/** What comes on top of an amount: the best first. */
+export const activitiesFor = (amount: number) => activities.filter(({ from }) => amount >= from).map(({ from: _from, ...activity }) => ({ ...activity, effectiveDays: 365 }))
+
+export function recharge(world: World, input: Fields) {
+  const amount = Number(input.rechargeAmount)
+  const member = members(world).find(({ id }) => id === Number(input.memberId)) ?? refuse('会员不存在')
+  if (!Number.isInteger(amount) || amount <= 0) refuse('充值金额必须是正整数')
+  const paid = (input.rechargeTypes as Fields[] | undefined) ?? []
+  if (paid.reduce((sum, { payAmount }) => sum + Number(payAmount), 0) !== amount) refuse('支付金额与充值金额不一致')
+  const activity = input.presentForActivityRecharge as Fields | null
+  if (activity && !activitiesFor(amount).some(({ activityId }) => activityId === activity.activityId)) refuse('充值活动已结束或不适用于该金额')
+  const presentAmount = Number(activity?.persentAmount ?? 0)
+  let account = balances(world).find(({ code }) => code === member.cardCode)
+  if (!account) balances(world).push((account = { code: member.cardCode, name: '储值', balance: 0 }))
+  const orgAmount = account.balance
+  account.balance = money(orgAmount + amount + presentAmount)
+  member.integral += Number(input.presentIntegralForGrade ?? 0) + Number(activity?.persentIntegral ?? 0)
+  const all = recharges(world)
+  const record: Recharge = {
+    id: all.length + 1, billNo: `CZ${String(all.length + 1).padStart(6, '0')}`, billTypeId: 2, billTypeIdTValue: '充值', cardCode: member.cardCode, memberName: member.memberName, moblie: member.mobile,
+    orgAmount, rechargeAmount: amount, presentAmount, amount: account.balance, channelId: Number(input.channelId), ouId: Number(input.ouId),
+    channelId_ShopName: shops().find(({ id }) => id === Number(input.channelId))?.shopName ?? '', rechargeTime: new Date().toISOString(),
+    personnelId: input.personnelId, personnelName: input.personnelName, createBy: input.createBy, transNo: '', refBillNo: '',
+    ...Object.fromEntries(paid.map(({ paymentId, payAmount }) => [paymentId, payAmount])),
+  }
+  all.unshift(record)
+  return { billCode: record.billNo, channelId: record.channelId, ouId: record.ouId }
+}

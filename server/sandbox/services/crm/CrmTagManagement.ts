@@ -1,0 +1,9 @@
+import { members, tagGroups } from '../../memberSystem/people'
+import { service } from '../../service'
+
+export default service({
+  GetCrmMemberTagsByMemberId({ input, world }) {
+    const own = members(world).find(({ id }) => id === Number(input.memberid))?.tagIds ?? []
+    return tagGroups.flatMap(({ tags }) => tags).filter(({ id }) => own.includes(id))
+  },
+})

@@ -1,0 +1,89 @@
+import { afterEach, expect, test, vi } from 'vitest'
+import { noConnection, openPage, refused, storeUser, type Replies } from '../../../../tests/support/openPage'
+import { login, shop } from '../../../../tests/support/till'
+import '../POSCashier/CashierPage.vue'
+import { gradePoints, sumScore, wholeAmount } from './bonus'
+import './PaymentPage.vue'
+import './RecordsPage.vue'
+import './TopUpPage.vue'
+
+let page: Awaited<ReturnType<typeof openPage>> | undefined
+afterEach(() => {
+  page?.close()
+  page = undefined
+})
+const shows = (text: string) => vi.waitFor(() => expect(page!.text()).toContain(text))
+
+const wallets = [{ id: 906, payTypeid: 2, paymentName: '支付宝', currencyId: 1, currencyName: '人民币' }, { id: 901, payTypeid: 0, paymentName: '现金', currencyId: 1, currencyName: '人民币' }]
+const record = { billNo: 'CZ7', billTypeId: 2, billTypeIdTValue: '充值', cardCode: 'VIP1', memberName: '王芳', rechargeAmount: 500, presentAmount: 50, orgAmount: 0, amount: 550, rechargeTime: '2026-12-23T01:00:00Z', createBy: '李敏' }
+const recordsOf = (...items: object[]) => ({ pagedResultDtoList: { items, totalCount: items.length }, totalDto: { rechargeAmount: 500, presentAmount: 50 } })
+const paid = { code: 0, trade_state: 'SUCCESS', out_Trade_No: 'ZF1', trade_Amount: 50000, trade_no: 'W1' }
+
+/** Opens the top-up above the cashier's page, and chooses 500 for 王芳. */
+async function topUp(replies: Replies = {}) {
+  page = await openPage('/pages/mobilePOS/POSCashier/POSCashier', {
+    user: storeUser, storage: { posLogin: login },
+    replies: {
+      ...shop, 'PaymentManagement/GetPaymentListForPos': wallets, 'APIParameter/CheakPayFastPayDetailInfo': [], 'DenominationManagement/GetRechargeDenomination': [{ denomination: 500 }, { denomination: 100 }],
+      'MemberManagement/GetMemberInfo': { groupId: 1, id: 5, gradeId: 2, cardCode: 'VIP1', memberName: '王芳' }, 'MemberGradeManagement/Get': { depositAmount: 100, depositPresentIntegral: 10 },
+      'CrmTagManagement/GetCrmMemberTagsByMemberId': [], 'ActivityRechargeManagement/GetMemberActvityForRecharge': [{ activityId: 1, activityName: '充 500 送 50', persentAmount: 50, persentIntegral: 2.5 }, { activityId: 2, activityName: '另一个' }],
+      'CrmMemberRechargeRecordManagement/GetALLRechargeDaybDic': recordsOf(), 'MemberRechargeManagement/Recharge': { billCode: 'CZ7', channelId: 11, ouId: 3 }, 'Alipay/Submit': paid, ...replies,
+    },
+  })
+  await shows('扫描商品开始收银')
+  void page.stack.open('/pages/mobilePOS/appMemberrecharge/index')
+  await shows('500')
+  await page.type('会员卡号或手机号', 'VIP1')
+  await page.tap('搜索')
+  await shows('王芳')
+  await page.tap('500')
+  await shows('52.5')
+  await page.tap('充值 500 元')
+  await shows('支付详情')
+}
+async function payByWallet() {
+  await page!.tap('支付宝', '确认结账')
+  await page!.type('扫描或输入顾客付款码', '280001')
+  await page!.tap('收款')
+}
+
+test('what a wallet has paid is booked once, with the bonus that was offered for it', async () => {
+  await topUp()
+  await payByWallet()
+  await shows('充值记录')
+  expect(page!.sent('Alipay/Submit')).toMatchObject([{ payAmount: 50000, paymentSource: 1 }])
+  expect(page!.sent('MemberRechargeManagement/Recharge')).toMatchObject([{
+    memberId: 5, rechargeAmount: 500, presentIntegralForGrade: 50, channelId: 11, createBy: '李敏', personnelName: '李敏', presentForActivityRecharge: { activityId: 1 }, rechargeTypes: [{ payTypeId: 2, paymentId: 906, payAmount: 500 }],
+  }])
+})
+
+test('a lost answer is looked for in the records, and nothing is booked or charged again', async () => {
+  await topUp({ 'MemberRechargeManagement/Recharge': noConnection() })
+  await payByWallet()
+  await shows('充值记录里还没有这一笔')
+  void page!.stack.back()
+  await shows('这次充值还没有结束')
+  await page!.tap('确定')
+  page!.replies['CrmMemberRechargeRecordManagement/GetALLRechargeDaybDic'] = recordsOf(record)
+  await page!.tap('再查一次')
+  await shows('CZ7')
+  expect(page!.sent('MemberRechargeManagement/Recharge')).toHaveLength(1)
+  expect(page!.sent('Alipay/AbnormalRefund')).toEqual([])
+})
+
+test('a refused top-up gives the wallet its money back', async () => {
+  await topUp({ 'MemberRechargeManagement/Recharge': refused('会员已冻结'), 'Alipay/AbnormalRefund': paid })
+  await payByWallet()
+  await shows('会员已冻结')
+  await page!.tap('确定')
+  await vi.waitFor(() => expect(page!.sent('Alipay/AbnormalRefund')).toMatchObject([{ out_Trade_No: 'ZF1', refund_Amount: 50000 }]))
+  await shows('现金')
+})
+
+test.each([[100, 10], [150, 15], [250, 25], [99, 0]])('%d gives %d points for the grade', (amount, points) => {
+  expect(gradePoints(amount, { depositAmount: 100, depositPresentIntegral: 10 })).toBe(points)
+})
+test('amounts are whole, and points add up exactly', () => {
+  expect(['0', '05', '12.5', '-3', '', '20'].map(wholeAmount)).toEqual([0, 0, 0, 0, 0, 20])
+  expect(sumScore(15, { persentIntegral: 2.5 })).toBe(17.5)
+})

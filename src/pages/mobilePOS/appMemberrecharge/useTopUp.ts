@@ -1,0 +1,121 @@
+import { computed, ref, shallowRef } from 'vue'
+import { call, showError, useTexts } from '@/api'
+import { toast, usePage, withLoading } from '@/platform'
+import { employeesOf, member as memberOfSale, salesman as salesmanOfSale, till, useOpenTill, type Employee } from '@/pos'
+import { state } from '@/store'
+import { gradePoints, sumScore, wholeAmount, type GradeRule } from './bonus'
+import type { Activity } from './keys'
+import { beginTopUp, restoreTopUp, topUp } from './topUp'
+
+interface Member {
+  groupId: number
+  id: number
+  gradeId?: number
+  gradeName?: string
+  cardCode: string
+  memberName: string
+  moblie?: string
+  moblieAreaCode?: string
+}
+
+const paymentPage = '/pages/mobilePOS/appMemberrecharge/payment'
+const crm = <T>(method: string, query: object) => call.get<T>('crmPort', method, query, { quiet: true })
+
+/** Who tops up, how much, and what comes on top of it. The member of the sale is only where it begins. */
+export function useTopUp() {
+  const { stack, onShow } = usePage()
+  const t = useTexts('appMemberrecharge')
+  const member = shallowRef<Member>()
+  const tags = shallowRef<{ id: number; tagName: string }[]>([])
+  const denominations = shallowRef<number[]>([])
+  const amount = ref(0)
+  const rule = shallowRef<GradeRule>()
+  const activity = shallowRef<Activity>()
+  const asking = ref(false)
+  const salespersons = shallowRef<Employee[]>([])
+  const salesman = shallowRef(salesmanOfSale())
+  const points = computed(() => gradePoints(amount.value, rule.value))
+
+  async function getPageData(memberId = 0) {
+    const found = await crm<{ denomination: number }[] | null>('DenominationManagement/GetRechargeDenomination', { Platform: 2, memberCenterId: till().ouId, memberId }).catch(() => null)
+    if (memberId === (member.value?.id ?? 0)) denominations.value = (found ?? []).map(({ denomination }) => Number(denomination)).sort((a, b) => a - b)
+  }
+
+  let question = 0
+  /** Only what was offered for the amount as it is now counts. */
+  async function getActity() {
+    const own = ++question
+    activity.value = undefined
+    if (!amount.value || !member.value) return (asking.value = false)
+    asking.value = true
+    const { ouId, shopId, opAreaId } = till()
+    const offered = await crm<Activity[] | null>('ActivityRechargeManagement/GetMemberActvityForRecharge', {
+      MemberId: member.value.id, OuId: ouId, OpAreaId: opAreaId, ChannelTypeid: 1, Amount: amount.value, ChannelId: shopId, MemberCenterId: ouId,
+    }).catch(() => null)
+    if (own !== question) return
+    activity.value = offered?.[0]
+    asking.value = false
+  }
+
+  function setAmount(now: string | number) {
+    amount.value = wholeAmount(now)
+    void getActity()
+  }
+
+  async function getDataList(text: string) {
+    const info = text.trim()
+    if (!info) return
+    try {
+      const found = await withLoading(t('gettingMember', '会员获取中，请稍后'), () => crm<Member | null>('MemberManagement/GetMemberInfo', { info, memberCenterId: till().ouId, isNormal: true }))
+      member.value = found?.groupId ? found : undefined
+    } catch (error) {
+      return showError(error)
+    }
+    rule.value = undefined
+    tags.value = []
+    void getActity()
+    const now = member.value
+    if (!now) return toast(t('memberUnknown', '没有找到该会员'))
+    const isHere = () => member.value === now
+    void getPageData(now.id)
+    void crm<typeof tags.value | null>('CrmTagManagement/GetCrmMemberTagsByMemberId', { memberid: now.id }).then((found) => isHere() && (tags.value = found ?? []), () => {})
+    if (now.gradeId) await crm<GradeRule | null>('MemberGradeManagement/Get', { ID: now.gradeId }).then((found) => isHere() && (rule.value = found ?? undefined), () => {})
+  }
+
+  let wentToPay = false
+  useOpenTill(() => {
+    if (restoreTopUp()) return void stack.open(paymentPage)
+    salesman.value ??= salesmanOfSale()
+    void getPageData()
+    void employeesOf(8, till()).then((found) => (salespersons.value = found ?? []), showError)
+    const card = memberOfSale()?.cardCode
+    if (card) void getDataList(card)
+  })
+  // It has been booked: the next one begins anew.
+  onShow(() => {
+    if (wentToPay && !topUp.request) setAmount(0)
+    wentToPay = false
+  })
+
+  async function confirm() {
+    const now = member.value
+    if (!now || !amount.value) return toast(t('pleaseCardAndAmount', '请输入充值用户卡号以及充值金额！'))
+    if (!salesman.value) return toast(t('PersonnelName', '营业员') + t('required', '必填'))
+    if (asking.value) return toast(t('bonusComing', '正在查询赠送，请稍候'))
+    const { ouId, shopId, counterId, cashierId, cashierName, shiftId } = till()
+    const { terminalNo = '', allinpayTerminalNumber = '' } = state.posLogin ?? {}
+    const request = {
+      groupId: 0, billNo: '', billTypeId: 2, rechargeTypeid: 1, rechargeSource: 1, memberId: now.id, rechargeAmount: amount.value, currenctyID: 0, presentIntegralForGrade: points.value, rechargeDiscount: 1,
+      ouId, ouCode: '', ouName: '', shopCode: '', shopName: '', remark: '', channelTypeId: 1, channelId: shopId, counterId, terminalNo, allinpayTerminalNumber, createBy: cashierName,
+      personnelId: salesman.value.id, personnelName: salesman.value.employeeName, rechargeTypes: [], presentForActivityRecharge: activity.value ?? null, cashierId, posShiftId: shiftId,
+    }
+    try {
+      await withLoading(t('loading', '加载中'), () => beginTopUp(request, now))
+      wentToPay = true
+      await stack.open(paymentPage)
+    } catch (error) {
+      showError(error)
+    }
+  }
+  return { member, tags, denominations, amount, activity, asking, points: computed(() => sumScore(points.value, activity.value)), salespersons, salesman, setAmount, getDataList, confirm }
+}
