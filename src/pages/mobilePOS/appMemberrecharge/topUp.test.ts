@@ -1,7 +1,6 @@
 import { afterEach, expect, test, vi } from 'vitest'
 import { noConnection, openPage, refused, storeUser, type Replies } from '../../../../tests/support/openPage'
 import { login, shop } from '../../../../tests/support/till'
-import '../POSCashier/CashierPage.vue'
 import { gradePoints, sumScore, wholeAmount } from './bonus'
 import './PaymentPage.vue'
 import './RecordsPage.vue'

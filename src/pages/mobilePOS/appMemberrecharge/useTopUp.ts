@@ -23,7 +23,7 @@ const crm = <T>(method: string, query: object) => call.get<T>('crmPort', method,
 
 /** Who tops up, how much, and what comes on top of it. The member of the sale is only where it begins. */
 export function useTopUp() {
-  const { stack, onShow } = usePage()
+  const { stack, shown, onShow } = usePage()
   const t = useTexts('appMemberrecharge')
   const member = shallowRef<Member>()
   const tags = shallowRef<{ id: number; tagName: string }[]>([])
@@ -84,7 +84,8 @@ export function useTopUp() {
 
   let wentToPay = false
   useOpenTill(() => {
-    if (restoreTopUp()) return void stack.open(paymentPage)
+    // The payment page above it takes up its own.
+    if (shown.value && restoreTopUp()) void stack.open(paymentPage)
     salesman.value ??= salesmanOfSale()
     void getPageData()
     void employeesOf(8, till()).then((found) => (salespersons.value = found ?? []), showError)
