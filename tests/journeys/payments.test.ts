@@ -2,7 +2,9 @@ import type { Page } from 'playwright-core'
 import { afterAll, beforeAll, expect, test } from 'vitest'
 import { stock } from '../../server/sandbox/engine/stock'
 import { trades } from '../../server/sandbox/till/gateway'
+import { members } from '../../server/sandbox/memberSystem/people'
 import { orders } from '../../server/sandbox/till/orders'
+import { tillSettings } from '../../server/sandbox/till/settings'
 import { catalogue } from '../../server/sandbox/world/catalogue'
 import { closeBrowser, look, openDevice, phone, signIn, startServer, tap, typeCode } from './shop'
 
@@ -18,7 +20,7 @@ const codeOf = { pays: '280000000000000001', waits: '280000000000000002', isPoor
 
 test('buyers pay by phone: one takes his time, and one whose payment got no answer pays once', async () => {
   const { world } = shop.sandbox
-  const shirt = catalogue(world).skus.find((sku) => sku.status && !sku.uniqueMgt && !sku.lotMgt && !sku.isCombine && !sku.serviceProductEnabled && stock(world).qty(21, sku.skuId) > 4 && sku.retailPrice > 150)!
+  const shirt = catalogue(world).skus.find((sku) => sku.status && !sku.uniqueMgt && !sku.lotMgt && !sku.isCombine && !sku.serviceProductEnabled && stock(world).qty(21, sku.skuId) > 4 && sku.retailPrice > 160)!
   const page = await openDevice(phone)
   await signIn(page, shop.address, 'manager')
   await page.getByText('POS', { exact: true }).first().click()
@@ -43,11 +45,17 @@ test('buyers pay by phone: one takes his time, and one whose payment got no answ
   await buyer.getByRole('button', { name: '付款' }).click()
   await page.locator('.taken', { hasText: '100.00' }).waitFor()
   await look(page, 'pay-taken')
+  await page.getByRole('button', { name: '礼品卡' }).click()
+  await typeCode(page, 'LPK1003')
+  await page.getByText('一次性礼品卡').waitFor()
+  await look(page, 'pay-gift-card')
+  await tap(page, '确定')
+  await page.getByRole('button', { name: /^礼品卡.*50/ }).waitFor()
   await page.getByRole('button', { name: '现金' }).click()
   await page.locator('.number-pad').getByRole('button', { name: '确定' }).click()
   await tap(page, '完成收款')
   await page.locator('.last-sale').waitFor()
-  expect(orders(world)[0].scPayList.map(({ payTypeId, amount }) => [payTypeId, amount])).toEqual([[2, 100], [0, shirt.retailPrice - 100]])
+  expect(orders(world)[0].scPayList.map(({ payTypeId, amount }) => [payTypeId, amount])).toEqual([[2, 100], [11, 50], [0, shirt.retailPrice - 150]])
 
   // The buyer has paid, and the till's question got no answer.
   await typeCode(page, shirt.barcode)
@@ -153,4 +161,46 @@ test('one of three pieces comes back, and its money goes to the wallet; an excha
   await tap(page, '完成退款')
   await page.getByText('退款成功').waitFor()
   expect(stock(world).qty(21, cheap.skuId)).toBe(left + 3)
+}, 120_000)
+
+test('an order with a coupon comes back whole, what the customer keeps is sold again, and his phone gets one piece back', async () => {
+  const { world } = shop.sandbox
+  tillSettings(world).SD0045 = '1'
+  const sku = catalogue(world).skus.find((one) => one.status && !one.uniqueMgt && !one.lotMgt && !one.isCombine && !one.serviceProductEnabled && stock(world).qty(21, one.skuId) > 6)!
+  const member = members(world)[0]
+  const coupon = member.coupons[0]
+  coupon.used = true
+  const trade = { number: '8899', wallet: 'ALIPAY' as const, amount: 24_000, state: 'SUCCESS' as const, date: '20261201', refunds: [] }
+  trades(world).push(trade)
+  const detailList = [{ seq: 1, skuId: sku.skuId, productId: sku.productId, saleTypeID: 4, qty: 3, retailPrice: 100, payPrice: 100, payamount: 300 }]
+  const scPayList = [
+    { seq: 1, payTypeId: 5, paymentId: 909, paymentName: coupon.couponName, balanceNumber: coupon.couponCode, amount: 60 }, { seq: 2, payTypeId: 2, paymentId: 904, paymentName: '支付宝', out_trade_no: trade.number, amount: 240 },
+  ]
+  const time = new Date(Date.now() - 3_600_000).toISOString()
+  orders(world).push({
+    id: 899_001, billCode: 'XS9001', billDate: time, createdTime: time, shopID: 11, stockID: 21, counterID: 111, employeeName: '李敏', memberName: member.memberName, mbCardCode: member.cardCode, payamount: 300, saleTypeId: 4, detailList, scPayList,
+    couponList: [{ ...coupon }], extList: { tmpCheckCode: 'used-up' }, printCount: 1,
+  })
+  const page = await openDevice(phone)
+  await signIn(page, shop.address, 'manager')
+  await page.getByText('POS', { exact: true }).first().click()
+  await page.getByText('1 号收银台').waitFor()
+  await tap(page, '开始收银')
+  await page.getByText('扫描商品开始收银').waitFor()
+  await tap(page, '更多')
+  await page.getByText('订单查询').click()
+  await page.locator('.order-card', { hasText: 'XS9001' }).click()
+  await page.locator('.sold-tick').click()
+  await page.getByLabel('减少').click()
+  await page.getByLabel('减少').click()
+  await tap(page, '退换货')
+  await pieces(page, -1)
+  await look(page, 'return-coupon-cart')
+  await tap(page, '结算')
+  await page.getByText('退回支付宝').waitFor()
+  await look(page, 'return-coupon')
+  await tap(page, '完成退款')
+  await page.getByText('退款成功').waitFor()
+  expect(trade.refunds).toMatchObject([{ amount: 10_000 }])
+  expect(coupon.used).toBe(true)
 }, 120_000)

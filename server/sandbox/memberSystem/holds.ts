@@ -41,8 +41,21 @@ export function release(world: World, respondCode: string) {
   for (const kept of all(world)) if (kept.respondCode === respondCode) kept.until = 0
 }
 
+/** A return gives coupons and points back that pay for nothing in it. */
+function giveBack(world: World, { mbCardCode, scPayList }: Fields) {
+  const member = members(world).find(({ cardCode }) => cardCode === mbCardCode)
+  const serves = (code: unknown) => (scPayList as Fields[]).some((payment) => payment.balanceNumber === code && Number(payment.amount) > 0)
+  for (const payment of (scPayList as Fields[]).filter(({ ofReturn, amount }) => ofReturn && Number(amount) < 0)) {
+    const coupon = member?.coupons.find(({ couponCode }) => couponCode === payment.balanceNumber)
+    if (coupon && !serves(coupon.couponCode)) coupon.used = false
+    if (member && Number(payment.payTypeId) === 6) member.integral += Number(payment.dischargeIntegral ?? 0)
+  }
+}
+
 /** What an order takes of what was held for it: checked now, and gone when the answer is called. Without a hold points and coupons pay nothing. */
-export function benefitsOf(world: World, { couponList, extList }: Fields) {
+export function benefitsOf(world: World, order: Fields) {
+  if ((order.detailList as Fields[]).some((line) => Number(line.qty) < 0 && line.sourceBillNo)) return () => giveBack(world, order)
+  const { couponList, extList } = order
   const kept = openHolds(world).find((one) => one.respondCode === extList?.tmpCheckCode)
   const coupons = (couponList ?? []) as Fields[]
   const points = Number(extList?.dischargeIntegral ?? 0)

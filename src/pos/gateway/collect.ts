@@ -1,4 +1,4 @@
-import { call, ReportedError, ServerError, type Translate } from '@/api'
+import { call, isUnanswered, ServerError, type Translate } from '@/api'
 import { except } from '@/common/posArithmetic'
 import { storage } from '@/platform'
 import { mustBeSound } from '../checks'
@@ -37,8 +37,6 @@ export interface Purse {
   paymentSource?: number
 }
 export const saleMoney: Purse = { money: checkout, due: () => toBePaidAmount(), keep: () => keepSale(), mustBeSound: (t) => mustBeSound(t), terminal: JudgingConnectivity }
-
-const isUnanswered = (error: unknown) => (error instanceof ReportedError || error instanceof ServerError) && error.outcome === 'unknown'
 
 /** Writes down what is known of a trade, in place of what was. */
 function note(trade: OpenTrade, { money, keep }: Purse) {

@@ -7,7 +7,10 @@ const couponRow = (coupon: Coupon) => ({ ...coupon, mbBrandPlatformCode: coupon.
 /** What an order says of its member, and of what he has used. */
 export function memberOfOrder() {
   const member = state.memberDetail as Member | null
-  const { coupons, points, rule } = used()
+  const { coupons: chosen, points, rule } = used()
+  // Of a sold order's coupons only those go on that pay for goods once more.
+  const serving = (state.paymentMethodUsed as { servePurpose?: { balanceNumber?: string }[] } | null)?.servePurpose ?? []
+  const coupons = state.returnGoodsDatas ? chosen.filter(({ couponCode }) => serving.some(({ balanceNumber }) => balanceNumber === couponCode)) : chosen
   const { cardCode = '', platformCode = '' } = member?.thirdMemberDetail ?? {}
   return {
     header: {
