@@ -23,6 +23,7 @@ export { default as PickedHead, type PickedField } from './header/PickedHead.vue
 export { default as PlaceHead } from './header/PlaceHead.vue'
 export { usePlace, type PlaceFields } from './header/usePlace'
 export { useBillTexts, type Text } from './billTexts'
+export { reviewLog, type ReviewStep } from './review/reviewLog'
 export { SET_BTN_STATUS, SET_BUTTONS, type BillButton, type ReviewEvent } from './review/buttons'
 export { changeDtlQty, clearedQuantities, type BulkChange } from './lines/bulkQuantities'
 export { CHECK_MONTH_BALANCE, CHECK_SD0086 } from './review/gates'

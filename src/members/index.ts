@@ -4,6 +4,7 @@
  */
 export * from './cards'
 export * from './coupons'
+export { depositTotals, type DepositTotal } from './deposits'
 export * from './holds'
 export * from './members'
 export { hasMemberSystem, logCrmCall } from './operation'

@@ -64,7 +64,9 @@ export function operation<Question extends unknown[], Answer>(name: string, { bo
     try {
       if (!/^https?:\/\//.test(requestUrl)) throw new ReportedError('', 'refused', 0)
       const query = `?GroupId=${encodeURIComponent(codes().groupId ?? '')}`
-      reply = await call.post<Reply>(requestUrl as 'http', query, sent, { unwrap: 'body', quiet: true, timeout })
+      const body = await call.post<Reply & { errCode?: number; errMsg?: string }>(requestUrl as 'http', query, sent, { unwrap: 'body', quiet: true, timeout })
+      // Its accounts name code and words in their own way.
+      reply = { ...body, code: body?.code ?? (body?.errCode as number), msg: body?.msg ?? body?.errMsg ?? '' }
       if (typeof reply?.code !== 'number') throw new ServerError('', reply, 'unknown')
     } catch (error) {
       if (log === 'all') note(false, (error as Error).message)

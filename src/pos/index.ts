@@ -77,6 +77,7 @@ export { boundQuantity, checkboxChange, mayGoBack, withLostGifts } from './retur
 export { readySoldOrder, sameStyleOnly, type SoldLine, type SoldOrder } from './returns/soldOrder'
 export { AppQueryOnDuty, searchData, type OrderRow, type OrderRows } from './order/onDuty'
 export { printOrder } from './order/paper'
+export { boundsOf, periodTabs, type Period } from './order/periods'
 export { giveMoneyBack } from './returns/refunds'
 export { cart, order, salesman, saleTypes, till, type CartLine, type Employee } from './sale'
 export { basicData, employeesOf, getShopInfo, isOfEarlierDay, loadCounterItems, signInTill, usualSalesman } from './start'

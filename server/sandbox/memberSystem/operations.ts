@@ -7,7 +7,7 @@ import { fanCoupons, outsideCouponOperations } from './outsideCoupons'
 import { members, register, tagGroups, type Known } from './people'
 import { registerConfig } from './registerConfig'
 
-type Operation = (world: World, input: Fields) => { resultInfo?: unknown; data?: unknown; msg?: string; totalCount?: number }
+type Operation = (world: World, input: Fields) => { resultInfo?: unknown; data?: unknown; msg?: string; totalCount?: number; errCode?: number; errMsg?: string }
 
 const find = (world: World, code: unknown) => members(world).find(({ cardCode, mobile }) => [cardCode, mobile].includes(String(code)))
 const known = (world: World, code: unknown) => find(world, code) ?? refuse('没有找到该会员')
@@ -125,4 +125,7 @@ export const operations: Record<string, Operation> = {
       return { ...coupon, couponTypeId }
     }),
   }),
+  /** Nobody tops up at these tills. */
+  PosDepositTotal: () => ({ errCode: 0, errMsg: '', data: [] }),
+  WriteOffFanCoupons: () => ({ resultInfo: null }),
 }

@@ -1,4 +1,7 @@
 import { paged, service } from '../../service'
 import { shifts } from '../../till/tills'
 
-export default service({ GetSdClasss: ({ input }) => paged(shifts, { ...input, maxResultCount: 999 }) })
+export default service({
+  GetSdClasss: ({ input }) => paged(shifts, { ...input, maxResultCount: 999 }),
+  GetClassListByScope: ({ input }) => shifts.filter(({ className, classCode }) => `${classCode}${className}`.includes(input.keyWords ?? '')),
+})

@@ -9,6 +9,9 @@ export default service({
   GetAllForSelect({ input, world }) {
     return paged(fitting(world.shops, input, { searchKey: like('shopName', 'shopCode'), stockIds: among('stockId') }).map(withArea), input)
   },
+  GetBasBanks: () => [
+    { id: 1, bankAccount: '6222 0212 0001 8888', bankName: '工商银行杭州人民路支行' }, { id: 2, bankAccount: '6217 0015 4000 6666', bankName: '建设银行杭州西湖支行' },
+  ],
   Get({ input, world }) {
     const shop = world.shops.find((other) => other.id === Number(input.id)) ?? refuse('店铺不存在')
     return {

@@ -1,3 +1,5 @@
+import type { Translate } from '@/api'
+
 const dayStart = (daysAgo: number) => {
   const day = new Date()
   day.setDate(day.getDate() - daysAgo)
@@ -12,5 +14,11 @@ export type Period = keyof typeof periods
 /** The first and last moment of a period. */
 export const boundsOf = (period: Period) => {
   const [from, to] = periods[period]
-  return { billDateStart: new Date(dayStart(from)).toISOString(), billDateEnd: new Date(dayEnd(to)).toISOString() }
+  return [new Date(dayStart(from)).toISOString(), new Date(dayEnd(to)).toISOString()] as const
 }
+
+/** The periods as tabs. */
+export const periodTabs = (t: Translate) => [
+  { value: 'today' as Period, text: t('today', '今天') }, { value: 'yesterday' as Period, text: t('yesterday', '昨天') },
+  { value: 'last7days' as Period, text: t('last7days', '近7天') }, { value: 'last30days' as Period, text: t('last30days', '近30天') },
+]

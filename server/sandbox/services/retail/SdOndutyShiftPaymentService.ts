@@ -1,0 +1,53 @@
+import { statusNames } from '../../engine/kind'
+import { among, fitting, from, like, newestFirst, pageOf, until } from '../../engine/list'
+import { refuse, service, type Fields, type Request } from '../../service'
+import { findPaymentOrder, isSettled, paymentOrders, savePaymentOrder, type PaymentOrder } from '../../till/paymentOrders'
+import { counters } from '../../till/tills'
+import type { World } from '../../world'
+
+function shown(world: World, { steps: _steps, ...order }: PaymentOrder) {
+  const named = (rows: { id: number }[], id: unknown) => rows.find((row) => row.id === Number(id)) as Fields | undefined
+  return { ...order, statusName: statusNames[order.status], shopName: named(world.shops, order.shopId)?.shopName ?? '', counterName: named(counters(world), order.counterId)?.counterName ?? '' }
+}
+
+/** One step of the review, for each order that is named. */
+const step =
+  (label: string, leadsFrom: number[], to: number) =>
+  ({ body, user, world }: Request) => {
+    for (const { id } of body as { id: string }[]) {
+      const order = findPaymentOrder(world, id)
+      if (!leadsFrom.includes(order.status)) return { succeeded: false, message: `单据${order.billCode}${statusNames[order.status]}，不能${label}` }
+      const now = new Date().toISOString()
+      Object.assign(order, { status: to, checkTime: to === 4 ? now : '', checker: to === 4 ? user.userName : '' })
+      order.steps.push({ createdTime: now, userName: user.userName, checkResult: label })
+    }
+    return { succeeded: true, message: '' }
+  }
+
+function remove(world: World, id: unknown) {
+  const order = findPaymentOrder(world, id)
+  if ([1, 4].includes(order.status)) refuse('已送审或已生效的单据不能删除')
+  paymentOrders(world).splice(paymentOrders(world).indexOf(order), 1)
+}
+
+export default service({
+  CheckBillIsExist: ({ input, world }) => isSettled(world, input),
+  Create: ({ body, user, world }) => ({ id: savePaymentOrder(world, user, body as Fields) }),
+  Update: ({ body, user, world }) => ({ id: savePaymentOrder(world, user, body as Fields) }),
+  Get: ({ input, world }) => shown(world, findPaymentOrder(world, input.id)),
+  GetList({ input, world }) {
+    const found = fitting(paymentOrders(world), input, {
+      billCode: like('billCode'), shopId: among('shopId'), cashierId: among('cashierId'), counterId: among('counterId'), classIds: among('classId'),
+      createdTimeBigen: from('createdTime'), createdTimeEnd: until('createdTime'), checkTimeBigen: from('checkTime'), checkTimeEnd: until('checkTime'),
+    })
+    return pageOf(newestFirst(found), input, (order) => shown(world, order))
+  },
+  Send: step('送审', [0, 3], 1),
+  AntiSend: step('反送审', [1], 0),
+  Audit: step('审核', [1], 4),
+  AntiAudit: step('反审核', [4], 0),
+  Delete: ({ input, world }) => remove(world, input.id),
+  BatchDelete({ body, world }) {
+    for (const { id } of body as { id: number }[]) remove(world, id)
+  },
+})

@@ -1,0 +1,42 @@
+import { call } from '@/api'
+import { GetUTCDateStr } from '@/common'
+import { depositTotals, hasMemberSystem } from '@/members'
+import { state } from '@/store'
+import { isCash, withAmount, type Collection, type Header } from './paymentOrder'
+
+const service = 'SdOndutyShiftPaymentService'
+
+/** Whether the shift has another order already. */
+export const isSettled = ({ id, ouId, shopId, saleDate, cashierId, counterId, classCode, classId }: Header) =>
+  call.post<boolean>('retailPort', `${service}/CheckBillIsExist`, {
+    ouId: [Number(ouId)], shopId: [Number(shopId)], billCodeTime: saleDate, id, cashierId: [Number(cashierId)], counterId: [counterId], classCode: [classCode], classIds: [classId],
+  })
+
+/** What members paid into their accounts and for cards. */
+async function fromMembers({ shopCode, saleDate, classId, cashierId, counterId }: Header): Promise<Partial<Collection>[]> {
+  const asked = { shopCode, beginDate: GetUTCDateStr(saleDate, 'start'), endDate: GetUTCDateStr(saleDate, 'end'), posShiftId: classId, cashierid: cashierId, counterid: counterId }
+  const rows = (await depositTotals(asked)) as (Awaited<ReturnType<typeof depositTotals>>[number] & { type?: number; name?: string })[]
+  return rows.map(({ type = 100, name = '储值卡', payType, payTypeName, paywayId, paywayName, currencyId, currencyName, amount }) => ({
+    type, name, paymentId: paywayId, paymentName: paywayName, paymentType: payType, paymentTypeName: payTypeName, currencyId, currencyName, posAmount: Number(amount),
+  }))
+}
+
+/** Cash is counted, and so begins at 0; all else is taken as the till has it. */
+function begun(row: Partial<Collection>): Collection {
+  const full = { id: 0, diffReason: '', ...row, posAmount: Number(row.posAmount) || 0 } as Collection
+  return withAmount(full, isCash(full) ? 0 : full.posAmount)
+}
+
+export const knowsMembers = () => !hasMemberSystem() || !!state.POSforCRMParameter.reuestUrl
+
+/** What the shift took, and its totals. */
+export async function collect(header: Header) {
+  const { ouId, shopId, saleDate, cashierId, counterId, classCode, classId } = header
+  const asked = { ouId: [ouId], shopId: [shopId], billCodeTime: GetUTCDateStr(saleDate, 'start'), cashierId: [cashierId], counterId: [counterId], classCode: [classCode], classIds: [classId] }
+  const [members, sales, totals] = await Promise.all([
+    fromMembers(header),
+    call.post<Partial<Collection>[] | null>('retailPort', 'SdPosDownPayment/GetPosOrderDtl', asked),
+    call.post<Pick<Header, 'saleQty' | 'retailAmount' | 'totalAmount' | 'actualPayamount'> | null>('retailPort', 'SdPosDownPayment/GetPosOrderDtlSaleSum', { ...asked, id: 0 }),
+  ])
+  return { rows: [...(sales ?? []), ...members].map(begun), totals: totals ?? {} }
+}
