@@ -15,7 +15,7 @@ afterAll(async () => {
   await closeBrowser()
 })
 
-const pieces = (page: Page, count: number) => page.getByText(`共 ${count} 件`).waitFor()
+const pieces = (page: Page, count: number) => page.locator('.cart-sum', { hasText: `共 ${count} 件` }).waitFor()
 const codeOf = { pays: '280000000000000001', waits: '280000000000000002', isPoor: '280000000000000003', loses: '280000000000000004' }
 
 test('buyers pay by phone: one takes his time, and one whose payment got no answer pays once', async () => {
@@ -51,6 +51,7 @@ test('buyers pay by phone: one takes his time, and one whose payment got no answ
   await look(page, 'pay-gift-card')
   await tap(page, '确定')
   await page.getByRole('button', { name: /^礼品卡.*50/ }).waitFor()
+  await tap(page, '关闭')
   await page.getByRole('button', { name: '现金' }).click()
   await page.locator('.number-pad').getByRole('button', { name: '确定' }).click()
   await tap(page, '完成收款')
@@ -195,6 +196,9 @@ test('an order with a coupon comes back whole, what the customer keeps is sold a
   await page.getByLabel('减少').click()
   await tap(page, '退换货')
   await pieces(page, -1)
+  // The till reminds of what she has asked for.
+  await page.getByText('意向登记提醒').waitFor()
+  await tap(page, '关闭')
   await look(page, 'return-coupon-cart')
   await tap(page, '结算')
   await page.getByText('退回支付宝').waitFor()
