@@ -25,7 +25,7 @@ export const sandbox = (): Plugin => ({
       if (!/^\/(settings\.json|connect\/|pictures\/|sandbox\/|(?!src\/).*\/api\/)/.test(request.url ?? '')) return next()
       listener ??= vite
         .ssrLoadModule('/server/app.ts')
-        .then((module) => getRequestListener(module.createServer({}).app.fetch))
+        .then((module) => getRequestListener(module.createServer({ sandbox: { pastSales: true } }).app.fetch))
       await (await listener)(request, response)
     })
   },

@@ -8,7 +8,7 @@ const origins = [GATEWAY, ...GATEWAY_HOSTS.split(',')].filter((host) => !!host).
 const { app } = createServer({
   dist: 'dist',
   relay: GATEWAY ? { hosts: origins, clientSecret: CLIENT_SECRET } : undefined,
-  sandbox: { passwordKey: '5f'.repeat(32) },
+  sandbox: { passwordKey: '5f'.repeat(32), pastSales: true },
   settings: { ...(CLIENT_ID && { clientId: CLIENT_ID }), ...(SETTINGS && JSON.parse(SETTINGS)) },
 })
 

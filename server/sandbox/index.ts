@@ -7,6 +7,7 @@ import { pictureHost } from './pictures'
 import { shellPath, shellScript } from './printers/shellPage'
 import { scannerCodes } from './scannerBox'
 import { anyCase, Plain, Refusal, type Method, type Service } from './service'
+import { makePastSales } from './till/pastSales'
 import { receiptPage } from './till/receiptPage'
 import { tokenEndpoint, Tokens } from './tokens'
 import { createWorld } from './world'
@@ -28,6 +29,8 @@ export interface SandboxOptions {
   passwordKey?: string
   /** So many more goods than the demo shop sells, for the figures. */
   productCount?: number
+  /** The tills have sold for two weeks. */
+  pastSales?: boolean
 }
 
 /** An ERP to try the app on: one retailer, in memory, the same at each start. */
@@ -35,6 +38,7 @@ export function createSandbox(options: SandboxOptions = {}) {
   const app = new Hono()
   const world = createWorld()
   world.keep('productCount', () => options.productCount ?? 0)
+  if (options.pastSales) makePastSales(world)
   const tokens = new Tokens(options.tokenSeconds ?? 3600)
   const services = findServices()
 

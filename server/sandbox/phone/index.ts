@@ -9,7 +9,7 @@ export function buyersPhone(world: World) {
   const app = new Hono()
   app.get('/codes', (context) => context.json(payCodes))
   app.get('/trades', (context) =>
-    context.json(trades(world).map((trade) => ({ ...trade, refunded: refunded(trade) })).reverse()),
+    context.json(trades(world).slice(-30).map((trade) => ({ ...trade, refunded: refunded(trade) })).reverse()),
   )
   app.post('/trades/:number/:answer', (context) => {
     const trade = trades(world).find(({ number }) => number === context.req.param('number'))

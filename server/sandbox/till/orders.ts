@@ -6,13 +6,16 @@ import { refuse, type Fields } from '../service'
 import type { World } from '../world'
 import { catalogue } from '../world/catalogue'
 import type { Account } from '../world/people'
+import { applicationName, applications } from './applications'
 import { mustPay } from './gateway'
+import { pictureOf } from './goodsPictures'
 import { balancesOf } from '../memberSystem/cards'
 import { benefitsOf } from '../memberSystem/holds'
 import { endHold, findHold } from './holds'
 import { mustFitSource } from './returns'
 import { takeOfRest } from './soldOut'
 import { counters } from './tills'
+import { normalSale, saleTypeNames } from './saleTypes'
 import { tillSettings } from './settings'
 
 /** A sale that was made. Its lines and payments are kept as the till sent them. */
@@ -29,7 +32,7 @@ export interface Order extends Fields {
 export const orders = (world: Pick<World, 'keep'>) => world.keep('posOrders', () => [] as Order[])
 
 /** Numbers that were handed out and may become an order each. */
-export const newBillCode = (world: World) => newCode(world, 'XS')
+export const newBillCode = (world: World, at?: Date) => newCode(world, 'XS', at)
 
 const lines = (value: unknown): Fields[] => (Array.isArray(value) ? value : [])
 
@@ -45,7 +48,7 @@ function movesOf(world: World, order: Fields): Move[] {
 }
 
 /** Makes an order of a sale: once for each number, and only if its goods are there and its money is right. */
-export function createOrder(world: World, user: Account, input: Fields): Order {
+export function createOrder(world: World, user: Pick<Account, 'userName'>, input: Fields, at = new Date()): Order {
   const sent = JSON.parse(JSON.stringify(input.sdPosOrderInputDto ?? {})) as Fields
   const { billCode } = sent
   if (!billCode) refuse('单号不能为空')
@@ -53,7 +56,7 @@ export function createOrder(world: World, user: Account, input: Fields): Order {
   if (!lines(sent.detailList).length) refuse('订单没有商品')
   // What another counter has sold from the same held order is gone.
   if (sent.id && !findHold(world, sent.id)) refuse('该挂单已被其它收银台结算')
-  mustBeOpen(world, new Date())
+  mustBeOpen(world, at)
 
   const due = money(Number(sent.payamount))
   const sum = money(total(lines(sent.detailList), 'payamount'))
@@ -70,7 +73,7 @@ export function createOrder(world: World, user: Account, input: Fields): Order {
   for (const line of lines(sent.detailList)) takeOfRest(world, line)
   spendBalances()
   const order: Order = {
-    ...sent, detailList: lines(sent.detailList), scPayList: lines(sent.scPayList), id: next(world, 'posOrder', 800_001), billCode, billDate: sent.billDate || new Date().toISOString(), createdTime: new Date().toISOString(),
+    ...sent, detailList: lines(sent.detailList), scPayList: lines(sent.scPayList), id: next(world, 'posOrder', 800_001), billCode, billDate: sent.billDate || at.toISOString(), createdTime: at.toISOString(),
     createdBy: user.userName, shopID: Number(sent.shopID), printCount: 0,
   }
   orders(world).push(order)
@@ -78,14 +81,26 @@ export function createOrder(world: World, user: Account, input: Fields): Order {
   return order
 }
 
-const saleTypeNames: Record<number, string> = { 5: '退换货', 19: '同款换码' }
+const shopName = (world: World, { shopID }: Order) => world.shops.find(({ id }) => id === shopID)?.shopName ?? ''
+const saleTypeName = ({ saleTypeId }: Order) => saleTypeNames[Number(saleTypeId)] ?? saleTypeNames[normalSale]
 
 /** An order as lists show it. */
 export function orderRow(world: World, order: Order) {
   const { detailList, scPayList, ...header } = order
+  const application = applications(world).get(order.id)
   return {
-    ...header, saleTypeName: saleTypeNames[Number(order.saleTypeId)] ?? '正常销售', shopName: world.shops.find((shop) => shop.id === order.shopID)?.shopName ?? '',
-    qty: total(detailList, 'qty'), payamount: Number(order.payamount), actualPayamount: total(scPayList, 'amount'), posTage: 0, returnStatusName: '未退货',
+    ...header, saleTypeName: saleTypeName(order), shopName: shopName(world, order), memberCode: order.mbCardCode ?? '',
+    qty: total(detailList, 'qty'), payamount: Number(order.payamount), actualPayamount: total(scPayList, 'amount'), posTage: 0,
+    returnStatusName: application ? applicationName(application) : '', returnCreatedBy: application?.createdBy ?? '', returnCreatedTime: application?.createdTime ?? '',
+  }
+}
+
+/** A sold line as lists show it. */
+export function goodsRow(world: World, order: Order, line: Fields) {
+  const sku = catalogue(world).sku(line.skuId ?? line.skuID)
+  return {
+    id: order.id * 1000 + Number(line.seq ?? 0), billCode: order.billCode, billDate: order.billDate, saleTypeName: saleTypeName(order), productCode: sku.productCode, productName: sku.productName,
+    specValue: sku.specName, qty: Number(line.qty), payamount: Number(line.payamount), productImage: pictureOf(sku.productId),
   }
 }
 

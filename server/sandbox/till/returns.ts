@@ -2,6 +2,7 @@ import { money, total } from '../engine/views'
 import { refuse, type Fields } from '../service'
 import type { World } from '../world'
 import { catalogue } from '../world/catalogue'
+import { applications, applicationStatus } from './applications'
 import { refunded, tradeOf } from './gateway'
 import { orders, type Order } from './orders'
 import { paymentMethods } from './tills'
@@ -21,13 +22,21 @@ function leftOf(world: Pick<World, 'keep'>, order: Order, payment: Fields, index
 
 const benefitKinds = [5, 6, 8, 9]
 
+/** Whether it is young enough to go back by itself, or the office has agreed. */
+function mayGoBack(world: World, { id, billDate }: Order, { rejectDays, returnApply }: Fields) {
+  const limit = Number(rejectDays)
+  if (!limit || Date.now() - Date.parse(billDate) <= limit * 86_400_000) return true
+  const application = applications(world).get(id)
+  return !!Number(returnApply) && !!application && applicationStatus(application) === 4
+}
+
 /** An order as somebody sees it who wants to take goods back. */
-export function soldOrder(world: World, order: Order) {
+export function soldOrder(world: World, order: Order, asked: Fields) {
   const back = returned(world, order)
   const isOvercharge = order.scPayList.some((payment) => benefitKinds.includes(Number(payment.payTypeId)) || payment.isOneOff)
   return {
     ...order, payamount: Number(order.payamount), shopName: world.shops.find(({ id }) => id === order.shopID)?.shopName ?? '', shopWorkPropertyid: 0, customerSupplierId: 0,
-    allowRefund: true, allReturn: false, isNotSourceRefundOrder: false, isOvercharge, isManual: false, extInfo: { ...order.extList, roundDigitNum: 2, roundStyle: 0 }, couponList: order.couponList ?? [],
+    allowRefund: mayGoBack(world, order, asked), allReturn: false, isNotSourceRefundOrder: false, isOvercharge, isManual: false, extInfo: { ...order.extList, roundDigitNum: 2, roundStyle: 0 }, couponList: order.couponList ?? [],
     payInfo: {}, sdGroupReqList: null,
     payList: order.scPayList.flatMap((payment, index) =>
       Number(payment.amount) <= 0 ? [] : [{

@@ -25,6 +25,8 @@ const settings: Record<string, string> = {
   SD0127: '1',
   // Money is taken to the cent.
   SD0087: '2',
+  // Goods come back within a month; later the office must agree.
+  SD0036: '30', SD0037: '30', SD0176: '1',
   // Counters print kitchen tickets and labels.
   SD0163: '1',
 }

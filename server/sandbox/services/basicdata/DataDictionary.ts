@@ -1,4 +1,5 @@
 import { paged, service } from '../../service'
+import { saleTypeNames } from '../../till/saleTypes'
 
 const dictionaries: Record<string, string[]> = {
   CustomerWorkProperty: ['直营', '加盟', '联营', '分销'],
@@ -30,6 +31,7 @@ const fromZero = ['INV_OtherInType', 'INV_OtherOutType', 'BAS_AmountComputationM
 
 /** Items that have numbers of their own, and some a code. */
 const numbered: Record<string, Record<number, string>> = {
+  SD_POS_SaleType: saleTypeNames,
   BAS_PriceMode: {
     11: '批发价', 12: '零售价', 21: '采购价', 23: '协议价', 24: '最近采购价', 25: '外币采购价', 26: '到岸价', 27: '外币协议价', 28: '离岸价',
   },

@@ -1,8 +1,7 @@
-import { among, fitting, from, like, newestFirst, pageOf, until } from '../../engine/list'
-import { money, total } from '../../engine/views'
 import { refuse, service, type Request } from '../../service'
 import { orderPaidBy } from '../../till/gateway'
-import { createOrder, newBillCode, orderRow, orders, printValue } from '../../till/orders'
+import { salesByGoods, salesByOrder } from '../../till/inquiry'
+import { createOrder, newBillCode, orders, printValue } from '../../till/orders'
 import { soldOrder } from '../../till/returns'
 
 const order = ({ input, world }: Request, field: 'id' | 'billCode') =>
@@ -14,16 +13,9 @@ export default service({
     const { id, billCode } = createOrder(world, user, input)
     return { id, billCode }
   },
-  AppQueryOnDuty({ input, world }) {
-    const found = fitting(orders(world), input, {
-      billCode: like('billCode'), smallTicketNo: like('smallTicketNo'), smailBillCodeOrMobileOrMemberCode: like('billCode', 'smallTicketNo', 'memberMobile', 'mbCardCode'),
-      shopId: among('shopID'), counterIds: among('counterID'), billDateStart: from('billDate'), billDateEnd: until('billDate'), remark: like('remark'),
-    })
-    const rows = found.map((one) => orderRow(world, one))
-    const sums = { payamount: money(total(rows, 'payamount')), qty: total(rows, 'qty'), actualPayamount: money(total(rows, 'actualPayamount')), posTage: 0 }
-    return { ...pageOf(newestFirst(rows as (typeof rows[number] & { createdTime: string })[]), input, (row) => row), ...sums }
-  },
-  GetAppQueryOnDutyInfo: ({ input, world }) => soldOrder(world, orders(world).find(({ billCode }) => billCode === input.billNo) ?? refuse('订单不存在')),
+  AppQueryOnDuty: ({ input, world }) => salesByOrder(world, input),
+  AppQueryOnDutyDtls: ({ input, world }) => salesByGoods(world, input),
+  GetAppQueryOnDutyInfo: ({ input, world }) => soldOrder(world, orders(world).find(({ billCode }) => billCode === input.billNo) ?? refuse('订单不存在'), input),
   UpdateOrderRemark(request) {
     order(request, 'id').remark = String(request.input.remark ?? '')
   },

@@ -1,0 +1,138 @@
+import { stock } from '../engine/stock'
+import { money, total } from '../engine/views'
+import { members } from '../memberSystem/people'
+import type { Fields } from '../service'
+import type { World } from '../world'
+import { catalogue } from '../world/catalogue'
+import { employees } from '../world/employees'
+import type { Sku } from '../world/goods'
+import type { Shop } from '../world/shops'
+import { applications } from './applications'
+import { charge } from './gateway'
+import { tillGoods } from './goods'
+import { createOrder, newBillCode, type Order } from './orders'
+import { normalSale } from './saleTypes'
+import { soldOut } from './soldOut'
+import { counters, currencies, paymentMethods, shifts } from './tills'
+
+const hour = 3_600_000
+const day = 24 * hour
+/** Midnight in the shops, so many days ago. */
+const dayStart = (daysAgo: number) => Math.floor((Date.now() + 8 * hour) / day - daysAgo) * day - 8 * hour
+
+/** The same dice at each start. */
+function diceOf(seed: number) {
+  let state = seed
+  const roll = (sides: number) => {
+    state = (state * 48_271) % 2_147_483_647
+    return state % sides
+  }
+  return { roll, one: <T>(of: readonly T[]) => of[roll(of.length)] }
+}
+
+type Person = Pick<ReturnType<typeof employees>[number], 'id' | 'employeeName'>
+type Method = Pick<typeof paymentMethods[number], 'id' | 'payTypeid' | 'paymentName' | 'currencyId' | 'currencyName'>
+const methodOf = (name: string): Method => paymentMethods.find(({ paymentName }) => paymentName === name)!
+
+interface Sale {
+  shop: Shop
+  at: number
+  pieces: [Sku, number][]
+  method: Method
+  seller: Person
+  member?: Fields
+  remark?: string
+}
+
+/** What a buyer hands over in another currency, and what he gets back in the shop's own. */
+function foreignCash({ currencyId }: Method, due: number) {
+  const { fixExrateValue } = currencies.find(({ id }) => id === currencyId)!
+  const payNum = Math.ceil(due / fixExrateValue / 10) * 10
+  return { payNum, payRate: fixExrateValue, changeBaseCurrency: money(payNum * fixExrateValue - due) }
+}
+
+const wallets: Record<number, string> = { 2: '280000000000000001', 3: '130000000000000001' }
+
+/** A payment of what is due. A wallet's is at the gateway too, so that it can go back there. */
+function paidBy(world: World, method: Method, due: number): Fields {
+  const { id: paymentId, payTypeid: payTypeId, paymentName, currencyId, currencyName } = method
+  const trade = wallets[payTypeId] ? charge(world, wallets[payTypeId], Math.round(due * 100)) : ''
+  return {
+    seq: 1, payTypeId, paymentId, paymentName, currencyId, currencyName, amount: due, moneyShow: due, payNum: due, payRate: 1, currencyOperator: '*',
+    out_trade_no: typeof trade === 'string' ? '' : trade.number, ...(currencyId !== currencies[0].id && foreignCash(method, due)),
+  }
+}
+
+/** Sells as the till does. The goods had come the same morning, so that the shop has today what it has. */
+function sell(world: World, { shop, at, pieces, method, seller, member, remark = '' }: Sale): Order {
+  const time = new Date(at)
+  const shift = (at + 8 * hour) % day < 15 * hour ? shifts[0] : shifts[1]
+  const counter = counters(world).find(({ shopID, isDefault }) => shopID === shop.id && isDefault)!
+  const detailList = pieces.map(([sku, qty], index) => ({
+    ...tillGoods(sku), seq: index + 1, saleTypeID: normalSale, qty, payPrice: sku.retailPrice, payamount: money(sku.retailPrice * qty), employeeId: seller.id, employeeName: seller.employeeName,
+  }))
+  const payamount = total(detailList, 'payamount')
+  stock(world).apply(pieces.filter(([sku]) => !sku.serviceProductEnabled).map(([{ skuId }, qty]) => ({ stockId: shop.stockId, skuId, batchNo: '', qty, codes: [] })))
+  const sdPosOrderInputDto = {
+    billCode: newBillCode(world, time), billDate: time.toISOString(), saleTypeId: normalSale, ouID: world.group.ouId, shopID: shop.id, shopName: shop.shopName, stockID: shop.stockId, counterID: counter.id,
+    employeeID: seller.id, employeeName: seller.employeeName, cashierID: seller.id, posShiftId: shift.id, classCode: shift.classCode, remark, smallTicketNo: '',
+    ...(member && { memberName: member.memberName, memberMobile: member.mobile, mbCardCode: member.cardCode }),
+    qty: total(detailList, 'qty'), totalAmount: payamount, payamount, actualPayamount: payamount, detailList, scPayList: [paidBy(world, method, payamount)],
+  }
+  return createOrder(world, { userName: seller.employeeName }, { sdPosOrderInputDto }, time)
+}
+
+/** The next day a piece of an order comes back, for cash. The central warehouse takes it. */
+function takeBack(world: World, sold: Order) {
+  const [line] = sold.detailList
+  const [payment] = sold.scPayList
+  const time = new Date(Date.parse(sold.billDate) + day)
+  const payamount = -line.payPrice
+  createOrder(world, { userName: String(sold.employeeName) }, {
+    sdPosOrderInputDto: {
+      ...sold, id: undefined, billCode: newBillCode(world, time), billDate: time.toISOString(), saleTypeId: 5, qty: -1, totalAmount: payamount, payamount, actualPayamount: payamount, remark: '尺码不合适',
+      detailList: [{ ...line, qty: -1, payamount, saleTypeID: 5, sourceBillNo: sold.billCode, sourceSeq: line.seq }],
+      scPayList: [{ ...payment, amount: payamount, moneyShow: payamount, payNum: payamount, ofReturn: true, sourceSeq: payment.seq }],
+    },
+  }, time)
+  stock(world).apply([{ stockId: Number(sold.stockID), skuId: line.skuId, batchNo: '', qty: -1, codes: [] }])
+}
+
+const leftLastYear: Person = { id: 1099, employeeName: '郑伟（已离职）' }
+const formerMethod: Method = { id: 899, payTypeid: 12, paymentName: '旧版购物卡', currencyId: 1, currencyName: '人民币' }
+
+/**
+ * Two weeks of sales in all shops, and a few older ones: whoever sold then has left, the goods are no longer on sale,
+ * and one can't pay like that any more. Yesterday was the last day.
+ */
+export function makePastSales(world: World) {
+  const { roll, one } = diceOf(20)
+  const plain = catalogue(world).skus.filter((sku) => !sku.uniqueMgt && !sku.lotMgt && !sku.isCombine && !soldOut(world).has(sku.productId) && sku.skuId < 100_000)
+  const onSale = plain.filter(({ status }) => status)
+  const ended = plain.find(({ status }) => !status)!
+  const [regular, second] = members(world)
+  const ways = ['现金', '现金', '支付宝', '支付宝', '微信', '微信', '微信', '银行卡'].map(methodOf)
+  const [main, , port] = world.shops
+
+  const old = { shop: main, seller: leftLastYear, method: formerMethod }
+  sell(world, { ...old, at: dayStart(100) + 11 * hour, pieces: [[ended, 1], [onSale[0], 1]] })
+  const refused = sell(world, { ...old, at: dayStart(45) + 16 * hour, pieces: [[ended, 2]], member: second })
+  applications(world).set(refused.id, { id: 0, orderId: refused.id, clerkId: 1002, createdBy: '李敏', createdTime: new Date(dayStart(3) + 10 * hour).toISOString(), status: 3 })
+
+  takeBack(world, sell(world, { shop: main, at: dayStart(9) + 12 * hour, pieces: [[onSale[5], 2]], method: methodOf('现金'), seller: { id: 1002, employeeName: '李敏' } }))
+
+  for (let daysAgo = 14; daysAgo > 0; daysAgo--) {
+    for (const shop of world.shops) {
+      const sellers = employees(world).filter(({ typeIds, shopIds }) => typeIds.includes(8) && shopIds.includes(shop.id))
+      const count = 5 + roll(5)
+      for (let sale = 0; sale < count; sale++) {
+        const at = dayStart(daysAgo) + 10 * hour + Math.floor(((sale + roll(100) / 100) / count) * 11 * hour)
+        const pieces = Array.from({ length: 1 + roll(3) }, (): [Sku, number] => [one(onSale), roll(5) ? 1 : 2])
+        const isTourist = shop === port && roll(6) === 0
+        sell(world, { shop, at, pieces, seller: one(sellers), method: isTourist ? methodOf('美元现金') : one(ways), member: roll(9) ? undefined : second })
+      }
+    }
+    // A regular customer has bought three of a kind, and isn't sure of them.
+    if (daysAgo === 6) sell(world, { shop: main, at: dayStart(6) + 18 * hour, pieces: [[onSale[3], 3]], method: methodOf('支付宝'), seller: { id: 1002, employeeName: '李敏' }, member: regular, remark: '送人，可能要换' })
+  }
+}

@@ -1,0 +1,14 @@
+import type { World } from '../world'
+import { orders } from './orders'
+
+/** Goods that another shop has sold, and that customers want to give back in theirs: each shop has two from the one before it. */
+export const remoteReturns = (world: World) =>
+  world.keep('remoteReturns', () =>
+    world.shops.flatMap((shop, index) => {
+      const source = world.shops[(index + world.shops.length - 1) % world.shops.length]
+      return orders(world).filter(({ shopID }) => shopID === source.id).slice(-2).map((order, place) => ({
+        id: shop.id * 10 + place, billCode: `YT${order.billCode.slice(2)}`, billDate: order.billDate, status: 4, statusName: '已生效', ouId: world.group.ouId, shopId: shop.id, shopName: shop.shopName,
+        sourceBillNo: order.billCode, sourceShopName: source.shopName, customer: order.memberName ?? '散客', customerPhone: order.memberMobile ?? '', qty: order.qty, payamount: Number(order.payamount), remark: '异地退货',
+      }))
+    }),
+  )

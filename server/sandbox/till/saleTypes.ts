@@ -1,0 +1,3 @@
+/** The kinds of sale that the tills name, by their numbers. */
+export const saleTypeNames: Record<number, string> = { 4: '正常销售', 5: '退换货', 19: '同款换码', 110: '兑换券' }
+export const normalSale = 4
