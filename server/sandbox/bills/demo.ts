@@ -21,6 +21,7 @@ export function demoBill(world: World, kind: BillKind, { daysAgo, by = 'office',
   const user = world.accounts.find((account) => account.userCode === by)!
   const bill = newBill(world, kind, user, time)
   Object.assign(bill, { ...('outdate' in bill && { outdate: time.toISOString(), indate: time.toISOString() }) }, header)
+  if (bill[kind.status] === 4) bill.auditTime = bill.createdTime
   const { skus } = goods(world)
   changeLines(world, bill, kind.lines, {
     create: [...wanted.map(([article, qty]) => ({ skuId: skus[article].skuId, [kind.lines.qty]: qty })), ...lines],

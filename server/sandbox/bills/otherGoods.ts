@@ -87,11 +87,11 @@ const receipt = (side: Side, names: Names, lists: BillKind['lists'], source: () 
 
 export const otherOutReq: BillKind = application(
   'out', { file: 'otherOutReq', prefix: 'QCS', pageKey: 'otherOutOfStockApply' }, () => otherOut,
-  [[4, 21, 2, 'manager', 3], [1, 21, 1, 'manager', 6], [0, 20, 0, 'office', 9]],
+  [[4, 21, 2, 'manager', 3], [4, 20, 2, 'office', 11], [1, 21, 1, 'manager', 6], [0, 20, 0, 'office', 9]],
 )
 export const otherInReq: BillKind = application(
   'in', { file: 'otherInReq', prefix: 'QRS', pageKey: 'otherApplication' }, () => otherIn,
-  [[4, 21, 2, 'manager', 4], [3, 21, 1, 'manager', 7], [0, 20, 0, 'office', 10]],
+  [[4, 21, 2, 'manager', 4], [4, 20, 2, 'office', 12], [3, 21, 1, 'manager', 7], [0, 20, 0, 'office', 10]],
 )
 export const otherOut = receipt(
   'out', { file: 'otherOut', prefix: 'QC', pageKey: 'otherOuthousingReceipts' },

@@ -1,7 +1,7 @@
 import { billsOf, findBill } from '../engine/bills'
 import { statusNames, type Bill, type BillKind, type Line } from '../engine/kind'
 import { codesOf } from '../engine/lines'
-import { among, fitting, from, newestFirst, pageOf, until, usualRules } from '../engine/list'
+import { among, fitting, from, isAsked, like, newestFirst, pageOf, until, usualRules } from '../engine/list'
 import { reviewOf } from '../engine/review'
 import { mustHave } from '../engine/rights'
 import { deleteOf, mustBeOpenToChange, saveOf } from '../engine/save'
@@ -11,6 +11,12 @@ import { paged, refuse, type Fields, type Method, type Request } from '../servic
 import type { World } from '../world'
 import { billWithCode, openGoods, progressOf, takeOpen } from './progress'
 import { addBill } from './sources'
+
+/** What a receipt takes over from its application, whose kind has this number. */
+export const receiptOf = ({ kind, type }: { kind: BillKind; type: number }, from: Bill): Partial<Bill> => ({
+  ...Object.fromEntries(Object.keys(kind.header).filter((name) => from[name] !== undefined).map((name) => [name, from[name]])),
+  billDate: new Date().toISOString(), sBillNo: from.billCode, sBillTypeid: type,
+})
 
 interface OtherService {
   kind: BillKind
@@ -67,11 +73,14 @@ export function otherMethods({ kind, side, source, made, templates }: OtherServi
       const isMine = (id: unknown): ((each: Bill) => boolean) => (each) => [id].flat().map(Number).includes(progress(world, each))
       // 0 asks for those that nobody has sent, and only "" for all.
       const wanted = [input.status ?? ''].flat().filter((status) => status !== '').map(Number)
+      // Who asks how far the goods have come, and for no status of the review, means those in effect.
+      if (input.status === undefined && isAsked(input.businessStatus)) wanted.push(4)
       const inStatus = billsOf(world, kind).filter((each) => !wanted.length || wanted.includes(each.status))
       const found = fitting(inStatus, input, {
         ...usualRules(world), businessStatus: (each, asked) => isMine(asked)(each),
         outOuId: among(place.ou), inOuId: among(place.ou), ouIds: among(place.ou),
         outStockId: among(place.stock), inStockId: among(place.stock), stockIds: among(place.stock),
+        sBillNo: like('sBillNo'), checkTimeStart: from('auditTime'), checkTimeEnd: until('auditTime'),
         billTimeStart: from('billDate'), billTimeEnd: until('billDate'), createeDateStart: from('createdTime'), createeDateEnd: until('createdTime'),
         isSource: (each) => each.status === 4 && progress(world, each) < 3,
       })
@@ -108,9 +117,7 @@ export function otherMethods({ kind, side, source, made, templates }: OtherServi
       const { user, world } = request
       mustHave(user, kind.pageKey, 'Circulation')
       const from = bill(request)
-      const open = openGoods(world, from, made!.kind)
-      const header = Object.fromEntries(Object.keys(made!.kind.header).filter((name) => from[name] !== undefined).map((name) => [name, from[name]]))
-      const { id, billCode } = addBill(world, user, made!.kind, { ...header, billDate: new Date().toISOString(), sBillNo: from.billCode, sBillTypeid: made!.type }, open)
+      const { id, billCode } = addBill(world, user, made!.kind, receiptOf(made!, from), openGoods(world, from, made!.kind))
       return { id, billCode }
     },
     Print: () => templates,

@@ -44,6 +44,7 @@ export const fromDamage = 29
 const demo: [status: number, from: number, to: number, daysAgo: number, by: string][] = [
   [6, 20, 21, 5, 'manager'], [4, 20, 21, 3, 'manager'], [5, 20, 22, 3, 'area'], [3, 20, 21, 2, 'manager'], [4, 20, 22, 2, 'area'],
   [2, 20, 23, 1, 'area'], [1, 20, 21, 1, 'manager'], [4, 21, 25, 1, 'manager'], [0, 20, 21, 0, 'manager'], [0, 20, 23, 0, 'office'],
+  [4, 21, 22, 3, 'area'], [4, 22, 21, 3, 'area'],
 ]
 
 function demoRequests(world: World): Bill[] {

@@ -1,7 +1,8 @@
 import { statusNames, type Bill } from '../engine/kind'
 import { stockName, total } from '../engine/views'
 import type { World } from '../world'
-import { businessStatus, transfersFrom } from './transfer'
+import { progressOf } from './progress'
+import { businessStatus, transferOut, transfersFrom } from './transfer'
 
 /** How far a request has come. */
 const outStatusNames = ['', '未调出', '未调出已生成', '已调出', '已调入']
@@ -11,6 +12,8 @@ function outStatusOf(world: World, bill: Bill) {
   return transfers.length ? (Math.max(...transfers) === 1 ? 2 : Math.max(...transfers)) : 1
 }
 
+const isOpen = (world: World, bill: Bill) => progressOf(world, bill, transferOut).some((row) => row.reqQty > row.outQty)
+
 /** An allocation request as lists and its own page show it. */
 export function requestRow(world: World, bill: Bill) {
   const { lines, moved: _moved, ...header } = bill
@@ -19,8 +22,8 @@ export function requestRow(world: World, bill: Bill) {
     ...header,
     statusName: statusNames[bill.status],
     outStatus, outStatusName: outStatusNames[outStatus],
-    // A transfer that has been made but not sent off counts as "not out yet".
-    businessStatus: bill.status > 4 ? 0 : outStatus === 2 ? 1 : outStatus,
+    // 1 while something is left to be sent.
+    businessStatus: bill.status !== 4 ? 0 : isOpen(world, bill) ? 1 : outStatus,
     outOuName: world.group.ouName, inOuName: world.group.ouName,
     outStockName: stockName(world, bill.outStockId), inStockName: stockName(world, bill.inStockId),
     qty: total(lines, 'qty'), hasDtl: lines.length > 0, kc0005: false,

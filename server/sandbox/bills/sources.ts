@@ -11,25 +11,31 @@ import { transferOut } from './transfer'
 const requestType = 11
 
 /** Makes a transfer of what nobody has taken yet. */
-export function circulate(world: World, user: Account, source: Bill) {
-  const open = openGoods(world, source, transferOut)
-  const { outOuId, outStockId, inOuId, inStockId, receiverName, receiverPhone, completeAddress } = source
-  return addTransfer(world, user, {
-    outOuId, outStockId, inOuId, inStockId, receiverName, receiverPhone, completeAddress, sBillNo: source.billCode, sBillTypeid: requestType,
-  }, open)
+export const circulate = (world: World, user: Account, source: Bill) =>
+  addBill(world, user, transferOut, transferOf(source), openGoods(world, source, transferOut))
+
+/** What a transfer takes over from its request. */
+export function transferOf({ outOuId, outStockId, inOuId, inStockId, receiverName, receiverPhone, completeAddress, billCode }: Bill): Partial<Bill> {
+  return { ...datedToday(), outOuId, outStockId, inOuId, inStockId, receiverName, receiverPhone, completeAddress, sBillNo: billCode, sBillTypeid: requestType }
 }
 
-/** A bill that another one has made. */
-export function addBill(world: World, user: Account, kind: BillKind, header: Partial<Bill>, create: object[]) {
+const datedToday = () => ({ outdate: new Date().toISOString(), indate: new Date().toISOString() })
+
+/** A bill that another one makes. It counts once it is put to its like. */
+export function draftBill(world: World, user: Account, kind: BillKind, header: Partial<Bill>, create: object[]) {
   mustBeOpen(world, new Date())
   const bill = newBill(world, kind, user)
   Object.assign(bill, header)
   changeLines(world, bill, kind.lines, { create })
+  return bill
+}
+
+export function addBill(...draft: Parameters<typeof draftBill>) {
+  const bill = draftBill(...draft)
+  const [world, , kind] = draft
   billsOf(world, kind).push(bill)
   return bill
 }
 
-export function addTransfer(world: World, user: Account, header: Partial<Bill>, create: object[]) {
-  const today = new Date().toISOString()
-  return addBill(world, user, transferOut, { outdate: today, indate: today, ...header }, create)
-}
+export const addTransfer = (world: World, user: Account, header: Partial<Bill>, create: object[]) =>
+  addBill(world, user, transferOut, { ...datedToday(), ...header }, create)

@@ -13,7 +13,7 @@ import { demoTransfers } from './transferDemo'
  */
 
 const outSide = { qty: 'outQty', codes: 'outCodes', batchOf: (line: { batchNo: string }) => line.batchNo }
-const inSide = { qty: 'inQty', codes: 'inCodes', batchOf: (line: { inBatchNo?: string; batchNo: string }) => line.inBatchNo || line.batchNo }
+export const inSide = { qty: 'inQty', codes: 'inCodes', batchOf: (line: { inBatchNo?: string; batchNo: string }) => line.inBatchNo || line.batchNo }
 
 const lists = {
   create: 'inoutDtlCreatList', update: 'inoutDtlUpdateList', remove: 'inoutDtlDeleteDtoList',

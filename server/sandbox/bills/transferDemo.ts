@@ -27,9 +27,19 @@ function specialGoods(world: World, stockId: number) {
   return [{ skuId, outQty: codes.length, productUniqueCode: codes }, { skuId: batch.skuId, batchNo: batch.batchNo, outQty: 4 }]
 }
 
+/** Rings with codes of their own and two batches of hand cream have left for the shop. */
+function goodsUnderway(world: World) {
+  const { uniqueCodes, batches } = goods(world)
+  const { skuId, productUniqueCode } = uniqueCodes.at(-1)!
+  const codes = ['000101', '000102'].map((piece) => productUniqueCode.slice(0, -6) + piece)
+  uniqueCodes.push(...codes.map((code) => ({ skuId, productUniqueCode: code, stockId: 20, inventoryStatus: 3 })))
+  const creams = batches.slice(-8).filter(({ stockId }) => stockId === 20)
+  return [{ skuId, outQty: 2, productUniqueCode: codes }, ...creams.map(({ batchNo, skuId: cream }, index) => ({ skuId: cream, batchNo, outQty: 3 + index }))]
+}
+
 /** A transfer in every status that there is. */
 export function demoTransfers(world: World, kind: BillKind): Bill[] {
-  return demo.map(([outBillStatus, inBillStatus, outStockId, inStockId, daysAgo, by], index) => {
+  const bills = demo.map(([outBillStatus, inBillStatus, outStockId, inStockId, daysAgo, by], index) => {
     const bill = demoBill(world, kind, {
       daysAgo, by,
       header: {
@@ -45,4 +55,14 @@ export function demoTransfers(world: World, kind: BillKind): Bill[] {
     if (inBillStatus === 4) bill.moved.inBillStatus = bill.moved.outBillStatus.map((move) => ({ ...move, stockId: inStockId, qty: -move.qty }))
     return bill
   })
+  const ouId = world.group.ouId
+  const underway = (outStockId: number, inStockId: number, wanted: [number, number][], lines: object[] = []) => {
+    const header = { outBillStatus: 4, inBillStatus: 0, outOuId: ouId, inOuId: ouId, outStockId, inStockId }
+    const bill = demoBill(world, kind, { daysAgo: 1, header, goods: wanted, lines })
+    bill.moved.outBillStatus = kind.moves!(bill, world)
+    return bill
+  }
+  // The newest stays the newest.
+  bills.splice(-1, 0, underway(20, 21, [[0, 4]], goodsUnderway(world)), underway(21, 20, [[7, 2], [8, 1]]), underway(20, 23, [[2, 6]]))
+  return bills
 }

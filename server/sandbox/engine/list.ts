@@ -6,7 +6,7 @@ import type { Bill } from './kind'
 /** Whether a row fits what was asked under one name. */
 export type Rule<Row> = (row: Row, asked: unknown) => boolean
 
-const isAsked = (value: unknown) => (Array.isArray(value) ? value.length > 0 : !!value)
+export const isAsked = (value: unknown) => (Array.isArray(value) ? value.length > 0 : !!value)
 
 /** The rows that fit every field which the query fills. Empty texts and lists, and 0, ask for nothing. */
 export function fitting<Row>(rows: Row[], input: Fields, rules: Record<string, Rule<Row>>) {

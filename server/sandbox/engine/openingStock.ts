@@ -15,7 +15,7 @@ export function openingStock(world: Pick<World, 'keep'>): Move[] {
     const here = (stockId: number, qty: number, batchNo = '', codes: string[] = []) => ({ stockId, skuId: sku.skuId, batchNo, qty, codes })
     if (sku.serviceProductEnabled) return []
     if (sku.uniqueMgt) {
-      const own = uniqueCodes.filter((code) => code.skuId === sku.skuId)
+      const own = uniqueCodes.filter((code) => code.skuId === sku.skuId && code.inventoryStatus === 2)
       return own.map((code) => here(code.stockId, 1, '', [code.productUniqueCode]))
     }
     if (sku.lotMgt) {

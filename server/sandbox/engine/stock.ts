@@ -23,15 +23,18 @@ class Stock {
   /** Warehouse and SKU → batch → pieces. */
   private pieces = new Map<string, Map<string, number>>()
   private journal: (Move & { time: number })[] = []
-  private codes: Map<string, UniqueCode>
 
   constructor(
     opening: Move[],
-    codes: UniqueCode[],
+    /** New pieces join them while the shop is open. */
+    private codes: UniqueCode[],
     private barcode: (skuId: number) => string,
   ) {
-    this.codes = new Map(codes.map((code) => [code.productUniqueCode, code]))
     for (const move of opening) this.add(move)
+  }
+
+  private piece(code: string) {
+    return this.codes.find(({ productUniqueCode }) => productUniqueCode === code)
   }
 
   /** How many pieces there are of a SKU, or of one of its batches. With a time: how many there were. */
@@ -62,14 +65,14 @@ class Stock {
     if (short.length && !mayBeShort) refuse(`当前库存不足: ${short.map((move) => `${this.barcode(move.skuId)} 缺${move.missing}件`).join('、')}`)
 
     for (const { codes, qty, stockId } of moves) {
-      const gone = qty < 0 && codes.find((code) => this.codes.get(code)?.stockId !== stockId || this.codes.get(code)?.inventoryStatus !== inStock)
+      const gone = qty < 0 && codes.find((code) => this.piece(code)?.stockId !== stockId || this.piece(code)?.inventoryStatus !== inStock)
       if (gone) refuse(`唯一码 ${gone} 不在仓库中`)
     }
     for (const move of moves) {
       this.add(move)
       this.journal.push({ ...move, time: Date.now() })
       for (const code of move.codes) {
-        Object.assign(this.codes.get(code) ?? {}, move.qty < 0 ? { inventoryStatus: onTheWay } : { inventoryStatus: inStock, stockId: move.stockId })
+        Object.assign(this.piece(code) ?? {}, move.qty < 0 ? { inventoryStatus: onTheWay } : { inventoryStatus: inStock, stockId: move.stockId })
       }
     }
   }

@@ -12,6 +12,7 @@ import { deleteOf, mustBeOpenToChange, saveOf } from '../../engine/save'
 import { shortages } from '../../engine/shortages'
 import { goodsOf, linePage } from '../../engine/views'
 import { paged, refuse, service, type Request } from '../../service'
+import { receiving } from '../../scanJobs/transfers'
 import { printTemplates } from '../../world/printTemplates'
 import { catalogue } from '../../world/catalogue'
 import { stocks } from '../../world/stocks'
@@ -27,6 +28,7 @@ function openBill({ input, world }: Request) {
 }
 
 export default service({
+  ...receiving,
   /** For the till: what else of a product the shop has. */
   QuerySkuByProductCodeForRetail: ({ input, world }) => ({
     dtl: catalogue(world).skus.filter((sku) => sku.productCode === input.productCode).map((sku) => ({

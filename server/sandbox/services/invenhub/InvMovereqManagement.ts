@@ -3,7 +3,7 @@ import { request } from '../../bills/request'
 import { requestRow } from '../../bills/requestView'
 import { sideRules } from '../../bills/sides'
 import { progressOf } from '../../bills/progress'
-import { circulate } from '../../bills/sources'
+import { circulate, transferOf } from '../../bills/sources'
 import { transferOut } from '../../bills/transfer'
 import { billsOf, findBill } from '../../engine/bills'
 import type { Line } from '../../engine/kind'
@@ -15,12 +15,14 @@ import { shortages } from '../../engine/shortages'
 import { goodsOf, linePage, money, total } from '../../engine/views'
 import { stock } from '../../engine/stock'
 import { service } from '../../service'
+import { applicationScan } from '../../scanJobs/applications'
 import { printTemplates } from '../../world/printTemplates'
 import { stocks } from '../../world/stocks'
 
 const save = saveOf(request)
 
 export default service({
+  ...applicationScan({ source: request, made: transferOut, header: transferOf }),
   QueryData({ input, world }) {
     const found = fitting(billsOf(world, request), input, {
       ...usualRules(world),

@@ -1,6 +1,12 @@
 import { otherIn, otherInReq } from '../../bills/otherGoods'
-import { otherMethods } from '../../bills/otherService'
+import { otherMethods, receiptOf } from '../../bills/otherService'
+import { applicationScan } from '../../scanJobs/applications'
 import { service } from '../../service'
 import { printTemplates } from '../../world/printTemplates'
 
-export default service(otherMethods({ kind: otherInReq, side: 'in', made: { kind: otherIn, type: 16 }, templates: printTemplates.otherInReq }))
+const made = { kind: otherIn, type: 16 }
+
+export default service({
+  ...otherMethods({ kind: otherInReq, side: 'in', made, templates: printTemplates.otherInReq }),
+  ...applicationScan({ source: otherInReq, made: otherIn, header: (from) => receiptOf(made, from) }),
+})

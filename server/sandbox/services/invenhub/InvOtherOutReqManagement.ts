@@ -1,6 +1,12 @@
 import { otherOut, otherOutReq } from '../../bills/otherGoods'
-import { otherMethods } from '../../bills/otherService'
+import { otherMethods, receiptOf } from '../../bills/otherService'
+import { applicationScan } from '../../scanJobs/applications'
 import { service } from '../../service'
 import { printTemplates } from '../../world/printTemplates'
 
-export default service(otherMethods({ kind: otherOutReq, side: 'out', made: { kind: otherOut, type: 18 }, templates: printTemplates.otherOutReq }))
+const made = { kind: otherOut, type: 18 }
+
+export default service({
+  ...otherMethods({ kind: otherOutReq, side: 'out', made, templates: printTemplates.otherOutReq }),
+  ...applicationScan({ source: otherOutReq, made: otherOut, header: (from) => receiptOf(made, from) }),
+})

@@ -1,0 +1,59 @@
+import type { Line } from '../engine/kind'
+import { rowsOf } from '../engine/lines'
+import { pageOf } from '../engine/list'
+import { goodsOf } from '../engine/views'
+import { refuse, type Fields } from '../service'
+import type { World } from '../world'
+
+/** So many pieces of a SKU, or of one of its batches. */
+export interface Pieces {
+  skuId: number
+  batchNo: string
+  qty: number
+}
+
+/** What a handheld has counted, with the codes of single pieces. */
+export interface Counted extends Pieces {
+  codes: string[]
+}
+
+/** Some kinds send codes as texts, the others as records, each under a name of its own. */
+const codesIn = ({ productUniqueCodes, invUniqueDto, invDoReviewUniqueDto }: Fields): string[] =>
+  rowsOf(productUniqueCodes ?? invUniqueDto ?? invDoReviewUniqueDto).map((code) => (typeof code === 'object' ? code.productUniqueCode : code))
+
+export function countedIn(rows: unknown): Counted[] {
+  const counted = rowsOf(rows).map((row) => ({ skuId: Number(row.skuId), batchNo: row.batchNo || '', qty: Number(row.qty), codes: codesIn(row) }))
+  if (!counted.length) refuse('请先扫描商品')
+  if (counted.some(({ qty }) => !Number.isInteger(qty) || qty <= 0)) refuse('明细数量必须是大于0的整数')
+  return counted
+}
+
+/** What others have taken leaves its own batch first. The rest of it was of any, and so leaves the lines in their order. */
+export function without(lines: Pieces[], taken: Pieces[]): Pieces[] {
+  const left = lines.map((line) => ({ ...line }))
+  for (const piece of taken.map((each) => ({ ...each }))) {
+    const own = left.filter(({ skuId }) => skuId === piece.skuId)
+    for (const line of [...own.filter(({ batchNo }) => batchNo === piece.batchNo), ...own]) {
+      const pieces = Math.min(line.qty, piece.qty)
+      line.qty -= pieces
+      piece.qty -= pieces
+    }
+  }
+  return left
+}
+
+/** One page of what can be scanned: a line for each SKU and batch, also where nothing is left. */
+export function scanPage(world: World, open: Pieces[], input: Fields, more: (line: Pieces) => Fields = () => ({})) {
+  const lines = new Map<string, Pieces>()
+  for (const { skuId, batchNo, qty } of open) {
+    const key = `${skuId}/${batchNo}`
+    lines.set(key, { skuId, batchNo, qty: Math.max(qty, 0) + (lines.get(key)?.qty ?? 0) })
+  }
+  const show = (line: Pieces) => {
+    const goods = goodsOf(world, line)
+    return { ...goods, sizeName: goods.size, ...line, ...more(line) }
+  }
+  return { pagedResultDtoList: pageOf([...lines.values()], input, show) }
+}
+
+export const piecesOf = (lines: Line[], qty: string): Pieces[] => lines.map((line) => ({ skuId: line.skuId, batchNo: line.batchNo, qty: line[qty] ?? 0 }))
