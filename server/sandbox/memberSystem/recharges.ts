@@ -51,3 +51,21 @@ export function recharge(world: World, input: Fields) {
   all.unshift(record)
   return { billCode: record.billNo, channelId: record.channelId, ouId: record.ouId }
 }
+
+/** Takes a top-up and its bonus back, once, as long as the member hasn't spent them. */
+export function reverse(world: World, billNo: unknown, createBy: string) {
+  const all = recharges(world)
+  const record = all.find((one) => one.billNo === billNo) ?? refuse('充值记录不存在')
+  if (record.billTypeId !== 2 || record.refBillNo) refuse(`${record.billNo} 不能红冲`)
+  const account = balances(world).find(({ code }) => code === record.cardCode)!
+  const taken = money(Number(record.rechargeAmount) + Number(record.presentAmount))
+  if (account.balance < taken) refuse('会员余额不足，不能红冲')
+  const orgAmount = account.balance
+  account.balance = money(orgAmount - taken)
+  record.refBillNo = `CZ${String(all.length + 1).padStart(6, '0')}`
+  all.unshift({
+    ...record, id: all.length + 1, billNo: record.refBillNo as string, refBillNo: record.billNo, billTypeId: 3, billTypeIdTValue: '充值红冲', orgAmount, amount: account.balance,
+    rechargeAmount: -Number(record.rechargeAmount), presentAmount: -Number(record.presentAmount), rechargeTime: new Date().toISOString(), createBy,
+  })
+  return true
+}

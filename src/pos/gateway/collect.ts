@@ -35,6 +35,8 @@ export interface Purse {
   terminal: (payTypeId: number) => Promise<object>
   /** By which the gateway knows payments that belong to no sale. */
   paymentSource?: number
+  /** Where it isn't given back as a payment that no order has used. */
+  giveBack?: (payment: Payment, t: Translate) => Promise<unknown>
 }
 export const saleMoney: Purse = { money: checkout, due: () => toBePaidAmount(), keep: () => keepSale(), mustBeSound: (t) => mustBeSound(t), terminal: JudgingConnectivity }
 
@@ -146,7 +148,7 @@ export async function enterLater(method: PaymentMethod, number: string, amount: 
 export const isTaken = (payment: Payment) => !!payment.out_trade_no
 
 /** Gives a wallet's payment back while no order has used it. */
-export async function giveBack(payment: Payment, t: Translate, { money, keep } = saleMoney) {
+export async function giveBack(payment: Payment, t: Translate, { money, keep, giveBack: refund } = saleMoney) {
   const { payTypeid, out_trade_no, payTermType, trade_Date } = payment as Payment & Record<string, string>
   const amount = Math.round(payment.amount * 100)
   const replace = (...now: Payment[]) => {
@@ -155,7 +157,8 @@ export async function giveBack(payment: Payment, t: Translate, { money, keep } =
   }
   replace({ ...payment, goesBack: true })
   try {
-    await wallets[Number(payTypeid)].giveBack(String(out_trade_no), { amount, due: payment.amount }, { payTermType, origDate: trade_Date })
+    if (refund) await refund(payment, t)
+    else await wallets[Number(payTypeid)].giveBack(String(out_trade_no), { amount, due: payment.amount }, { payTermType, origDate: trade_Date })
     replace()
   } catch (error) {
     if (isUnanswered(error)) throw new ServerError(t('refundUnanswered', '没有收到退款结果，请看顾客手机是否已退款'), undefined, 'unknown')

@@ -64,3 +64,8 @@ export const goodsCalls = {
   skus: (query: GoodsQuery, signal: AbortSignal) => call.post<PageOfRows<SkuRow>>('mcOuPrice', 'Price/GetPosSkuPage', query, { signal }),
   packages: (query: GoodsQuery, signal: AbortSignal) => call.post<PageOfRows<PackageRow>>('basicPort', 'BasPackage/GetPageForPos', query, { signal }),
 }
+
+export const serviceCalls = {
+  /** Takes a top-up back from its member's account. */
+  reverseTopUp: (billNo: string) => call.post('crmPort', 'MemberRechargeManagement/Reversal', { billNo }, { quiet: true }),
+}

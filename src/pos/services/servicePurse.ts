@@ -1,8 +1,13 @@
+import type { Translate } from '@/api'
 import { device } from '@/platform'
 import { state } from '@/store'
 import type { Purse } from '../gateway/collect'
+import { payGatewayApi } from '../gateway/gateway'
 import { channels, JudgingConnectivity } from '../gateway/terminal'
+import { tradeRequest, wholeCents } from '../gateway/wallets'
 import { currencies, methods } from '../money/checkout'
+import { paymentKinds, type Payment } from '../money/payment'
+import { till } from '../sale'
 
 const paymentSource = 1
 /** Platforms that know the counter by its own number. */
@@ -16,8 +21,25 @@ async function terminal(payTypeId: number) {
   return { paymentSource, terminalCode: isKnown ? String(state.posLogin?.terminalNo ?? '') : '', counterDeviceCode: '' }
 }
 
+interface Refund {
+  refundOf: string
+  refundReason: (t: Translate) => string
+}
+
+/** A service's payment has no order, and goes back as what it was: a payment that is refunded. */
+function giveBack({ payTypeid, out_trade_no, amount }: Payment, t: Translate, { refundOf, refundReason }: Refund) {
+  const isAlipay = payTypeid === paymentKinds.aliPay
+  const request = {
+    ...tradeRequest(), out_Trade_No: out_trade_no, trade_no: '', out_sn: '', out_refund_no: '', remark: `${refundOf}(${till().shopName})`,
+    refund_Amount: Math.abs(wholeCents(amount)), refund_Reason: isAlipay ? refundReason(t) : '',
+  }
+  return isAlipay ? payGatewayApi.PayRefund(request) : payGatewayApi.WechatpayRefund({ ...request, terminalCode: String(state.posLogin?.terminalNo ?? '') })
+}
+
 /** Money for a service, such as a top-up: the sale beside it knows nothing of it. */
-export const servicePurse = (money: Purse['money'], due: () => number, keep: () => void): Purse => ({ money, due, keep, mustBeSound: () => Promise.resolve(), terminal, paymentSource })
+export const servicePurse = (money: Purse['money'], due: () => number, keep: () => void, refund: Refund): Purse => ({
+  money, due, keep, mustBeSound: () => Promise.resolve(), terminal, paymentSource, giveBack: (payment, t) => giveBack(payment, t, refund),
+})
 
 /** What pays for a service: cash and the wallets, in the shop's own money. */
 export const serviceMethods = () => methods().filter(({ payTypeid, currencyId }) => [0, 1, 2, 3].includes(payTypeid) && currencyId === currencies()[0]?.id)

@@ -23,6 +23,7 @@ const dictionaries: Record<string, string[]> = {
   SCM_PurchaseType: ['现货采购', '期货采购'],
   // The first is the system's own, for orders that nobody takes in time.
   OMS_RejectReason: ['超时未接单', '库存不足', '商品有瑕疵', '门店繁忙', '其他原因'],
+  CRM_RechargeBillType: ['开卡', '充值', '充值红冲', '消费'],
   ShopWorkProperty: ['直营店', '加盟店', '联营店', '奥特莱斯', '快闪店'],
 }
 

@@ -7,6 +7,8 @@ export default service(
       world.sendCode(input.phoneNum)
     },
     RecordClientId: () => null,
+    GetUserListWithMemberCenterId: ({ input, world }) =>
+      world.accounts.filter(({ userCode, userName }) => `${userCode} ${userName}`.includes(String(input.info ?? ''))).map(({ userCode, userName }) => ({ userCode, displayName: userName })),
     UpdateGravatar({ input, user }) {
       user.gravatar = input.gravatar
     },

@@ -1,4 +1,7 @@
-import { recharge } from '../../memberSystem/recharges'
+import { recharge, reverse } from '../../memberSystem/recharges'
 import { service } from '../../service'
 
-export default service({ Recharge: ({ input, world }) => recharge(world, input) })
+export default service({
+  Recharge: ({ input, world }) => recharge(world, input),
+  Reversal: ({ input, world, user }) => reverse(world, input.billNo, user.userName),
+})

@@ -1,5 +1,3 @@
-import type { OpenTrade, Payment } from '@/pos'
-
 export interface Activity extends Record<string, unknown> {
   activityId: number
   activityName: string
@@ -22,20 +20,9 @@ export interface RechargeRequest extends Record<string, unknown> {
 
 /** A top-up between its confirmation and its receipt. */
 export interface TopUp {
-  request?: RechargeRequest
+  request: RechargeRequest
   cardCode: string
   memberName: string
   /** The card's records before it: any other with its amount is this one's. */
   known: string[]
-  /** sent: no answer yet; unanswered: it may be booked; missing: the records don't have it. */
-  stage: 'paying' | 'sent' | 'unanswered' | 'missing'
-  payments: Payment[]
-  trades: OpenTrade[]
-}
-
-declare module '@/platform/storage' {
-  interface StorageKeys {
-    /** The top-up that a counter hasn't finished. */
-    [counter: `topUp:${number}`]: TopUp
-  }
 }

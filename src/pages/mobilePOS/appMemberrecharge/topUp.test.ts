@@ -61,22 +61,37 @@ test('a lost answer is looked for in the records, and nothing is booked or charg
   await payByWallet()
   await shows('充值记录里还没有这一笔')
   void page!.stack.back()
-  await shows('这次充值还没有结束')
+  await shows('这一笔还没有结束')
   await page!.tap('确定')
   page!.replies['CrmMemberRechargeRecordManagement/GetALLRechargeDaybDic'] = recordsOf(record)
   await page!.tap('再查一次')
   await shows('CZ7')
   expect(page!.sent('MemberRechargeManagement/Recharge')).toHaveLength(1)
-  expect(page!.sent('Alipay/AbnormalRefund')).toEqual([])
+  expect(page!.sent('Alipay/Refund')).toEqual([])
 })
 
 test('a refused top-up gives the wallet its money back', async () => {
-  await topUp({ 'MemberRechargeManagement/Recharge': refused('会员已冻结'), 'Alipay/AbnormalRefund': paid })
+  await topUp({ 'MemberRechargeManagement/Recharge': refused('会员已冻结'), 'Alipay/Refund': paid })
   await payByWallet()
   await shows('会员已冻结')
   await page!.tap('确定')
-  await vi.waitFor(() => expect(page!.sent('Alipay/AbnormalRefund')).toMatchObject([{ out_Trade_No: 'ZF1', refund_Amount: 50000 }]))
+  await vi.waitFor(() => expect(page!.sent('Alipay/Refund')).toMatchObject([{ out_Trade_No: 'ZF1', refund_Amount: 50000 }]))
   await shows('现金')
+})
+
+test('a top-up is reversed once, by whoever may, and only as long as nothing has followed it', async () => {
+  await topUp({ 'ModuleManagement/GetButtonPermission': { NormalSales: 1, PosVipRechargeRefund: 1 }, 'MemberRechargeManagement/Reversal': noConnection() })
+  page!.replies['CrmMemberRechargeRecordManagement/GetALLRechargeDaybDic'] = recordsOf({ ...record, 906: 500 }, { ...record, billNo: 'CZ6', refBillNo: 'CZ8' })
+  void page!.stack.redirect('/pages/mobilePOS/appMemberrecharge/list')
+  await shows('CZ6')
+  expect(page!.text().match(/红冲/g)).toHaveLength(1)
+  await page!.tap('红冲')
+  // The answer is lost, and the record has it.
+  page!.replies['CrmMemberRechargeRecordManagement/GetALLRechargeDaybDic'] = recordsOf({ ...record, 906: 500, refBillNo: 'CZ9' })
+  await shows('赠送的金额也会收回')
+  await page!.tap('红冲')
+  await shows('请把钱退给顾客：支付宝 500')
+  expect(page!.sent('MemberRechargeManagement/Reversal')).toMatchObject([{ billNo: 'CZ7' }])
 })
 
 test.each([[100, 10], [150, 15], [250, 25], [99, 0]])('%d gives %d points for the grade', (amount, points) => {

@@ -1,11 +1,11 @@
 import { computed, ref, shallowRef } from 'vue'
 import { call, showError, useTexts } from '@/api'
 import { toast, usePage, withLoading } from '@/platform'
-import { employeesOf, member as memberOfSale, salesman as salesmanOfSale, till, useOpenTill, type Employee } from '@/pos'
+import { member as memberOfSale, serviceSalesman, till, useOpenTill } from '@/pos'
 import { state } from '@/store'
 import { gradePoints, sumScore, wholeAmount, type GradeRule } from './bonus'
 import type { Activity } from './keys'
-import { beginTopUp, restoreTopUp, topUp } from './topUp'
+import { beginTopUp, topUp } from './topUp'
 
 interface Member {
   groupId: number
@@ -32,8 +32,6 @@ export function useTopUp() {
   const rule = shallowRef<GradeRule>()
   const activity = shallowRef<Activity>()
   const asking = ref(false)
-  const salespersons = shallowRef<Employee[]>([])
-  const salesman = shallowRef(salesmanOfSale())
   const points = computed(() => gradePoints(amount.value, rule.value))
 
   async function getPageData(memberId = 0) {
@@ -85,30 +83,29 @@ export function useTopUp() {
   let wentToPay = false
   useOpenTill(() => {
     // The payment page above it takes up its own.
-    if (shown.value && restoreTopUp()) void stack.open(paymentPage)
-    salesman.value ??= salesmanOfSale()
+    if (shown.value && topUp.restore()) void stack.open(paymentPage)
     void getPageData()
-    void employeesOf(8, till()).then((found) => (salespersons.value = found ?? []), showError)
     const card = memberOfSale()?.cardCode
     if (card) void getDataList(card)
   })
   // It has been booked: the next one begins anew.
   onShow(() => {
-    if (wentToPay && !topUp.request) setAmount(0)
+    if (wentToPay && !topUp.open.job) setAmount(0)
     wentToPay = false
   })
 
   async function confirm() {
     const now = member.value
     if (!now || !amount.value) return toast(t('pleaseCardAndAmount', '请输入充值用户卡号以及充值金额！'))
-    if (!salesman.value) return toast(t('PersonnelName', '营业员') + t('required', '必填'))
+    const salesman = serviceSalesman.value
+    if (!salesman) return toast(t('PersonnelName', '营业员') + t('required', '必填'))
     if (asking.value) return toast(t('bonusComing', '正在查询赠送，请稍候'))
     const { ouId, shopId, counterId, cashierId, cashierName, shiftId } = till()
     const { terminalNo = '', allinpayTerminalNumber = '' } = state.posLogin ?? {}
     const request = {
       groupId: 0, billNo: '', billTypeId: 2, rechargeTypeid: 1, rechargeSource: 1, memberId: now.id, rechargeAmount: amount.value, currenctyID: 0, presentIntegralForGrade: points.value, rechargeDiscount: 1,
       ouId, ouCode: '', ouName: '', shopCode: '', shopName: '', remark: '', channelTypeId: 1, channelId: shopId, counterId, terminalNo, allinpayTerminalNumber, createBy: cashierName,
-      personnelId: salesman.value.id, personnelName: salesman.value.employeeName, rechargeTypes: [], presentForActivityRecharge: activity.value ?? null, cashierId, posShiftId: shiftId,
+      personnelId: salesman.id, personnelName: salesman.employeeName, rechargeTypes: [], presentForActivityRecharge: activity.value ?? null, cashierId, posShiftId: shiftId,
     }
     try {
       await withLoading(t('loading', '加载中'), () => beginTopUp(request, now))
@@ -118,5 +115,5 @@ export function useTopUp() {
       showError(error)
     }
   }
-  return { member, tags, denominations, amount, activity, asking, points: computed(() => sumScore(points.value, activity.value)), salespersons, salesman, setAmount, getDataList, confirm }
+  return { member, tags, denominations, amount, activity, asking, points: computed(() => sumScore(points.value, activity.value)), setAmount, getDataList, confirm }
 }

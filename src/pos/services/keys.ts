@@ -1,0 +1,19 @@
+import type { OpenTrade } from '../gateway/collect'
+import type { Payment } from '../money/payment'
+
+/** A service between its confirmation and its end. */
+export interface OpenService<Job = object> {
+  /** What is done once the money is there. */
+  job?: Job
+  /** sent: no answer yet; unanswered: it may be done; missing: nothing shows that it was. */
+  stage: 'paying' | 'sent' | 'unanswered' | 'missing'
+  payments: Payment[]
+  trades: OpenTrade[]
+}
+
+declare module '@/platform/storage' {
+  interface StorageKeys {
+    /** What a counter hasn't finished, by service and counter. */
+    [service: `service:${string}`]: OpenService
+  }
+}
