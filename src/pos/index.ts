@@ -19,6 +19,8 @@ export { clickBatchChange, iSsourceBillNo, returnbatchChangeCheckbox, returnSing
 export {
   chargeWallet, enterByHand, enterLater, forgetTrade, giveBack, hasGoneBack, isTaken, isWallet, namesWallet, scanModes, settleOpenTrades, type OpenTrade, type Purse,
 } from './gateway/collect'
+export { findLostPayment, refundLostPayment } from './gateway/lostPayment'
+export { showGatewayError } from './gateway/showGatewayError'
 export { wholeCents } from './gateway/wallets'
 export { createService, type Service } from './services/createService'
 export type { ServiceWork } from './services/useServicePayment'

@@ -125,12 +125,16 @@ export async function mustBeUnused(number: string, t: Translate, { money } = sal
   if (isHere || (await isUsed(number))) throw new ServerError(t('MerchantOrderNumberUsed', '此商户订单号已被订单使用！'))
 }
 
+/** What the till remembers of a payment that is looked up: without the gateway's number it is known by its amount. */
+export const openTradeOf = (method: PaymentMethod, number: string, amount: number, { money } = saleMoney) =>
+  money.trades.find((trade) => trade.out_Trade_No === number) ?? money.trades.find((trade) => !trade.out_Trade_No && trade.paymentId === method.id && trade.amount === amount)
+
 /** Takes a payment that was made already, by the number that the gateway gave it. Throws when it can't pay this sale. */
 export async function enterLater(method: PaymentMethod, number: string, amount: number, t: Translate, payTermType = '', purse = saleMoney) {
   await mustBeUnused(number, t, purse)
-  const { money, paymentSource } = purse
+  const { paymentSource } = purse
   const due = purse.due()
-  const open = money.trades.find((trade) => trade.out_Trade_No === number) ?? money.trades.find((trade) => !trade.out_Trade_No && trade.paymentId === method.id && trade.amount === amount)
+  const open = openTradeOf(method, number, amount, purse)
   const trade = await wallets[method.payTypeid].query(number, { due }, { isLater: true, payTermType: open?.payTermType || payTermType, paymentSource })
   if (trade.state !== 'paid') {
     if (trade.state === 'failed' && open?.out_Trade_No) forgetTrade(open, purse)

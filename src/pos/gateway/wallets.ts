@@ -32,7 +32,7 @@ export interface Wallet {
   /** The code that the buyer shows belongs to another wallet. */
   isForeign: (code: string) => boolean
   submit: (code: string, charge: Charge & { terminal: object }) => Promise<Trade>
-  query: (number: string, charge: Pick<Charge, 'due'>, more?: { payTermType?: string; isLater?: boolean; paymentSource?: number }) => Promise<Trade>
+  query: (number: string, charge: Pick<Charge, 'due'>, more?: { payTermType?: string; isLater?: boolean; origDate?: string; paymentSource?: number }) => Promise<Trade>
   /** Gives back a payment that no order has used. */
   giveBack: (number: string, charge: Charge, more?: { payTermType?: string; origDate?: string; reason?: string }) => Promise<unknown>
 }
@@ -98,10 +98,10 @@ const aggregated: Wallet = {
     gathered(await payGatewayApi.AggregatedPayment.submit({
       ...gatherRequest(), ...terminal, counterModelNumber: fromLogin('posTerminalNo'), storeId: fromLogin('posBranchNo'), payAmount: amount, auth_Code: code, orderAmount: amount, oriG_TRACE_NO: '',
     })),
-  async query(number, { due }, { payTermType = '', isLater } = {}) {
+  async query(number, { due }, { payTermType = '', isLater, origDate = '' } = {}) {
     const { terminalCode } = await JudgingConnectivity(16)
     return gathered(await payGatewayApi.AggregatedPayment.query({
-      ...gatherRequest(), terminalCode, out_Trade_No: number, out_Sn: '', orderAmount: due, payTermType, ...(isLater && { isBarcode: true, cardTraceNo: '', origDate: '' }),
+      ...gatherRequest(), terminalCode, out_Trade_No: number, out_Sn: '', orderAmount: due, payTermType, ...(isLater && { isBarcode: true, cardTraceNo: '', origDate }),
     }))
   },
   async giveBack(number, { amount }, { payTermType = '', origDate = '' } = {}) {

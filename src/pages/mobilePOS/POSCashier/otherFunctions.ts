@@ -1,9 +1,9 @@
 import { hasMemberSystem } from '@/members'
 import { device, hasPage, plugin } from '@/platform'
-import { cart, DigitalTypeParameters, isLocked, maySell } from '@/pos'
+import { cart, DigitalTypeParameters, isLocked, isWallet, maySell, methods } from '@/pos'
 
 /** What the cashier screen does itself; `useOtherFunctions` has each. */
-export type TillFunction = 'smallTicketNo' | 'salesman' | 'clear' | 'hangingOrder' | 'shortageRegistration' | 'shiftSwitching' | 'BusinessHoursEnded' | 'SystemFunctionStatus' | 'customerScreen'
+export type TillFunction = 'smallTicketNo' | 'salesman' | 'clear' | 'hangingOrder' | 'shortageRegistration' | 'shiftSwitching' | 'BusinessHoursEnded' | 'SystemFunctionStatus' | 'customerScreen' | 'abnormalRefund'
 
 interface Tile {
   text: [key: string, text: string]
@@ -42,6 +42,7 @@ const sections: { title: [key: string, text: string]; tiles: Tile[] }[] = [
       { text: ['SoldoutP', '沽清'], right: 'estimateClarifyPage', page: 'pages/mobilePOS/estimateClarifyPage/estimateClearanceList' },
       { text: ['orderingCenter', '点餐中心'], right: 'scanCodeToOrder', page: 'pages/mobilePOS/orderingCenter/index/index' },
       { text: ['remoteReturn', '异地退货'], right: 'remoteReturn', page: 'pages/mobilePOS/remoteReturn/remoteReturnOrder' },
+      { text: ['abnormalRefund', '异常退款'], right: 'abnormalRefund', does: 'abnormalRefund', isOff: () => !methods().some(isWallet) },
     ],
   },
   {

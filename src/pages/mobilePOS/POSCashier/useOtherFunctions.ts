@@ -6,7 +6,7 @@ import type { Tile, TillFunction } from './otherFunctions'
 
 interface Host {
   /** Opens a popup of the cashier screen. */
-  ask: (what: 'smallTicketNo' | 'status' | 'salesman' | 'hold' | 'wish') => void
+  ask: (what: 'smallTicketNo' | 'status' | 'salesman' | 'hold' | 'wish' | 'refund') => void
   /** Signs in anew, for another shift or cashier. */
   signInAgain: () => unknown
 }
@@ -39,6 +39,7 @@ export function useOtherFunctions({ ask, signInAgain }: Host) {
     },
     customerScreen: () => (state.isopenScreen ? closeScreen() : openWithUrl()),
     shortageRegistration: () => ask('wish'),
+    abnormalRefund: () => ask('refund'),
     async shiftSwitching() {
       if (!(await emptied(t('ConfirmShiftSwitching', '切换班次将清空当前商品，确定切换班次？'), t('shiftSwitching', '切换班次')))) return
       state.salesman = null
