@@ -10,6 +10,8 @@ const settings = (): Record<string, string | string[]> => ({
   Sys0084: '2',
   // The goods' property that the scan page shows: the season.
   Sys0105: ['1'],
+  // The price inquiry names the sizes on sale.
+  SYS095: '1',
   // Wholesale: stock is looked at when goods are shipped, not when they are ordered; no bill needs an account, no discount is above 1.
   Sale0002: '0', Sale0004: 'ZH1', Sale0009: '0', Sale0014: '0',
 

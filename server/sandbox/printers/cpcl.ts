@@ -30,7 +30,7 @@ export function cpclReader(newRoll: () => Roll, out: (roll: Roll) => void) {
   let waiting: number[] = []
   return (bytes: Uint8Array) => {
     waiting.push(...bytes)
-    const text = chinese.decode(Uint8Array.from(waiting))
+    const text = chinese.decode(Uint8Array.from(waiting)).replace(/^[^]*\r\nABORT\r\n/, '')
     const jobs = text.split(/^PRINT\r\n/m)
     if (jobs.length < 2) return
     waiting = []

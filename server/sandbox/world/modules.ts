@@ -63,6 +63,7 @@ const systems: [systemId: number, tree: Below][] = [
         stocktakingOrderForShopTools: '盘点单',
         batchInventoryForShopTools: '批次库存查询',
         storageLocationBindingForShopTools: '储位绑定',
+        priceInventoryInquiryForShopTools: '价格库存查询',
         onlyCodeForShopTools: '唯一码查询',
         rearCompartmentSettingsForShopTools: '前后仓设置',
         storeBackWarehouseManagementForShopTools: '店铺后仓管理',

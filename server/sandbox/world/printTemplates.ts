@@ -1,4 +1,6 @@
 import { readFileSync } from 'node:fs'
+import type { Fields } from '../service'
+import type { World } from './index'
 
 /** A template as a bill type's list offers it; its text is asked for by the id of its file. */
 interface PrintTemplate {
@@ -39,8 +41,22 @@ const goodsLabel = () =>
     panels: [{ printElements: [label('text', 20, 20, 'productName', '品名'), label('text', 20, 60, 'brandName', '品牌'), label('text', 250, 60, '01', '功效'), label('text', 20, 100, 'productCode', '货号'), label('barcode', 20, 150, 'barcode')] }],
   })
 
+const priceLabel = () =>
+  JSON.stringify({
+    panels: [{ printElements: [label('text', 20, 20, 'productName', '品名'), label('text', 20, 60, 'Color', '颜色'), label('text', 250, 60, 'productCode', '货号'), label('text', 20, 110, 'retailPrice', '零售价 ¥'), label('barcode', 20, 170, 'barcode')] }],
+  })
+
+/** What labels may look like. Those of type 0 are for the office's own printers. */
+export const labelTemplates = [
+  { id: 610, templateName: '价签 60×40', templateType: 1 }, { id: 598, templateName: '商品标签 60×40', templateType: 1 }, { id: 611, templateName: '吊牌 A4', templateType: 0 },
+]
+
+/** The log of labels that have been printed. */
+export const printedLabels = (world: Pick<World, 'keep'>) => world.keep('printedLabels', (): Fields[] => [])
+
 export function templateText(fileId: number): string | undefined {
   if (fileId === 598) return goodsLabel()
+  if (fileId === 610) return priceLabel()
   const [title, stock, qty] = otherGoods[fileId] ?? []
   if (title) return read('otherGoods').replaceAll('{title}', title).replaceAll('{stock}', stock).replaceAll('{qty}', qty)
   return files[fileId] && read(files[fileId])

@@ -5,8 +5,10 @@ import { inTurn } from '../queue/turns'
 export const forgetPrinter = (kind: BluetoothKind) =>
   storage.remove(`${kind}deviceId`, `${kind}deviceName`, `${kind}devicesList`, `${kind}serviceId`, `${kind}writeId`)
 
-const pause = (ms: number) => new Promise<void>((resolve) => setTimeout(resolve, ms))
+export const pause = (ms: number) => new Promise<void>((resolve) => setTimeout(resolve, ms))
 const timedOut = 10_012
+/** Nothing was answered: what was sent may have arrived, and the next piece would get no answer either. */
+export const isSilence = (fault: unknown) => (fault as BluetoothFault | undefined)?.errCode === timedOut
 
 /** Some devices never answer, and the next paper must not wait for them. */
 function within<T>(ms: number, answer: Promise<T>) {
@@ -34,7 +36,7 @@ async function connect(radio: Bluetooth, deviceId: string, attempts: number): Pr
   try {
     await within(11_000, radio.connect(deviceId, 10_000))
   } catch (fault) {
-    if ((fault as BluetoothFault).errCode !== timedOut || attempts < 2) throw fault
+    if (!isSilence(fault) || attempts < 2) throw fault
     await connect(radio, deviceId, attempts - 1)
   }
 }
@@ -73,7 +75,7 @@ interface Pace {
 }
 const resends = 5
 
-/** Writes piece by piece, as fast as a small printer can follow. A piece that got lost is sent again a few times. */
+/** Writes piece by piece, as fast as a small printer can follow. A piece that was refused is sent again a few times. */
 export async function writeInChunks(write: Write, bytes: Uint8Array, pace: Pace) {
   for (let at = 0; at < bytes.length; at += pace.size) {
     if (at) await pause(pace.pause)
@@ -83,7 +85,7 @@ export async function writeInChunks(write: Write, bytes: Uint8Array, pace: Pace)
         await write(chunk)
         break
       } catch (fault) {
-        if (!left) throw fault
+        if (!left || isSilence(fault)) throw fault
         await pause(30)
       }
     }

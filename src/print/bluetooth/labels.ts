@@ -1,6 +1,7 @@
+import { call } from '@/api'
 import { readSettings, textOf, type PrintValues } from '../paper/template'
 import type { BluetoothKind } from '../keys'
-import { writeInChunks } from './connection'
+import { isSilence, pause, writeInChunks, type Write } from './connection'
 import { CpclBuilder } from './cpcl'
 import { withPrinter } from './withPrinter'
 
@@ -24,12 +25,48 @@ export function buildLabel(content: string, record: PrintValues, quantity: numbe
   return label.setTextUnderLine(1).doPrint().getData()
 }
 
-/** Prints labels one after the other: the next begins when the last has been sent, and not before its time (ms). */
-export const printLabels = (kind: BluetoothKind, labels: Uint8Array[], every: number) =>
-  withPrinter(kind, async (write) => {
-    for (const label of labels) {
-      const printed = new Promise((resolve) => setTimeout(resolve, every))
-      await writeInChunks(write, label, { size: 20, pause: 0 })
-      await printed
+/** What the retailer has drawn, or what the device knows of it while there is no network. */
+export const labelDesign = async (id: number) =>
+  (await call.get<{ content: string }>('basicPort', 'PrintTemplateManagement/GetTemplateFileById', { id }, { lastKnown: true })).content
+
+export const notSent = '发送数据失败，请检查打印机的电源、纸张和距离'
+/** Ends a label that has come only in part: what is on it must not get onto the next one. */
+const drop = new TextEncoder().encode('\r\nABORT\r\n')
+
+/** Answers which labels have left. One that fails doesn't hold up the others, unless the printer has fallen silent. */
+async function sendLabels(write: Write, labels: Uint8Array[], every: number, progress?: (done: number) => void) {
+  const sent: number[] = []
+  let begun = false
+  for (const [index, label] of labels.entries()) {
+    progress?.(index)
+    const rested = pause(every)
+    try {
+      await writeInChunks(write, begun ? Uint8Array.of(...drop, ...label) : label, { size: 20, pause: 0 })
+      begun = false
+      sent.push(index)
+    } catch (fault) {
+      console.warn('label printer', fault)
+      if (isSilence(fault)) break
+      begun = true
     }
+    await rested
+  }
+  return sent
+}
+
+interface Timing {
+  /** From the beginning of one label to that of the next, in ms. A longer one takes its time. */
+  every: number
+  /** How long the printer stays connected after the last one. */
+  linger?: number
+  progress?: (done: number) => void
+}
+
+/** Prints labels one after the other, and answers which have left. */
+export const printLabels = (kind: BluetoothKind, labels: Uint8Array[], { every, linger = 0, progress }: Timing) =>
+  new Promise<number[]>((resolve, reject) => {
+    withPrinter(kind, async (write) => {
+      resolve(await sendLabels(write, labels, every, progress))
+      await pause(linger)
+    }).catch(reject)
   })

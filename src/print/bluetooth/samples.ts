@@ -1,8 +1,7 @@
-import { call } from '@/api'
 import { formatTime } from '@/common'
 import { createLayout } from '../paper/layout'
 import type { BluetoothKind } from '../keys'
-import { buildLabel, printLabels } from './labels'
+import { buildLabel, labelDesign, notSent, printLabels } from './labels'
 import { PrinterJobBuilder } from './printerJobs'
 import { withPrinter } from './withPrinter'
 import { writeInChunks } from './connection'
@@ -32,6 +31,7 @@ const samples = [
 const design = 598
 
 export async function printSampleLabels(kind: BluetoothKind) {
-  const { content } = await call.get<{ content: string }>('basicPort', 'PrintTemplateManagement/GetTemplateFileById', { id: design }, { quiet: true })
-  await printLabels(kind, samples.map((record) => buildLabel(content, record, 1)), 2000)
+  const content = await labelDesign(design)
+  const sent = await printLabels(kind, samples.map((record) => buildLabel(content, record, 1)), { every: 2000 })
+  if (sent.length < samples.length) throw new Error(notSent)
 }

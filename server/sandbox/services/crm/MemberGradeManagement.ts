@@ -1,4 +1,8 @@
+import { grades } from '../../memberSystem/people'
 import { gradeRule } from '../../memberSystem/recharges'
 import { service } from '../../service'
 
-export default service({ Get: ({ input }) => ({ id: Number(input.id), ...gradeRule }) })
+export default service({
+  Get: ({ input }) => ({ id: Number(input.id), ...gradeRule }),
+  GetMemberGradeList: () => grades.map(({ gradeId: id, gradeCode, gradeName }) => ({ id, gradeCode, gradeName })),
+})

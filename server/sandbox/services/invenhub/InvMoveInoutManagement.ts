@@ -11,6 +11,7 @@ import { reviewOf, take } from '../../engine/review'
 import { deleteOf, mustBeOpenToChange, saveOf } from '../../engine/save'
 import { shortages } from '../../engine/shortages'
 import { goodsOf, linePage } from '../../engine/views'
+import { locationsOf } from '../../bills/storage'
 import { paged, refuse, service, type Request } from '../../service'
 import { receiving } from '../../scanJobs/transfers'
 import { printTemplates } from '../../world/printTemplates'
@@ -33,6 +34,7 @@ export default service({
   QuerySkuByProductCodeForRetail: ({ input, world }) => ({
     dtl: catalogue(world).skus.filter((sku) => sku.productCode === input.productCode).map((sku) => ({
       colorId: sku.colorName, color: sku.colorName, sizeName: sku.sizeName, qty: stock(world).qty(Number(input.stockId), sku.skuId),
+      locationName: locationsOf(world, sku.skuId, Number(input.stockId)).map(({ locationName }) => locationName).join(','),
     })),
   }),
   QueryMoveInoutData({ input, world }) {

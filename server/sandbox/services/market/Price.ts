@@ -3,6 +3,7 @@ import { wholePrice } from '../../bills/newProduct'
 import { goodsOfCode } from '../../till/goods'
 import { salePrices } from '../../wholesale/prices'
 import { productPage, skuPage } from '../../till/goodsList'
+import { colourPrices, skuPrices } from '../../till/priceList'
 import { catalogue } from '../../world/catalogue'
 
 const prices = ({ input, world }: Request) =>
@@ -20,4 +21,6 @@ export default service({
   GetProductInfoByBarcodeSinge: ({ input, world }) => goodsOfCode(world, input),
   GetPosSkuPage: ({ input, world }) => skuPage(world, input),
   GetPosProductPage: ({ input, world }) => productPage(world, input),
+  GetPosInvSalePriceList: ({ input, world }) => skuPrices(world, input),
+  GetSkcPosInvSalePriceList: ({ input, world }) => colourPrices(world, input),
 })

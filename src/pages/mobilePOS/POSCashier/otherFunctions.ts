@@ -38,7 +38,7 @@ const sections: { title: [key: string, text: string]; tiles: Tile[] }[] = [
     title: ['inquiries', '查询'],
     tiles: [
       { text: ['onDutyInquiry', '订单查询'], right: 'onDutyInquiry', page: 'pages/mobilePOS/onDutyInquiry/onDutyInquiry' },
-      { text: ['priceInventoryInquiry', '价格库存查询'], right: 'priceInventoryInquiry', page: 'pages/mobilePOS/priceInventoryInquiry/priceInventoryInquiry' },
+      { text: ['priceInventoryInquiry', '价格库存查询'], right: 'priceInventoryInquiry', page: 'pages/mobilePOS/priceInventoryInquiry/priceInventoryInquiry?isPos=1' },
       { text: ['SoldoutP', '沽清'], right: 'estimateClarifyPage', page: 'pages/mobilePOS/estimateClarifyPage/estimateClearanceList' },
       { text: ['orderingCenter', '点餐中心'], right: 'scanCodeToOrder', page: 'pages/mobilePOS/orderingCenter/index/index' },
       { text: ['remoteReturn', '异地退货'], right: 'remoteReturn', page: 'pages/mobilePOS/remoteReturn/remoteReturnOrder' },

@@ -1,0 +1,72 @@
+import { reactive, type Ref } from 'vue'
+import type { LabelRow } from '@/print'
+
+/** Goods with their prices in a shop, as the price list has them. −1 says that there is no such price. */
+export interface PriceRow {
+  productCode: string
+  barcode: string
+  productName: string
+  retailPrice: number
+  npPrice: number
+  vipPrice: number
+  minSize?: string
+  maxSize?: string
+  propertys?: { propertyId_PropertyCode: string; propertyValueName?: string }[] | null
+  specValues?: { specId_SpecCode: string; specValueName?: string }[] | null
+  /** How many labels are due. */
+  printNum?: number
+}
+
+/** What the shop has of one colour and size, and where it lies. */
+export interface StockLine {
+  color?: string
+  sizeName?: string
+  qty: number
+  locationName?: string
+}
+
+const priceOf = (price: number) => (price === -1 || price == null ? undefined : price)
+
+/** A row as the page shows it: ticked for its labels, its stock closed. */
+export const shownRow = (row: PriceRow, hasSizes: Ref<boolean>) =>
+  reactive({
+    ...row,
+    retailPrice: priceOf(row.retailPrice), npPrice: priceOf(row.npPrice), vipPrice: priceOf(row.vipPrice),
+    /** The sizes on sale, where the chain wants them named. */
+    get sellSize() {
+      return hasSizes.value ? `${row.minSize ?? ''}~${row.maxSize ?? ''}` : '~'
+    },
+    printNum: Number(row.printNum) || 1,
+    onlyShowHide: false,
+    checked: true,
+    Dtls: undefined as (StockLine & { locationNameData: string[] })[] | undefined,
+  })
+export type ShownRow = ReturnType<typeof shownRow>
+
+export const specOf = ({ specValues }: Pick<PriceRow, 'specValues'>) => (specValues ?? []).flatMap(({ specValueName }) => specValueName || []).join(' / ')
+
+/** A label's design names properties, colours and sizes by their codes. */
+export const labelOf = ({ propertys, specValues, printNum, onlyShowHide: _open, checked: _checked, Dtls: _stock, ...row }: ShownRow): LabelRow => ({
+  data: {
+    ...row,
+    ...Object.fromEntries((propertys ?? []).map(({ propertyId_PropertyCode, propertyValueName }) => [propertyId_PropertyCode, propertyValueName ?? ''])),
+    ...Object.fromEntries((specValues ?? []).map(({ specId_SpecCode, specValueName }) => [specId_SpecCode, specValueName ?? ''])),
+  },
+  qty: printNum,
+})
+
+/** One code a line. A comma within a line belongs to its code, one at its end or beginning doesn't. */
+export const codesIn = (text: string) =>
+  text
+    .replace(/,*\r?\n,*/g, '\n')
+    .split('\n')
+    .map((code) => code.trim())
+    .filter(Boolean)
+
+/** Colour by colour: that of the row first, the others in the back end's order. */
+export function stockByColour({ Dtls, specValues }: Pick<ShownRow, 'Dtls' | 'specValues'>) {
+  const colours = new Map<string, NonNullable<typeof Dtls>>()
+  for (const line of Dtls ?? []) colours.set(line.color ?? '', [...(colours.get(line.color ?? '') ?? []), line])
+  const isOwn = ([colour]: [string, unknown]) => Number(!!specValues?.some(({ specValueName }) => specValueName === colour))
+  return [...colours].sort((one, other) => isOwn(other) - isOwn(one))
+}

@@ -1,0 +1,121 @@
+import { reactive, ref, shallowRef } from 'vue'
+import { call, GET_SYSTEM_PARAM, showError } from '@/api'
+import { getUTCStart } from '@/common'
+import { usePagedList, type PageOfRows } from '@/components'
+import { toast, usePage } from '@/platform'
+import { till, useTillTexts } from '@/pos'
+import { answerScan, useScanner } from '@/scan'
+import { usePicks } from '@/select'
+import { useScope } from '@/store'
+import { shownRow, type PriceRow, type ShownRow, type StockLine } from './rows'
+
+interface Grade {
+  gradeCode: string
+  gradeName: string
+}
+
+/** Whose prices are asked: the till's shop, the user's own, or one that the office picks. */
+function usualShop(isPos: boolean) {
+  const { ouId, shop } = useScope()
+  const { shopId, shopName, opAreaId, stockId, ouId: tillOu } = till()
+  if (isPos && shopId) return { ouId: tillOu, shopId, shopName, opAreaId, stockID: stockId }
+  return { ouId, shopId: shop?.id ?? 0, shopName: shop?.name ?? '', opAreaId: 0, stockID: shop?.stockId ?? 0 }
+}
+
+/** What goods cost in a shop, and what it has of them. */
+export function useInquiry() {
+  const { query, onShow } = usePage()
+  const t = useTillTexts()
+  const isPos = query.text('isPos') === '1'
+  const isFixed = !!usualShop(isPos).shopId
+  const state = reactive({
+    ...usualShop(isPos),
+    /** 1 looks for barcodes, 2 for an item number. */
+    changeType: 1,
+    /** 1 has a row for each colour and size, 0 for each colour. */
+    timeIndex: 0,
+    memberGradeCode: '',
+    text: '',
+  })
+  const memberLevel = shallowRef<Grade[]>([])
+  const hasSizes = ref(false)
+  const asked = shallowRef({ productCode: '', barcodes: [] as string[] })
+
+  const list = usePagedList<ShownRow, object>({
+    pageSize: 10,
+    query() {
+      const { ouId, opAreaId, shopId, shopName, memberGradeCode, timeIndex } = state
+      return { ouId, opAreaId, shopId, shopName, ...asked.value, memberGradeCode, timeIndex }
+    },
+    async fetch({ skip, take, signal, query: now }) {
+      const { timeIndex, ...fields } = now as { timeIndex: number }
+      const path = timeIndex === 1 ? 'Price/GetPosInvSalePriceList' : 'Price/GetSkcPosInvSalePriceList'
+      const formSearchData = { sorting: '', ...fields, saleDate: getUTCStart(0), maxResultCount: take, skipCount: skip }
+      const { items, totalCount } = await call.post<PageOfRows<PriceRow>>('mcOuPrice', path, formSearchData, { signal })
+      const rows = items.map((row) => shownRow(row, hasSizes))
+      if (!skip && rows.length) void toggleStock(rows[0])
+      return { items: rows, totalCount }
+    },
+  })
+
+  async function toggleStock(row: ShownRow) {
+    row.onlyShowHide = !row.onlyShowHide
+    if (!row.onlyShowHide || row.Dtls) return
+    try {
+      const { ouId, stockID: stockId } = state
+      const found = await call.post<{ dtl?: StockLine[] } | null>('inventoryPort', 'InvMoveInoutManagement/QuerySkuByProductCodeForRetail', { ouId, stockId, productCode: row.productCode })
+      row.Dtls = (found?.dtl ?? []).map((line) => ({ ...line, locationNameData: line.locationName ? line.locationName.split(',') : [] }))
+    } catch (error) {
+      row.onlyShowHide = false
+      showError(error)
+    }
+  }
+
+  /** Begins anew, whatever is still on its way: nobody reads the price of the goods asked before. */
+  async function search(codes: string[]) {
+    if (!codes.length) return toast(t('PleaseProductCodeOrBarcode', '请输入商品编码或商品条码'))
+    const now = (asked.value = state.changeType === 1 ? { productCode: '', barcodes: codes } : { productCode: codes[0], barcodes: [] })
+    if (!state.shopId) return toast(t('Please_select_shop', '请选择店铺'))
+    await list.refresh()
+    if (now === asked.value && !list.loading.value) answerScan(list.items.value.length ? 'success' : 'error')
+  }
+
+  const scanner = useScanner(
+    ({ code }) => {
+      Object.assign(state, { changeType: 1, text: code })
+      void search([code])
+    },
+    { enableFeedback: false, antiRepeatWindow: 300 },
+  )
+
+  async function handleGetGradeList() {
+    try {
+      const memberCenterId = await call.get<number>('crmPort', 'MemberInfoManagement/GetMemberCenterIdByOuIdAsync', { OuId: state.ouId })
+      memberLevel.value = (await call.get<Grade[] | null>('crmPort', 'MemberGradeManagement/GetMemberGradeList', { memberCenterId })) ?? []
+    } catch (error) {
+      showError(error)
+    }
+  }
+  onShow(handleGetGradeList)
+  GET_SYSTEM_PARAM(['SYS095'], { ouId: state.ouId }).then(({ SYS095 }) => (hasSizes.value = SYS095 === '1'), showError)
+
+  const { pick } = usePicks({
+    shopId([{ id, shopName, stockId, opAreaId }]) {
+      Object.assign(state, { shopId: id, shopName, stockID: stockId, opAreaId: opAreaId ?? 0 })
+      const { productCode, barcodes } = asked.value
+      if (productCode || barcodes.length) return list.refresh()
+    },
+  })
+
+  return {
+    t, state, isFixed, memberLevel, asked, list, toggleStock, search,
+    openScan: scanner.initNativeScan,
+    handleQuery(text: string) {
+      // The next code comes from the scanner again.
+      scanner.focus()
+      return search(text ? [text] : [])
+    },
+    chooseShop: () => pick({ key: 'shopId', control: 'shop', title: t('REPORT002', '选店铺') }),
+  }
+}
+export type Inquiry = ReturnType<typeof useInquiry>

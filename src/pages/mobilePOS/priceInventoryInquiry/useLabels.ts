@@ -1,0 +1,63 @@
+import { computed, ref, shallowRef } from 'vue'
+import { call, showError } from '@/api'
+import { storage, toast } from '@/platform'
+import { useLabelPrinting } from '@/print'
+import { usePicks } from '@/select'
+import type { Inquiry } from './useInquiry'
+import { labelOf } from './rows'
+import './keys'
+
+interface Template {
+  id: number
+  templateName: string
+  templateType?: number
+}
+
+/** Price labels for the goods that were found. */
+export function useLabels({ t, list }: Pick<Inquiry, 't' | 'list'>) {
+  const printing = useLabelPrinting('printSET')
+  const template = shallowRef(storage.get('printSETtemplate'))
+  /** Printer and design are asked for before the first label. */
+  const isSetting = ref(false)
+
+  async function getUserPrintSetting() {
+    const setting = await call.get<{ printtamp?: string; printtampId?: number } | null>('basicPort', 'PrintTemplateManagement/GetUserPrint')
+    if (setting?.printtampId) template.value ??= { id: setting.printtampId, templateName: setting.printtamp ?? '' }
+  }
+  if (!template.value) getUserPrintSetting().catch(showError)
+
+  const { pick } = usePicks({
+    printtamp([{ id, templateName }]) {
+      template.value = { id: id as number, templateName: templateName as string }
+      storage.set('printSETtemplate', template.value)
+    },
+  })
+
+  async function chooseTemplate() {
+    try {
+      const found = await call.get<Template[] | null>('basicPort', 'PrintTemplateManagement/GetTemplateListByUrl', { url: 'printBarCodeTemplate' })
+      const options = (found ?? []).filter(({ templateType }) => templateType === 1).map(({ id, templateName }) => ({ id, templateName }))
+      if (!options.length) return toast(t('noLabelTemplate', '还没有价签模板，请联系总部'))
+      await pick({ key: 'printtamp', title: t('chooseTemplate', '选择模板'), leftProp: 'templateName', options, selected: { prop: 'id', value: template.value?.id } })
+    } catch (error) {
+      showError(error)
+    }
+  }
+
+  const chosen = computed(() => list.items.value.filter(({ checked }) => checked))
+  return {
+    ...printing, template, isSetting, chooseTemplate,
+    count: computed(() => chosen.value.reduce((sum, { printNum }) => sum + printNum, 0)),
+    allcheck: computed({
+      get: () => chosen.value.length === list.items.value.length,
+      set: (checked) => list.items.value.forEach((row) => (row.checked = checked)),
+    }),
+    print() {
+      if (!chosen.value.length) return toast(t('PrintBarCoed07', '请选择需要打印的数据'))
+      if (!printing.deviceName.value || !template.value) return void (isSetting.value = true)
+      isSetting.value = false
+      return printing.pickUpOnce(template.value.id, chosen.value.map(labelOf))
+    },
+  }
+}
+export type Labels = ReturnType<typeof useLabels>

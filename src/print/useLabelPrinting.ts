@@ -1,0 +1,59 @@
+import { ref } from 'vue'
+import { call, showError } from '@/api'
+import { dialogs, pageAddress, storage, toast, usePage } from '@/platform'
+import { buildLabel, labelDesign, notSent, printLabels } from './bluetooth/labels'
+import type { BluetoothKind } from './keys'
+
+/** What labels are for: the printer that has their paper, and how the back end counts them. */
+const kinds = {
+  barCode: { printer: 'barPrint', type: 1 },
+  pricetag: { printer: 'pricePrint', type: 2 },
+  printSET: { printer: 'printSET', type: 2 },
+} satisfies Record<string, { printer: BluetoothKind; type: number }>
+export type LabelKind = keyof typeof kinds
+
+/** One kind of goods, on so many labels. What else `data` holds, the design may name. */
+export interface LabelRow {
+  data: { barcode: string; productCode: string; productName: string } & Record<string, unknown>
+  qty: number
+}
+
+/** Goods labels on the Bluetooth printer that somebody has chosen for their kind. */
+export function useLabelPrinting(kind: LabelKind) {
+  const { stack, onShow } = usePage()
+  const { printer, type } = kinds[kind]
+  const deviceName = ref('')
+  onShow(() => void (deviceName.value = storage.get(`${printer}deviceName`) ?? ''))
+  /** How many rows have been printed, while a job runs. */
+  const done = ref<number>()
+
+  async function print(templateId: number, rows: LabelRow[]) {
+    if (!storage.get(`${printer}deviceId`)) return toast('请先连接蓝牙打印机')
+    const design = await labelDesign(templateId)
+    const labels = rows.map(({ data, qty }) => buildLabel(design, data, qty))
+    const sent = await printLabels(printer, labels, { every: 3000, linger: 4000, progress: (count) => (done.value = count) })
+    const log = rows.map(({ data: { barcode, productCode, productName }, qty }) => ({ barcode, productCode, productName, printQty: qty, type }))
+    call.post('basicPort', 'PrintTemplateManagement/SaveBarcodePrintLog', log).catch(showError)
+    const missing = rows.filter((_row, index) => !sent.includes(index)).map(({ data }) => data.productName)
+    if (missing.length) await dialogs.alert(`${notSent}。没有打印：${missing.join('、')}`)
+    else toast('打印完成', { icon: 'success' })
+  }
+
+  return {
+    deviceName,
+    done,
+    choosePrinter: () => stack.open(pageAddress('/pages/Buyer/blueTooth/blueTooth', { printerType: printer })),
+    /** A second tap prints nothing twice. */
+    async pickUpOnce(templateId: number, rows: LabelRow[]) {
+      if (done.value !== undefined) return
+      done.value = 0
+      try {
+        await print(templateId, rows)
+      } catch (error) {
+        showError(error, notSent)
+      } finally {
+        done.value = undefined
+      }
+    },
+  }
+}
