@@ -40,3 +40,6 @@ export function openLine(line: CartLine) {
   state.commodityCollectionClick = cart().indexOf(line)
   return openBeside('commodityDetail/commodityDetail', { seq: line.seq })
 }
+
+/** A sold order, to look at, print again or take goods back of. */
+export const openSoldOrder = (billCode: string) => openBeside('onDutyInquiry/onDutyInquiryDetailsRouter/onDutyInquiryDetailsRouter', { billCode })

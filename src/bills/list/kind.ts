@@ -26,9 +26,10 @@ interface Labelled {
 
 /** One row of the filter sheet. The fields it fills are spelt as the service wants them. */
 export type Filter<Q> =
-  | (Labelled & { kind: 'dates'; from: keyof Q; to: keyof Q })
+  | (Labelled & { kind: 'dates'; from: keyof Q; to: keyof Q; /** The first day that can be chosen. */ min?: () => Date })
   | (Labelled & { kind: 'text'; field: keyof Q })
   | (Labelled & { kind: 'status'; field: keyof Q })
+  /** A field that holds a list takes several of them. */
   | (Labelled & { kind: 'choice'; field: keyof Q; options: { value: number; text: Text }[] })
   | PickFilter<Q>
 
@@ -42,7 +43,12 @@ export interface PickFilter<Q> extends Labelled {
   isLocked?: (context: ListContext) => boolean
   /** What the user must choose before this. */
   missing?: (query: Q, context: ListContext) => Text | undefined
-  take: (rows: SelectRow[], context: ListContext) => Partial<Q> | Promise<Partial<Q>>
+  take: (rows: SelectRow[], context: ListContext, query: Q) => Partial<Q> | Promise<Partial<Q>>
+}
+
+/** What the filter sheet needs of its list. */
+export interface FilterSheet<Q extends object = object> extends Pick<BillList<Q>, 'shown' | 't' | 'filtersOpen' | 'draft' | 'isLocked' | 'pick' | 'resetFilters' | 'applyFilters'> {
+  readonly kind: { filters: Filter<Q>[] }
 }
 
 interface Tab<Q> {

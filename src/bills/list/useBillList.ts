@@ -3,12 +3,12 @@ import { call, GET_SYSTEM_PARAM, useRights } from '@/api'
 import { DEEP_CLONE } from '@/common'
 import { navigateForPad, usePagedList, type PageOfRows } from '@/components'
 import { device, events, hasPage, pages, toast, usePage, withLoading } from '@/platform'
-import { usePicks } from '@/select'
 import { useScope } from '@/store'
 import { useBillTexts, type Text } from '../billTexts'
 import { onRefresh } from '../refreshSet'
 import { missingIn } from './missingIn'
-import type { BillList, BillListKind, ListContext, ListedBill, PickFilter, Way } from './kind'
+import type { BillList, BillListKind, ListContext, ListedBill, Way } from './kind'
+import { useFilterPicks } from './useFilterPicks'
 
 const day = 86_400_000
 
@@ -162,13 +162,7 @@ export function useBillList<Q extends object, Row extends ListedBill>(
       if (beginning) await withLoading(t('loading', '加载中'), () => beginning!)
       Object.assign(list, { draft: DEEP_CLONE(list.query), filtersOpen: true })
     },
-    isLocked: (pick: PickFilter<Q>) => !!pick.isLocked?.(context),
-    pick(pick: PickFilter<Q>) {
-      if (pick.isLocked?.(context)) return
-      const missing = pick.missing?.(list.draft, context)
-      if (missing) toast(t('PleaseSelect1', `请选择${missing[1]}`, t(...missing)))
-      else void picks.pick(pick.request(list.draft, context))
-    },
+    ...useFilterPicks(kind.filters, list, context, t),
     resetFilters: () => void (list.draft = DEEP_CLONE(paramsClone)),
     applyFilters() {
       const lacking = kind.needs?.(list.draft)
@@ -185,10 +179,6 @@ export function useBillList<Q extends object, Row extends ListedBill>(
     },
   })
 
-  const filters = kind.filters.filter((filter): filter is PickFilter<Q> => filter.kind === 'pick')
-  const picks = usePicks(
-    Object.fromEntries(filters.map((filter) => [filter.key, async (rows) => Object.assign(list.draft, await filter.take(rows, context))])),
-  )
   watch(() => [list.tab, list.part, list.searchText], () => (list.only = false), { flush: 'sync' })
   watch(() => list.tab, () => (list.part = 0), { flush: 'sync' })
   onRefresh(() => {

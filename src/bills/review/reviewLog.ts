@@ -6,6 +6,8 @@ export interface ReviewStep {
   createdTime: string
   userName: string
   checkResult: string
+  /** How long it took, in words. */
+  useTime?: string
 }
 
 export const reviewLog = async ({ id, kind }: Pick<Bill, 'id'> & { kind: { pageKey: string } }, options?: { quiet: boolean }) =>
