@@ -11,9 +11,9 @@ export const sandbox = (): Plugin => ({
   apply: 'serve',
   transformIndexHtml: withShell,
   configureServer(vite) {
-    let listener: Promise<ReturnType<typeof getRequestListener>> | undefined
+    let made: Promise<ReturnType<(typeof import('../server/app'))['createServer']>> | undefined
     vite.watcher.on('change', (file) => {
-      if (file.includes('/server/')) listener = undefined
+      if (file.includes('/server/')) made = undefined
     })
     // A printer that shows its paper, as beside `npm start`.
     vite.httpServer?.once('listening', () => {
@@ -23,11 +23,10 @@ export const sandbox = (): Plugin => ({
     })
     vite.middlewares.use(async (request, response, next) => {
       if (!/^\/(settings\.json|connect\/|pictures\/|sandbox\/|(?!src\/).*\/api\/)/.test(request.url ?? '')) return next()
-      listener ??= vite
-        .ssrLoadModule('/server/app.ts')
-        .then((module) => getRequestListener(module.createServer({ sandbox: { pastSales: true } }).app.fetch))
-      await (await listener)(request, response)
+      made ??= vite.ssrLoadModule('/server/app.ts').then((module) => module.createServer({ sandbox: { pastSales: true } }))
+      await getRequestListener((await made).app.fetch)(request, response)
     })
+    vite.httpServer?.on('upgrade', (request, socket, head) => void made?.then((server) => server.sandbox?.upgrade(request, socket, head)))
   },
 })
 

@@ -1,6 +1,7 @@
 import { readdirSync } from 'node:fs'
 import { fileURLToPath } from 'node:url'
 import { Hono, type Context } from 'hono'
+import { hub } from './hub'
 import { buyersPhone } from './phone'
 import { memberSystem } from './memberSystem'
 import { pictureHost } from './pictures'
@@ -69,7 +70,7 @@ export function createSandbox(options: SandboxOptions = {}) {
     if (!user && !service.open?.includes(method)) return context.json({ success: false, error: { message: '未登录' } }, 401)
     return answer(context, run, { user: user!, world })
   })
-  return { app, world, tokens }
+  return { app, world, tokens, upgrade: hub(world, tokens) }
 }
 
 function findMethod(service: Service, name: string): Method | undefined {

@@ -1,12 +1,12 @@
 import type { createServer } from '../app'
 
-export type Ask = (path: string, body?: object, method?: string) => Promise<any> // eslint-disable-line @typescript-eslint/no-explicit-any -- answers are read field by field
+export type Ask = ((path: string, body?: object, method?: string) => Promise<any>) & { token: string } // eslint-disable-line @typescript-eslint/no-explicit-any -- answers are read field by field
 
 /** Somebody who is signed in and asks a service: "scm:ScmPoManager/Get". What it refuses comes back as its words. */
 export async function signIn({ app }: ReturnType<typeof createServer>, code: string): Promise<Ask> {
   const form = new URLSearchParams({ grant_type: 'password', username: `${code}@demo.com`, password: 'demo1234' })
   const { access_token } = await (await app.request('/connect/token', { method: 'POST', body: form })).json()
-  return async (path, body = {}, method = 'POST') => {
+  const ask = async (path: string, body: object = {}, method = 'POST') => {
     const [prefix, call] = path.split(':')
     const query = method === 'GET' ? `?${new URLSearchParams(body as Record<string, string>)}` : ''
     const reply = await app.request(`/${prefix}/api/services/app/${call}${query}`, {
@@ -15,4 +15,5 @@ export async function signIn({ app }: ReturnType<typeof createServer>, code: str
     const { result, error } = await reply.json()
     return error ? { refused: error.message } : result
   }
+  return Object.assign(ask, { token: access_token })
 }

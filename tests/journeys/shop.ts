@@ -14,6 +14,7 @@ export const tablet: BrowserContextOptions = { viewport: { width: 1280, height: 
 export async function startServer(options: ServerOptions = {}) {
   const { app, sandbox } = createServer({ dist: 'dist', sandbox: { passwordKey: '5f'.repeat(32) }, ...options })
   const server = createAdaptorServer({ fetch: app.fetch })
+  if (sandbox) server.on('upgrade', sandbox.upgrade)
   await new Promise<void>((resolve) => server.listen(0, '127.0.0.1', resolve))
   const { port } = server.address() as AddressInfo
   return { address: `http://localhost:${port}`, sandbox: sandbox!, stop: () => server.close() }

@@ -1,4 +1,9 @@
-import { beforeEach, expect, test } from 'vitest'
+import { once } from 'node:events'
+import type { Server } from 'node:http'
+import type { AddressInfo } from 'node:net'
+import { createAdaptorServer } from '@hono/node-server'
+import { beforeEach, expect, test, vi } from 'vitest'
+import { WebSocket } from 'ws'
 import { createServer } from '../../app'
 import { signIn, type Ask } from '../testing'
 import { stock } from '../engine/stock'
@@ -63,4 +68,53 @@ test.each([
   expect(left.qty).toBe(first.qty - 1)
   expect(await submit(left, second)).toMatchObject({ isSuccess: true, result: '' })
   expect(lying(stockId, first)).toBe(before + sign * first.qty)
+})
+
+test('a delivery comes into stock by and by; its end is told to the device that asked', async () => {
+  const service = 'scm:ScmArrivalOrderManager'
+  const asked = { anyBillCode: '', supplierId: [], businessStatus: [0], stockId: [21], checkTimeStart: lastWeek, checkTimeEnd: today, purchaseOuId: [3], maxResultCount: 999, skipLastId: 0 }
+  const [bill] = rowsOf(await manager(`${service}/QueryDataFirstTimeCreateInByApp`, asked))
+  expect(bill).toMatchObject({ qty: 40, businessStatus: 0, checkTime: expect.any(String) })
+  const read = async (): Promise<Row[]> => rowsOf(await manager(`${service}/QueryScanDtl`, { scmArrivalOrderId: bill.id, skipCount: 0, maxResultCount: 300 }))
+  const [trousers, , ring, cream, newerCream] = await read()
+  const before = lying(21, trousers)
+
+  const http = createAdaptorServer({ fetch: server.app.fetch }) as Server
+  http.on('upgrade', server.sandbox!.upgrade)
+  await new Promise<void>((resolve) => http.listen(0, resolve))
+  const socket = new WebSocket(`ws://localhost:${(http.address() as AddressInfo).port}/invenhub/hubs/bills?access_token=${manager.token}`)
+  const told: string[] = []
+  socket.on('message', (text) => told.push(...String(text).split('\u001e').filter(Boolean)))
+  await once(socket, 'open')
+  socket.send('{"protocol":"json","version":1}\u001e')
+  await vi.waitFor(() => expect(told).toEqual(['{}']))
+
+  const submit = async (...detail: object[]) => {
+    told.length = 0
+    const reply = await manager(`${service}/CreateByScan`, { arrivalOrderId: bill.id, isScanCode: true, remark: ' 由APP采购入库扫描产生', billStatus: 4, detail })
+    if (reply.isSuccess) await vi.waitFor(() => expect(told.at(-1)).toContain('CreateComplete'))
+    return reply.isSuccess ? JSON.parse(told.at(-1)!).arguments[0].model : reply
+  }
+  const codes = ['000201', '000202'].map((piece) => ring.barCode + piece)
+  expect(await submit({ ...trousers, qty: 9 }, { ...ring, productUniqueCodes: codes }, { ...newerCream, qty: 2 })).toMatchObject({ isSuccess: true, billCode: expect.stringMatching(/^CR/) })
+  expect(lying(21, trousers)).toBe(before + 9)
+  expect((await read()).map(({ qty }) => qty)).toEqual([7, 10, 0, 7, 3])
+  // A colleague has counted the same pieces.
+  expect(await submit({ ...trousers, qty: 9 })).toMatchObject({ isSuccess: false, result: expect.stringContaining('剩余数量') })
+  expect(await submit()).toMatchObject({ isSuccess: false })
+  expect(await submit(cream)).toMatchObject({ isSuccess: true })
+  expect(lying(21, trousers)).toBe(before + 9)
+  socket.close()
+  http.close()
+})
+
+test('goods go back to their supplier once', async () => {
+  const service = 'scm:ScmReturnOrderManager'
+  const [bill] = rowsOf(await manager(`${service}/QueryDataFirstTimeCreateROByApp`, { businessStatus: [0], supplierId: [], stockId: [21], checkTimeStart: lastWeek, checkTimeEnd: today }))
+  const lines: Row[] = rowsOf(await manager(`${service}/QueryScanDtl`, { scmReturnOrderId: bill.id, skipCount: 0, maxResultCount: 300 }))
+  const before = lying(21, lines[0])
+  const submit = () => manager(`${service}/CreateByScan`, { returnOrderId: bill.id, isScanCode: true, remark: '', billStatus: 4, detail: lines })
+  expect(await submit()).toMatchObject({ isSuccess: true })
+  expect(await submit()).toMatchObject({ isSuccess: false })
+  expect(lying(21, lines[0])).toBe(before - lines[0].qty)
 })

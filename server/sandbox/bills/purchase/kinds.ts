@@ -1,16 +1,14 @@
-import { billsOf, newBill } from '../../engine/bills'
+import { billsOf } from '../../engine/bills'
 import type { Bill, BillKind, Line } from '../../engine/kind'
 import { refuse } from '../../service'
 import type { World } from '../../world'
 import { catalogue } from '../../world/catalogue'
-import { goods } from '../../world/goods'
 import { stocks } from '../../world/stocks'
 import { suppliers } from '../../world/suppliers'
-import { addLine } from './lines'
-import { reprice, write } from './prices'
+import { following, order, shopOrder } from './demo'
+import { reprice } from './prices'
 import { excess, madeFrom, piecesOf, type PurchaseKind } from './progress'
 import { mayBeShort } from './review'
-import { makeFrom } from './sources'
 
 /*
  * What is ordered arrives, and comes into stock. The lines of each bill name those of the bill before it, and hold no
@@ -60,27 +58,6 @@ function kindOf({ remove, ...names }: Pick<BillKind, 'file' | 'prefix' | 'pageKe
   return kind
 }
 
-const terms = { supplierId: 601, stockId: 20, priceModeId: 21, priceModeName: '采购价', amountComputationModeId: 1, amountComputationModeName: '按结算价', paymentTermId: 1 }
-
-function order(world: World, daysAgo: number, status: number, articles: [article: number, qty: number, settlementPrice?: number][], header: Partial<Bill> = {}) {
-  const time = new Date(Date.now() - daysAgo * 86_400_000 - 60_000)
-  const bill = newBill(world, purchaseOrder, world.accounts[0], time)
-  const day = time.toISOString()
-  Object.assign(bill, { ...terms, billDate: day, deliveryDate: new Date(time.getTime() + 7 * 86_400_000).toISOString(), purchaseTypeId: 1, purchaser: '张文', status, modifiedBy: bill.createdBy, modifiedTime: day, ...header })
-  for (const [article, qty, settlementPrice] of articles) {
-    const line = addLine(world, bill, { skuId: goods(world).skus[article].skuId, qty })
-    if (settlementPrice) write(bill, line, { settlementPrice })
-  }
-  return bill
-}
-
-/** The next bill of another, with all of its goods or a few of each, in effect a few hours later. */
-function following(world: World, kind: PurchaseKind, source: Bill, atMost = Infinity) {
-  const bill = makeFrom(world, world.accounts[0], kind, [source], new Date(Date.parse(source.billDate) + 6 * 3_600_000))
-  for (const [index, line] of bill.lines.entries()) write(bill, line, { qty: Math.min(source.lines[index].qty, atMost) })
-  return Object.assign(bill, { status: 4, auditTime: bill.createdTime, moved: kind.moves ? { status: kind.moves(bill, world) } : {} })
-}
-
 const movesOf = ({ stockId, lines }: Bill, sign: 1 | -1) =>
   lines.map(({ skuId, batchNo, qty, codes }) => ({
     stockId: Number(stockId), skuId, batchNo, qty: qty * sign, codes: (codes ?? []).map((code: { productUniqueCode: string }) => code.productUniqueCode),
@@ -98,6 +75,8 @@ export const purchaseOrder: PurchaseKind = kindOf(
       order(world, 3, 4, [[15, 20], [16, 20]], { supplierId: 601 }),
       order(world, 1, 1, [[39, 10], [40, 8]], { supplierId: 602, billType: 2, priceModeId: 23, priceModeName: '协议价' }),
       order(world, 0, 0, [[5, 10]]),
+      order(world, 5, 4, [[3, 6], [5, 6]], { stockId: 21 }),
+      shopOrder(world),
     ],
   },
 )
@@ -108,8 +87,8 @@ export const arrival: PurchaseKind = kindOf(
   {
     source: () => purchaseOrder, next: () => [stockIn],
     demo(world) {
-      const [coats, cheaper, , shirts] = billsOf(world, purchaseOrder)
-      return [following(world, arrival, coats), following(world, arrival, cheaper), following(world, arrival, shirts, 8)]
+      const [coats, cheaper, , shirts, , , ofShop, forShop] = billsOf(world, purchaseOrder)
+      return [...[coats, cheaper, ofShop].map((source) => following(world, arrival, source)), following(world, arrival, shirts, 8), following(world, arrival, forShop)]
     },
   },
 )
@@ -119,7 +98,7 @@ export const stockIn: PurchaseKind = kindOf(
   { picker: '' },
   {
     source: () => arrival, moves: (bill) => movesOf(bill, 1),
-    demo: (world) => billsOf(world, arrival).slice(0, 2).map((source) => following(world, stockIn, source)),
+    demo: (world) => billsOf(world, arrival).slice(0, 3).map((source) => following(world, stockIn, source)),
   },
 )
 
@@ -133,7 +112,10 @@ export function receivedOf(world: World, { id }: Pick<Line, 'id'>) {
 export const returnOrder: PurchaseKind = kindOf(
   { file: 'purchaseReturn', prefix: 'CT', pageKey: 'purchaseReturn', remove: 'scmReturnOrderDtlDeleteList' },
   { ...address, returnTypeId: 1, returnTypeName: '品质回货', outDate: '', deliveryDate: '', scmReturnOrderAttachments: [] },
-  { source: () => purchaseOrder, next: () => [returnOut], allows: receivedOf },
+  {
+    source: () => purchaseOrder, next: () => [returnOut], allows: receivedOf,
+    demo: (world) => [0, 6].map((at) => following(world, returnOrder, billsOf(world, purchaseOrder)[at], 2)),
+  },
 )
 
 export const returnOut: PurchaseKind = kindOf(

@@ -2,9 +2,11 @@ import { arrival, stockIn } from '../../bills/purchase/kinds'
 import { takeRows } from '../../bills/purchase/lines'
 import { purchaseMethods } from '../../bills/purchase/service'
 import { totals } from '../../bills/purchase/views'
+import { later, purchaseScan } from '../../scanJobs/purchases'
 import { anyCase, service, type Fields } from '../../service'
 
 const arrivals = purchaseMethods(arrival, 'scmArrivalOrderId')
+const scan = purchaseScan({ source: arrival, made: stockIn, id: 'scmArrivalOrderId', countedId: 'arrivalOrderId' })
 
 export default service({
   ...arrivals.methods,
@@ -20,4 +22,7 @@ export default service({
   CreateDtlByScmPo: (request) => arrivals.addOf(request, request.input.scmPoIds),
   JointSearchScmPo: arrivals.before,
   JointSearchInv: arrivals.after(stockIn),
+  QueryDataFirstTimeCreateInByApp: scan.sources,
+  QueryScanDtl: scan.lines,
+  CreateByScan: later(scan.begin),
 })

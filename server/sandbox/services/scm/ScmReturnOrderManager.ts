@@ -1,8 +1,10 @@
 import { returnOrder, returnOut } from '../../bills/purchase/kinds'
-import { purchaseMethods } from '../../bills/purchase/service'
+import { purchaseMethods, told } from '../../bills/purchase/service'
+import { purchaseScan } from '../../scanJobs/purchases'
 import { service } from '../../service'
 
 const returns = purchaseMethods(returnOrder, 'scmReturnId')
+const scan = purchaseScan({ source: returnOrder, made: returnOut, id: 'scmReturnOrderId', countedId: 'returnOrderId' })
 
 export default service({
   ...returns.methods,
@@ -14,4 +16,7 @@ export default service({
   CreateDtlByScmPo: (request) => returns.addOf(request, request.input.scmPoIds),
   JointSearchScmPo: returns.before,
   JointSearchInvPurchaseReturnOut: returns.after(returnOut),
+  QueryDataFirstTimeCreateROByApp: scan.sources,
+  QueryScanDtl: scan.lines,
+  CreateByScan: (request) => told(() => scan.begin(request)()),
 })

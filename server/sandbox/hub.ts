@@ -1,0 +1,37 @@
+import type { IncomingMessage } from 'node:http'
+import type { Duplex } from 'node:stream'
+import { WebSocketServer, type WebSocket } from 'ws'
+import type { Request } from './service'
+import type { Tokens } from './tokens'
+import type { World } from './world'
+
+/** Ends each message, of which several may come at once. */
+const end = '\u001e'
+const write = (...messages: object[]) => messages.map((message) => JSON.stringify(message) + end).join('')
+
+const tokenOf = (authorization: string | null) => (authorization ?? '').replace(/^Bearer /, '')
+const listeners = (world: World) => world.keep('hub', () => new Map<WebSocket, string>())
+
+/** Takes the sockets over which the app waits for the end of long work. */
+export function hub(world: World, tokens: Tokens) {
+  const server = new WebSocketServer({ noServer: true })
+  return (request: IncomingMessage, socket: Duplex, head: Buffer) => {
+    const { pathname, searchParams } = new URL(request.url ?? '/', 'http://localhost')
+    if (pathname !== '/invenhub/hubs/bills') return
+    const token = searchParams.get('access_token') ?? ''
+    if (!tokens.userOf(token)) return void socket.end('HTTP/1.1 401 Unauthorized\r\n\r\n')
+    server.handleUpgrade(request, socket, head, (client) => {
+      client.once('message', () => {
+        client.send(write({}))
+        listeners(world).set(client, token)
+      })
+      client.on('close', () => listeners(world).delete(client))
+    })
+  }
+}
+
+/** Tells the device that has asked for the work. If it doesn't listen any more, the work is done all the same. */
+export function tell({ world, headers }: Request, target: string, model: object) {
+  const own = [...listeners(world)].filter(([, token]) => token === tokenOf(headers.get('authorization')))
+  for (const [client] of own) client.send(write({ type: 6 }, { type: 1, target, arguments: [{ model }] }))
+}

@@ -1,0 +1,72 @@
+import { makeFrom } from '../bills/purchase/sources'
+import { takeRows } from '../bills/purchase/lines'
+import { madeFrom, openOf, type PurchaseKind } from '../bills/purchase/progress'
+import { purchaseMethods, told } from '../bills/purchase/service'
+import { header } from '../bills/purchase/views'
+import { billsOf } from '../engine/bills'
+import type { Bill } from '../engine/kind'
+import { among, fitting, from, newestFirst, pageOf, until, type Rule } from '../engine/list'
+import type { Fields, Method, Request } from '../service'
+import type { World } from '../world'
+import { tell } from '../hub'
+import { book } from './booking'
+import { countedIn, scanPage } from './counted'
+
+interface PurchaseScan {
+  source: PurchaseKind
+  made: PurchaseKind
+  /** The fields that name the source when its lines are asked for, and when they have been counted. */
+  id: string
+  countedId: string
+}
+
+/** 0 asks for any, also within a list. */
+const any = (rule: Rule<object>): Rule<object> => (row, asked) => {
+  const named = [asked].flat().filter(Number)
+  return !named.length || rule(row, named)
+}
+
+/** What has arrived, or goes back to its supplier, as a handheld counts it. */
+export function purchaseScan({ source, made, id, countedId }: PurchaseScan) {
+  const { billOf } = purchaseMethods(source, id)
+  const openQty = (world: World, bill: Bill) => bill.lines.reduce((sum, line) => sum + Math.max(openOf(world, made, line), 0), 0)
+  const row = (world: World, bill: Bill): Fields => ({
+    ...header(world, bill), qty: openQty(world, bill), checkTime: bill.auditTime, businessStatus: madeFrom(world, made, bill).length ? 1 : 0,
+  })
+  const sources: Method = ({ input, world, user }) => {
+    const open = billsOf(world, source).filter((bill) => bill.status === 4 && (!user.contactId || Number(bill.supplierId) === user.contactId) && openQty(world, bill) > 0)
+    const found = fitting(open, input, {
+      anyBillCode: (bill, code) => [bill.billCode, bill.manualCode, bill.sourceBillNo].some((own) => own?.toLowerCase().includes(String(code).trim().toLowerCase())),
+      supplierId: any(among('supplierId')), stockId: any(among('stockId')), purchaseOuId: any(among('purchaseOuId')),
+      businessStatus: (bill, asked) => any(among('businessStatus'))(row(world, bill), asked),
+      checkTimeStart: from('auditTime'), checkTimeEnd: until('auditTime'),
+    })
+    return { pagedResultDtoList: pageOf(newestFirst(found), { maxResultCount: 999, ...input }, (bill) => row(world, bill)) }
+  }
+
+  /** The next bill, and the step that brings what was counted onto it and into effect. */
+  function begin(request: Request) {
+    const { input, world, user } = request
+    const counted = countedIn(input.detail).map(({ codes, ...line }) => ({ ...line, productUniqueCodes: codes }))
+    const bill = makeFrom(world, user, made, [billOf(request, input[countedId])])
+    bill.remark = input.remark ?? ''
+    return () => {
+      takeRows(world, made, bill, counted, true)
+      bill.lines = bill.lines.filter((line) => line.qty)
+      return book(request, made, bill)
+    }
+  }
+
+  const lines: Method = (request) => {
+    const open = billOf(request, request.input[id]).lines.map((line) => ({ ...line, qty: openOf(request.world, made, line) }))
+    return scanPage(request.world, open, request.input)
+  }
+  return { sources, lines, begin }
+}
+
+/** A large delivery takes its time: the answer only says that it has been taken on, and its end is told over the socket. */
+export const later = (begin: (request: Request) => () => Fields): Method => (request) =>
+  told(() => {
+    const finish = begin(request)
+    setTimeout(() => tell(request, 'CreateComplete', told(finish)), 300)
+  })
