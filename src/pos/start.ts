@@ -1,4 +1,5 @@
 import { call, GET_BUTTON_PERMISSION, GET_SYSTEM_PARAMS } from '@/api'
+import { GetMemberParameters } from '@/members'
 import { storage } from '@/platform'
 import { loadPrintConfigs, type CounterPrintItem } from '@/print'
 import { login, state } from '@/store'
@@ -69,12 +70,6 @@ async function loadPayment() {
   state.currentShopAllCurrency = [...others.values()] as never
 }
 
-/** Where the member system is. Without it goods are sold to people whom nobody knows. */
-async function loadMemberSystem() {
-  const config = await call.get<typeof state.POSforCRMParameter | null>('retailPort', 'SdPosConfig/GetMemberServerConfig', undefined, { quiet: true })
-  if (config) state.POSforCRMParameter = config
-}
-
 interface Organisation {
   id: number
   children?: Organisation[]
@@ -115,7 +110,7 @@ export async function basicData(): Promise<Employee[]> {
   void loadChannels().catch(() => {})
   void loadPrintConfigs().then(([config]) => void (state.getInfo = config ?? null), () => {})
   void loadCounterItems().catch(() => {})
-  void loadMemberSystem().catch(() => {})
+  void GetMemberParameters().catch(() => {})
   const parameters = getShopInfo({ ouId, shopId })
   const [salespersons] = await Promise.all([parameters.then(() => employeesOf(8, { ouId, shopId })), loadShop(), loadRights(), loadPayment(), loadParents()])
   return salespersons ?? []
@@ -131,5 +126,8 @@ const today = () => new Date().toDateString()
 
 /** Signs the till in, and notes the day: cashier and shift are those of one day. */
 export const signInTill = (record: Record<string, unknown>) => login({ ...record, signedInOn: today() })
+
+/** The day on which the till's shift began. */
+export const shiftDay = () => new Date(String(state.posLogin?.signedInOn ?? today()))
 
 export const isOfEarlierDay = () => !!state.posLogin && state.posLogin.signedInOn !== today()

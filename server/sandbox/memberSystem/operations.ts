@@ -5,6 +5,7 @@ import { cardOperations } from './cards'
 import { heldPoints, hold, isHeld, openHolds, release } from './holds'
 import { fanCoupons, outsideCouponOperations } from './outsideCoupons'
 import { members, register, tagGroups, type Known } from './people'
+import { depositTotals } from './recharges'
 import { registerConfig } from './registerConfig'
 
 type Operation = (world: World, input: Fields) => { resultInfo?: unknown; data?: unknown; msg?: string; totalCount?: number; errCode?: number; errMsg?: string }
@@ -125,7 +126,6 @@ export const operations: Record<string, Operation> = {
       return { ...coupon, couponTypeId }
     }),
   }),
-  /** Nobody tops up at these tills. */
-  PosDepositTotal: () => ({ errCode: 0, errMsg: '', data: [] }),
+  PosDepositTotal: (world, input) => ({ errCode: 0, errMsg: '', data: depositTotals(world, input) }),
   WriteOffFanCoupons: () => ({ resultInfo: null }),
 }

@@ -1,6 +1,8 @@
 import { money } from '../engine/views'
 import { refuse, type Fields } from '../service'
 import type { World } from '../world'
+import { dayFrom, kindName } from '../till/takings'
+import { paymentMethods } from '../till/tills'
 import { shops } from '../world/shops'
 import { balances } from './cards'
 import { members } from './people'
@@ -45,7 +47,8 @@ export function recharge(world: World, input: Fields) {
     id: all.length + 1, billNo: `CZ${String(all.length + 1).padStart(6, '0')}`, billTypeId: 2, billTypeIdTValue: '充值', cardCode: member.cardCode, memberName: member.memberName, moblie: member.mobile,
     orgAmount, rechargeAmount: amount, presentAmount, amount: account.balance, channelId: Number(input.channelId), ouId: Number(input.ouId),
     channelId_ShopName: shops().find(({ id }) => id === Number(input.channelId))?.shopName ?? '', rechargeTime: new Date().toISOString(),
-    personnelId: input.personnelId, personnelName: input.personnelName, createBy: input.createBy, transNo: '', refBillNo: '',
+    personnelId: input.personnelId, personnelName: input.personnelName, createBy: input.createBy, transNo: '', refBillNo: '', counterId: input.counterId, cashierId: input.cashierId, posShiftId: input.posShiftId,
+    payments: paid.map(({ paymentId, payAmount }) => ({ paymentId, payAmount })),
     ...Object.fromEntries(paid.map(({ paymentId, payAmount }) => [paymentId, payAmount])),
   }
   all.unshift(record)
@@ -68,4 +71,21 @@ export function reverse(world: World, billNo: unknown, createBy: string) {
     rechargeAmount: -Number(record.rechargeAmount), presentAmount: -Number(record.presentAmount), rechargeTime: new Date().toISOString(), createBy,
   })
   return true
+}
+
+/** What a shop's tills took for members' accounts on one day, by payment method. */
+export function depositTotals(world: World, input: Fields) {
+  const { from, until } = dayFrom(input.beginDate)
+  const shop = shops().find(({ shopCode }) => shopCode === input.shopCode)
+  const fits = (asked: unknown, value: unknown) => !Number(asked) || Number(asked) === Number(value)
+  const found = recharges(world).filter((record) => {
+    const at = Date.parse(record.rechargeTime)
+    return record.channelId === shop?.id && at >= from && at < until && fits(input.posShiftId, record.posShiftId) && fits(input.counterid, record.counterId) && fits(input.cashierid, record.cashierId)
+  })
+  // What was taken back has gone back to the customer.
+  const paid = found.flatMap(({ payments, billTypeId }) => (payments as Fields[]).map((one) => ({ ...one, payAmount: billTypeId === 2 ? one.payAmount : -one.payAmount })))
+  return paymentMethods.flatMap(({ id, payTypeid, paymentName, currencyId, currencyName }) => {
+    const amount = paid.filter(({ paymentId }: Fields) => Number(paymentId) === id).reduce((sum, { payAmount }) => money(sum + Number(payAmount)), 0)
+    return amount ? [{ payType: payTypeid, payTypeName: kindName(payTypeid), paywayId: id, paywayName: paymentName, currencyId, currencyName, amount }] : []
+  })
 }

@@ -3,7 +3,7 @@ import { money, total } from '../engine/views'
 import { refuse, type Fields } from '../service'
 import type { World } from '../world'
 import type { Account } from '../world/people'
-import { salesOf, takings } from './takings'
+import { dayFrom, kindName, salesOf, takings } from './takings'
 
 /** What a shift hands in, as the till sent it. */
 export interface PaymentOrder extends Fields {
@@ -18,18 +18,13 @@ export const paymentOrders = (world: Pick<World, 'keep'>) => world.keep('payment
 export const findPaymentOrder = (world: Pick<World, 'keep'>, id: unknown) => paymentOrders(world).find((order) => order.id === Number(id)) ?? refuse('缴款单不存在或已被删除')
 
 const first = (value: unknown) => Number([value].flat()[0]) || 0
-const day = 86_400_000
-
 /** The sales of a shift, asked for as the till asks. */
 export function shiftOf(world: World, input: Fields) {
-  const from = Date.parse(input.billCodeTime)
-  return salesOf(world, { shopId: first(input.shopId), from, until: from + day, shiftId: first(input.classIds), counterId: first(input.counterId), cashierId: first(input.cashierId) })
+  return salesOf(world, { shopId: first(input.shopId), ...dayFrom(input.billCodeTime), shiftId: first(input.classIds), counterId: first(input.counterId), cashierId: first(input.cashierId) })
 }
 
-const kinds: Record<number, string> = { 0: '现金', 2: '支付宝', 3: '微信', 5: '优惠券', 6: '积分' }
-
 export const collections = (world: World, input: Fields) =>
-  takings(shiftOf(world, input)).map(({ payTypeId, amount, ...method }) => ({ type: 1, name: 'POS销售', ...method, paymentType: payTypeId, paymentTypeName: kinds[payTypeId] ?? '其他', posAmount: amount }))
+  takings(shiftOf(world, input)).map(({ payTypeId, amount, ...method }) => ({ type: 1, name: 'POS销售', ...method, paymentType: payTypeId, paymentTypeName: kindName(payTypeId), posAmount: amount }))
 
 export function shiftTotals(world: World, input: Fields) {
   const sales = shiftOf(world, input)

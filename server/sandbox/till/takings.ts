@@ -24,6 +24,15 @@ export interface Taking {
   amount: number
 }
 
+/** The day that begins with this moment, whichever way the till writes it. */
+export function dayFrom(moment: unknown) {
+  const from = Date.parse(String(moment).replaceAll('/', '-'))
+  return { from, until: from + 86_400_000 }
+}
+
+const kinds: Record<number, string> = { 0: '现金', 2: '支付宝', 3: '微信', 4: '储值', 5: '优惠券', 6: '积分', 11: '礼品卡' }
+export const kindName = (payTypeId: number) => kinds[payTypeId] ?? '其他'
+
 export const salesOf = (world: Pick<World, 'keep'>, { shopId, from, until, shiftId, counterId, cashierId }: Sales) =>
   orders(world).filter((order) => {
     const at = Date.parse(order.billDate)

@@ -3,5 +3,5 @@ import { shifts } from '../../till/tills'
 
 export default service({
   GetSdClasss: ({ input }) => paged(shifts, { ...input, maxResultCount: 999 }),
-  GetClassListByScope: ({ input }) => shifts.filter(({ className, classCode }) => `${classCode}${className}`.includes(input.keyWords ?? '')),
+  GetClassListByScope: ({ input }) => paged(shifts.filter(({ className, classCode }) => `${classCode}${className}`.includes(input.keyWords ?? '')), input),
 })

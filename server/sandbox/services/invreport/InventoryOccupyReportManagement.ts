@@ -2,11 +2,18 @@ import { locationsOf } from '../../bills/storage'
 import { pageOf } from '../../engine/list'
 import { stock } from '../../engine/stock'
 import { goodsOf, stockName, total } from '../../engine/views'
+import { booked } from '../../till/handovers'
 import { service } from '../../service'
 import { catalogue } from '../../world/catalogue'
 import { stocks } from '../../world/stocks'
 
 export default service({
+  /** What a shop's next shift takes over: the goods of a warehouse, each with its colours and sizes. */
+  ProductSuccession({ input, world }) {
+    const asked = String(input.productCode ?? '').trim().toLowerCase()
+    const rows = booked(world, Number(input.stockId)).filter(({ productCode }) => productCode.toLowerCase().includes(asked))
+    return { totalCount: rows.length, items: rows.slice(Number(input.page), Number(input.page) + Number(input.pageSize)) }
+  },
   /** What lies where: SKUs by barcode or code, in the warehouses that are asked for. */
   InvReoprt({ input, world }) {
     const { skus, withCode } = catalogue(world)

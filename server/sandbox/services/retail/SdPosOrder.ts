@@ -1,5 +1,6 @@
 import { refuse, service, type Request } from '../../service'
 import { orderPaidBy } from '../../till/gateway'
+import { newHandoverCode } from '../../till/handovers'
 import { salesByGoods, salesByOrder } from '../../till/inquiry'
 import { createOrder, newBillCode, orders, printValue } from '../../till/orders'
 import { soldOrder } from '../../till/returns'
@@ -8,7 +9,7 @@ const order = ({ input, world }: Request, field: 'id' | 'billCode') =>
   orders(world).find((other) => String(other[field]) === String(input[field])) ?? refuse('订单不存在')
 
 export default service({
-  GetBillCode: ({ world }) => newBillCode(world),
+  GetBillCode: ({ input, world }) => (String(input.billCodeTpye) === '4' ? newHandoverCode(world) : newBillCode(world)),
   Create({ input, user, world }) {
     const { id, billCode } = createOrder(world, user, input)
     return { id, billCode }

@@ -1,7 +1,6 @@
 import { call } from '@/api'
 import { GetUTCDateStr } from '@/common'
-import { depositTotals, hasMemberSystem } from '@/members'
-import { state } from '@/store'
+import { depositTotals } from '@/members'
 import { isCash, withAmount, type Collection, type Header } from './paymentOrder'
 
 const service = 'SdOndutyShiftPaymentService'
@@ -26,8 +25,6 @@ function begun(row: Partial<Collection>): Collection {
   const full = { id: 0, diffReason: '', ...row, posAmount: Number(row.posAmount) || 0 } as Collection
   return withAmount(full, isCash(full) ? 0 : full.posAmount)
 }
-
-export const knowsMembers = () => !hasMemberSystem() || !!state.POSforCRMParameter.reuestUrl
 
 /** What the shift took, and its totals. */
 export async function collect(header: Header) {

@@ -2,9 +2,10 @@ import { computed, reactive } from 'vue'
 import { call, isUnanswered, showError } from '@/api'
 import { refreshSet, SET_BUTTONS, type BillButton } from '@/bills'
 import { FLOAT_CALC } from '@/common'
+import { knowsMembers } from '@/members'
 import { dialogs, toast, usePage, withLoading } from '@/platform'
 import { useTillTexts } from '@/pos'
-import { collect, isSettled, knowsMembers } from './collections'
+import { collect, isSettled } from './collections'
 import { cashSum, depositSum, gathered, linkage, newHeader, spread, toSave, type Collection, type Deposit, type Header, type StoredOrder } from './paymentOrder'
 
 const service = 'SdOndutyShiftPaymentService'
@@ -65,7 +66,7 @@ export function usePaymentOrder() {
         const isTwice = await isSettled(header)
         if (own !== asked) return
         if (isTwice) return refuseSecond()
-        if (!knowsMembers()) return toast(t('noMemberConfiguration', '会员配置信息未查到'))
+        if (!(await knowsMembers())) return toast(t('noMemberConfiguration', '会员配置信息未查到'))
         const { rows, totals } = await collect(header)
         if (own !== asked) return
         Object.assign(order.header, totals)

@@ -1,0 +1,81 @@
+import { FLOAT_CALC, GetUTCDateStr } from '@/common'
+import type { DepositTotal } from '@/members'
+import { storage } from '@/platform'
+import { shiftDay, till } from '@/pos'
+import { state } from '@/store'
+
+/** What the shift took by one method. */
+export interface PaymentLine {
+  id: number
+  groupId: number
+  paymentId: number
+  paymentName: string
+  payTypeID: number
+  payTypeName: string
+  currencyID: number
+  currencyIName: string
+  amount: number
+  remark: string
+}
+interface Cashier {
+  id: number
+  groupId: number
+  cashierId: number
+  cashierName: string
+}
+interface Counter {
+  id: number
+  groupId: number
+  counterId: number
+  counterName: string
+}
+
+const groupId = () => storage.get('USER_INFO')?.groupId ?? 0
+
+/** A handover of the shift that the till is signed in for. */
+export function newHandover() {
+  const { ouId, shopId, shopName, cashierId, cashierName, counterId, counterName, shiftId, shiftCode } = till()
+  const { organizationName, shiftsName } = state.posLogin ?? {}
+  const line = { id: 0, groupId: groupId() }
+  return {
+    id: 0, groupId: groupId(), ouId, ouName: String(organizationName ?? ''), shopId, shopName, billCode: '', billDate: '', manualCode: '', cashierName, saleDate: new Date().toISOString(),
+    counterId: 0, classCode: shiftCode, className: String(shiftsName ?? ''), classId: shiftId, status: 1, signatureContent: '', remark: '',
+    sdPosShiftHandoverCashierDtos: [{ ...line, cashierId, cashierName }] as Cashier[],
+    sdPosShiftHandoverCounterDtos: [{ ...line, counterId, counterName }] as Counter[],
+    sdPosShiftHandoverPaymentDtlDtos: [] as PaymentLine[],
+  }
+}
+export type Handover = ReturnType<typeof newHandover>
+
+/** A bound of the day on which the shift began, as these services write it. */
+export const bound = (of: 'start' | 'end') => GetUTCDateStr(shiftDay(), of).replaceAll('-', '/')
+
+/** The takings with what members paid into their accounts. */
+export function withDeposits(takings: PaymentLine[], deposits: DepositTotal[]) {
+  const lines = takings.map((line) => ({ ...line }))
+  for (const { payType, payTypeName, paywayId, paywayName, currencyId, currencyName, amount } of deposits) {
+    const known = lines.find((line) => line.payTypeID === payType && line.paymentId === paywayId && line.currencyID === currencyId)
+    if (known) known.amount = FLOAT_CALC.add(known.amount, Number(amount))
+    else {
+      lines.push({
+        id: 0, groupId: 0, paymentId: paywayId, paymentName: paywayName, payTypeID: payType, payTypeName, currencyID: currencyId, currencyIName: currencyName, amount: Number(amount), remark: '',
+      })
+    }
+  }
+  return lines
+}
+
+export const sumOf = (lines: PaymentLine[]) => lines.reduce((sum, { amount }) => FLOAT_CALC.add(sum, Number(amount) || 0), 0)
+
+/** Goods that the next shift takes over. */
+export interface Succession {
+  productId: number
+  productName: string
+  productCode: string
+  productQty: number
+  subDto: { skuId: number; specValueName: string; skuQty: number }[] | null
+}
+
+/** What the handover says of them. They are numbered within each product. */
+export const stockLines = (products: Succession[]) =>
+  products.flatMap(({ productId, subDto }) => (subDto ?? []).map(({ skuId, skuQty }, seq) => ({ seq, id: 0, groupId: groupId(), productId, skuId, bookInventoryQty: skuQty })))

@@ -1,0 +1,145 @@
+import { reactive, ref } from 'vue'
+import { call, isUnanswered, pictureUrl, showError, upload } from '@/api'
+import { depositTotals, knowsMembers } from '@/members'
+import { dialogs, pageAddress, pictureOf, toast, usePage, withLoading } from '@/platform'
+import { till, useTillTexts } from '@/pos'
+import { bound, newHandover, withDeposits, type Handover, type PaymentLine } from './handover'
+import { handoversOfShift } from './handovers'
+import { getcreatData } from './stock'
+
+const service = 'SdPosShiftHandover'
+type Sales = Pick<Handover, 'sdPosShiftHandoverCashierDtos' | 'sdPosShiftHandoverCounterDtos'> & { sdPosShiftHandoverPaymentDtlDto: PaymentLine[] | null }
+
+/** Hands the till's shift over: its takings, the stock, and who signs for them. */
+export function useHandover() {
+  const t = useTillTexts()
+  const { stack, onLeave } = usePage()
+  const params = reactive(newHandover())
+  const view = reactive({ isLoaded: false, failed: false, isWithoutMembers: false, signatureAreaStatus: false, isDone: false })
+  /** The handover that this shift has already. */
+  const known = ref<Pick<Handover, 'id' | 'billCode' | 'cashierName'>>()
+  let stock: ReturnType<typeof getcreatData> | undefined
+  /** It went out and nothing came back. */
+  let mayBeStored = false
+
+  async function GetMemberData() {
+    try {
+      if (!(await knowsMembers())) throw new Error(t('noMemberConfiguration', '会员配置信息未查到'))
+      const deposits = await depositTotals({ beginDate: bound('start'), endDate: bound('end'), posShiftId: till().shiftId })
+      view.isWithoutMembers = false
+      return deposits
+    } catch (error) {
+      showError(error)
+      view.isWithoutMembers = true
+      return []
+    }
+  }
+
+  /** Who knows that the member system is silent needn't wait for it once more. */
+  async function getReceiptData(mayBeSilent = false) {
+    const { ouId, shopId, shiftCode, shiftId } = till()
+    const sales = await call.post<Sales>('retailPort', `${service}/GetPosSaleData`, { ouId, shopId, ClassCode: shiftCode, classId: shiftId, saleTIme: bound('start') })
+    const own = newHandover()
+    const filled = <Row>(lines: Row[] | null, otherwise: Row[]) => (lines?.length ? lines : otherwise)
+    Object.assign(params, {
+      sdPosShiftHandoverPaymentDtlDtos: withDeposits(sales.sdPosShiftHandoverPaymentDtlDto ?? [], mayBeSilent && view.isWithoutMembers ? [] : await GetMemberData()),
+      sdPosShiftHandoverCashierDtos: filled(sales.sdPosShiftHandoverCashierDtos, own.sdPosShiftHandoverCashierDtos),
+      sdPosShiftHandoverCounterDtos: filled(sales.sdPosShiftHandoverCounterDtos, own.sdPosShiftHandoverCounterDtos),
+    })
+  }
+
+  async function load() {
+    view.failed = false
+    try {
+      const [billCode, [earlier]] = await Promise.all([
+        call.post<string>('retailPort', 'SdPosOrder/GetBillCode?billCodeTpye=4'), handoversOfShift(), withLoading(t('LoadingText', '加载中'), () => getReceiptData()),
+      ])
+      Object.assign(params, { billCode })
+      known.value = earlier
+      view.isLoaded = true
+    } catch (error) {
+      view.failed = true
+      showError(error)
+    }
+  }
+
+  /** The stock is read while the cashier signs. */
+  function sign() {
+    stock = getcreatData()
+    // What goes wrong is told to whoever waits for it.
+    stock.catch(() => {})
+    view.signatureAreaStatus = true
+  }
+
+  /** Others may have sold since: whoever signs has seen the sums that he signs for. */
+  async function sumsHold() {
+    const seen = JSON.stringify(params.sdPosShiftHandoverPaymentDtlDtos)
+    await getReceiptData(true)
+    if (seen === JSON.stringify(params.sdPosShiftHandoverPaymentDtlDtos)) return true
+    toast(t('sumsHaveChanged', '收款有变化，合计已更新，请核对后再次确认'))
+    if (params.signatureContent) sign()
+    params.signatureContent = ''
+    return false
+  }
+
+  async function uploadSignature(picture: string) {
+    try {
+      const [{ imagePath }] = await upload<{ imagePath: string }[]>('image', 'ImageUpload/UploadImage', pictureOf(picture), { name: 'signature.png', quiet: true })
+      params.signatureContent = `${pictureUrl(imagePath)}@${params.cashierName}`
+      view.signatureAreaStatus = false
+      return true
+    } catch {
+      toast(t('SystemTips10', '图片上传失败'))
+      return false
+    }
+  }
+
+  async function find() {
+    return (await handoversOfShift(params.billCode)).find(({ billCode }) => billCode === params.billCode)?.id
+  }
+
+  async function store() {
+    const found = mayBeStored && (await find())
+    if (found) return found
+    stock ??= getcreatData()
+    const sdPosShiftHandoverStockDtos = await stock.catch((error) => {
+      stock = undefined
+      throw error
+    })
+    try {
+      const { id } = await call.post<{ id: number }>('retailPort', `${service}/Create`, { ...params, id: 0, saleDate: new Date().toISOString(), sdPosShiftHandoverStockDtos })
+      return id
+    } catch (error) {
+      mayBeStored = isUnanswered(error)
+      const id = mayBeStored && (await find().catch(() => undefined))
+      if (id) return id
+      if (mayBeStored) toast(t('handoverUnanswered', '没有收到回答。再次提交时会先查找这张交班单，不会重复交班'))
+      throw error
+    }
+  }
+
+  const show = (id: number) => stack.open(pageAddress('/pages/mobilePOS/POSCashier/SdPosShiftHandover/SdPosShiftHandover', { id }))
+
+  async function creatData() {
+    const id = await store()
+    if (!id) return
+    view.isDone = true
+    known.value = { id, billCode: params.billCode, cashierName: params.cashierName }
+    await show(id)
+  }
+
+  /** Hands over with this signature, or with the one that is stored already. */
+  async function finish(picture?: string) {
+    if (!picture && !params.signatureContent) return toast(t('signFirst', '请先签名'))
+    try {
+      await withLoading(t('handingOver', '正在交班'), async () => {
+        if ((await sumsHold()) && (params.signatureContent || (await uploadSignature(picture!)))) await creatData()
+      })
+    } catch (error) {
+      showError(error)
+    }
+  }
+
+  onLeave(() => view.isDone || !params.signatureContent || dialogs.discard())
+  return { params, view, known, load, sign, finish, show }
+}
