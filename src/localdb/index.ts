@@ -18,6 +18,11 @@ export {
   changeOrderLines, hasLines, lineOfBarcode, linesAfter, linesOfSkus, pagesOfLines, zoneTotals, type LineChange, type ZoneTotal,
 } from './orderLines'
 export { countedPlaces, loweredSince, ownPieces, type CountedPlace } from './sentLines'
+export {
+  clearScanCounts, clearScanWork, noteScanJob, scanJobOf, scanLinesOf, scanSums, storeScanCounts, storeScanLines,
+  type CountChange, type JobLine, type JobNote, type ScanSum,
+} from './scanWork'
+export { scanWork, type ScanWork } from './schema'
 export { tableSchemas, type Column, type Row, type TableName } from './schema'
 export {
   deleteInformation, executeSQL, findTable, insertSql, insertSqlBatch, isTableExist, modifyInformation, queryTotal,

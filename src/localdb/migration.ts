@@ -11,6 +11,14 @@ async function columnNames(table: string) {
   return rows.map((row) => String(row.name))
 }
 
+/** The columns that tell its rows apart in the database as it is. */
+async function storedKey(table: string) {
+  const sql =
+    "SELECT info.name FROM pragma_index_list(?) AS list, pragma_index_info(list.name) AS info WHERE list.origin = 'u' ORDER BY info.seqno"
+  const [rows] = await run([{ sql, values: [table] }])
+  return rows.map((row) => String(row.name))
+}
+
 /** Makes a table that is missing. One that exists stays as it is. */
 export const createOrOpenTable = async (table: TableName) => {
   await runTogether(createTable(table))
@@ -26,7 +34,21 @@ export async function upgradeTable(table: TableName): Promise<boolean> {
   const missing = Object.entries(schemaOf(table).cols).filter(([name]) => !known.includes(name.toLowerCase()))
   const added = missing.map(([name, type]) => ({ sql: `ALTER TABLE ${quoted(table)} ADD COLUMN ${quoted(name)} ${type}` }))
   await runTogether([...added, ...createIndexes(table)])
+  await widenKey(table)
   return missing.length > 0
+}
+
+/** Rows that an older key took for one and the same can only stand side by side in a new table. No row is lost by it. */
+async function widenKey(table: TableName) {
+  const key = schemaOf(table).uniqueKeys?.split(', ') ?? []
+  const stored = await storedKey(table)
+  if (!stored.length || stored.length >= key.length || !stored.every((name) => key.includes(name))) return
+  const old = `${table}Old`
+  const copy = copyStatement(table, old, await columnNames(table))
+  await runTogether([
+    { sql: `ALTER TABLE ${quoted(table)} RENAME TO ${quoted(old)}` }, createTable(table)[0], copy, { sql: `DROP TABLE ${quoted(old)}` },
+    ...createIndexes(table),
+  ])
 }
 
 /**

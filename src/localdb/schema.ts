@@ -113,7 +113,7 @@ const stockData = {
 } as const satisfies Record<string, TableSchema>
 
 /** The kinds of scan work, with their own names for the job's id and for the size. */
-const scanWork = {
+export const scanWork = {
   saleOutbound: ['dnId', 'sizeName'],
   salesReturnIn: ['rtoId', 'sizeName'],
   saleOutboundReview: ['dnId', 'sizeName'],
@@ -125,13 +125,14 @@ const scanWork = {
   otherInbound: ['otherinId', 'size'],
 } as const
 
-type ScanWork = keyof typeof scanWork
+export type ScanWork = keyof typeof scanWork
 type ScanWorkTable = `${ScanWork}Scan${'Detail' | 'Cache' | 'Unique'}`
 
 /** The lines of the source bill, the quantities scanned so far, and the unique codes collected. */
 function scanWorkTables(kind: ScanWork): [string, TableSchema][] {
   const [billKey, size] = scanWork[kind]
-  const uniqueKeys = `${billKey}, skuId`
+  // Two batches of a SKU are two lines.
+  const uniqueKeys = `${billKey}, skuId, batchNo`
   const goods = { [billKey]: 'INTEGER', skuId: 'INTEGER', productId: 'INTEGER', unitId: 'INTEGER', batchNo: 'TEXT' } as const
   const names = { productCode: 'TEXT', productName: 'TEXT', colorName: 'TEXT', [size]: 'TEXT' } as const
   const last = kind === 'purchaseStockIn' ? 'checkTime' : 'productSpec'
@@ -140,7 +141,7 @@ function scanWorkTables(kind: ScanWork): [string, TableSchema][] {
   return [
     [`${kind}ScanDetail`, { uniqueKeys, cols: { ...goods, barCode: 'TEXT', ...names, [last]: 'TEXT', ...quantities } }],
     [`${kind}ScanCache`, { uniqueKeys, cols: { ...goods, ...names, productSpec: 'TEXT', barCode: 'TEXT', ...quantities, ...reviewed } }],
-    [`${kind}ScanUnique`, { uniqueKeys: `${uniqueKeys}, productUniqueCode`, cols: { [billKey]: 'INTEGER', skuId: 'INTEGER', productUniqueCode: 'TEXT' } }],
+    [`${kind}ScanUnique`, { uniqueKeys: `${uniqueKeys}, productUniqueCode`, cols: { [billKey]: 'INTEGER', skuId: 'INTEGER', batchNo: 'TEXT', productUniqueCode: 'TEXT' } }],
   ]
 }
 
@@ -150,7 +151,21 @@ const rfid = {
   },
 } as const satisfies Record<string, TableSchema>
 
-const named = { ...masterData, ...stocktaking, ...stockData, ...rfid }
+const scanJobs = {
+  /** What the device knows of a job beside its lines and counts. */
+  scanJob: {
+    uniqueKeys: 'work, billId',
+    cols: {
+      work: 'TEXT', billId: 'INTEGER',
+      /** Tells how the bill stood when its lines came. Empty as long as they aren't all there. */
+      linesOf: 'TEXT',
+      /** "sent": nobody knows what became of it. "done": the counts are those of the bill that it has made. */
+      submission: 'TEXT', billCode: 'TEXT',
+    },
+  },
+} as const satisfies Record<string, TableSchema>
+
+const named = { ...masterData, ...stocktaking, ...stockData, ...scanJobs, ...rfid }
 type NamedTable = keyof typeof named
 
 /** Every table of the device, in the order in which they are brought up to date. */
@@ -159,6 +174,7 @@ export const tableSchemas: Readonly<Record<TableName, TableSchema>> = {
   ...stocktaking,
   ...stockData,
   ...(Object.fromEntries((Object.keys(scanWork) as ScanWork[]).flatMap(scanWorkTables)) as Record<ScanWorkTable, TableSchema>),
+  ...scanJobs,
   ...rfid,
 }
 

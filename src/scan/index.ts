@@ -2,6 +2,7 @@ import './rfidRequest'
 
 export { default as AntiScanSwitch } from './AntiScanSwitch.vue'
 export type { CameraCode } from './cameraPage'
+export { isCutOff, loadCodeRules, mayBeUnique, readCode, readRules, type CodeRules } from './codeRules'
 export { deviceId } from './deviceId'
 export { initNativeScan, startScanInputs } from './inputs'
 export { hasRfid, openRfidReader, type RfidReader } from './rfid'

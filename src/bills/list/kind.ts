@@ -68,8 +68,8 @@ export interface Way {
 }
 
 export interface BillListKind<Q extends object, Row extends ListedBill> {
-  /** Names the rights: "transferOutOfStock". */
-  pageKey: string
+  /** Names the rights, where there are any: "transferOutOfStock". */
+  pageKey?: string
   url: string
   /** Where it is asked, if not of the inventory service. */
   service?: ServicePrefix
@@ -95,6 +95,8 @@ export interface BillListKind<Q extends object, Row extends ListedBill> {
   pageFields?: [skip: string, take: string]
   /** Bills asked for at once, if not ten. */
   pageSize?: number
+  /** All bills are asked for before any is shown: `rows` adds to them what only the device knows, and may filter by it. */
+  isWhole?: boolean
   /** What may be searched for. */
   search: { field: keyof Q; text: Text }[]
   filters: Filter<Q>[]

@@ -14,6 +14,17 @@ const day = 86_400_000
 
 type Answer<Row> = PageOfRows<Row> & { pagedResultDtoList?: PageOfRows<Row> }
 
+/** Page after page, until there are no more. */
+async function wholeAnswer<Row>(ask: (skip: number, take: number) => Promise<Answer<Row>>, pageSize: number): Promise<Answer<Row>> {
+  const items: Row[] = []
+  for (;;) {
+    const answer = await ask(items.length, pageSize)
+    const page = answer.pagedResultDtoList ?? answer
+    items.push(...(page.items ?? []))
+    if (!page.items?.length || items.length >= (page.totalCount || 0)) return { items, totalCount: items.length }
+  }
+}
+
 /** A list of bills with its tabs, search and filters. `BillListFrame` shows it. */
 export function useBillList<Q extends object, Row extends ListedBill>(
   kind: BillListKind<Q, Row>,
@@ -21,7 +32,7 @@ export function useBillList<Q extends object, Row extends ListedBill>(
   const page = usePage()
   const t = useBillTexts(kind.texts)
   const scope = useScope()
-  const { can, load: loadRights } = useRights(kind.pageKey)
+  const { can, load: loadRights } = kind.pageKey ? useRights(kind.pageKey) : { can: () => false, load: async () => {} }
   const context = reactive<ListContext>({ scope, parameters: { ...kind.parameters }, options: markRaw(page.query), defaultStocks: [] })
   /** The question as it stands with the presets and nothing chosen. */
   let paramsClone = kind.query(scope)
@@ -67,8 +78,11 @@ export function useBillList<Q extends object, Row extends ListedBill>(
       const before = beside()
       const [from, count] = kind.pageFields ?? ['SkipCount', 'MaxResultCount']
       const asked = { ...query, ...days }
-      const body = { ...(kind.sent?.(asked) ?? asked), [from]: skip, [count]: take }
-      const answer = await call.post<Answer<Row>>(kind.service ?? 'inventoryPort', kind.url, body, { signal, lastKnown })
+      const ask = (skipped: number, taken: number) => {
+        const body = { ...(kind.sent?.(asked) ?? asked), [from]: skipped, [count]: taken }
+        return call.post<Answer<Row>>(kind.service ?? 'inventoryPort', kind.url, body, { signal, lastKnown })
+      }
+      const answer = kind.isWhole ? await wholeAnswer(ask, kind.pageSize!) : await ask(skip, take)
       const found = (await kind.rows?.(answer, query)) ?? answer.pagedResultDtoList ?? answer
       if (!skip) showFirst(found.items[0], JSON.stringify(query), before)
       return found

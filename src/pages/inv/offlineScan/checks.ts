@@ -1,4 +1,4 @@
-import type { CodeRules } from './codeRules'
+import type { CodeRules } from '@/scan'
 import { sameText, type Sku, type Unit } from './lines'
 import { Refusal } from './refusal'
 import type { ScanRequest } from './request'

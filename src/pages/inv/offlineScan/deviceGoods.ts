@@ -1,7 +1,7 @@
 import { call } from '@/api'
 import { batchesOnDevice, insertSql, lineOfBarcode, reportDbError, selectInformation, type Row } from '@/localdb'
 import { storage } from '@/platform'
-import { mayBeUnique, readCode, type CodeRules } from './codeRules'
+import { mayBeUnique, readCode, type CodeRules } from '@/scan'
 import { isOn, knownFields, type Sku } from './lines'
 import type { ScanRequest } from './request'
 

@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest'
+import { isCutOff, readCode, readRules } from '@/scan'
 import { withBatches } from './batches'
 import { checkGoods, unitOf } from './checks'
-import { isCutOff, readCode, readRules } from './codeRules'
 import { lineOf, rowOf, type Line, type Sku } from './lines'
 import type { ScanRequest } from './request'
 

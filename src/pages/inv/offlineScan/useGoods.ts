@@ -1,6 +1,6 @@
 import { call, ReportedError, ServerError } from '@/api'
 import { device } from '@/platform'
-import type { CodeRules } from './codeRules'
+import type { CodeRules } from '@/scan'
 import { findBatchOnDevice, findOnDevice, hasGoods, keepOnDevice } from './deviceGoods'
 import type { Sku } from './lines'
 import { Refusal } from './refusal'

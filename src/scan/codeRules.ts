@@ -1,7 +1,6 @@
 import { GET_SYSTEM_PARAMS } from '@/api'
-import { storage } from '@/platform'
-import type { ScanRequest } from './request'
-import type { Parameters } from './keys'
+
+type Settings = Record<string, string | string[]>
 
 /** How the chain's codes are made. Lengths that it doesn't use are never reached. */
 export interface CodeRules {
@@ -23,7 +22,7 @@ export interface CodeRules {
 
 const lengthOf = (value: unknown) => Number(value) || Infinity
 
-export function readRules(parameters: Parameters): CodeRules {
+export function readRules(parameters: Settings): CodeRules {
   const { Sys0025, Sys0026, Sys0027, Sys0028, Sys0035, Sys0036, Sys0082, Sys0105, Sys_batchmanagement } = parameters
   return {
     uniqueMode: Sys0025 !== '1' ? '' : Sys0026 === '1' ? 'whole' : 'partly',
@@ -39,9 +38,14 @@ export function readRules(parameters: Parameters): CodeRules {
 
 const codes = ['Sys0025', 'Sys0026', 'Sys0027', 'Sys0028', 'Sys0035', 'Sys0036', 'Sys0082', 'Sys_batchmanagement', 'Sys0105']
 
-export async function loadRules({ isLocalDatabase, outOuId }: ScanRequest): Promise<CodeRules> {
-  if (isLocalDatabase) return readRules(storage.get('systemParamsForScan') ?? {})
-  return readRules(await GET_SYSTEM_PARAMS(codes, { ouId: Number(outOuId), hasMultialed: true }))
+/** The rules of an organisation. */
+export const loadCodeRules = async (ouId: number) => readRules(await GET_SYSTEM_PARAMS(codes, { ouId, hasMultialed: true }))
+
+/** What codes may name where they are scanned. */
+interface Place {
+  hasUnique: boolean
+  /** Anything: batches count here. */
+  batchConfig?: unknown
 }
 
 export interface Reading {
@@ -51,7 +55,7 @@ export interface Reading {
 }
 
 /** What a code says by its length alone, once it is known to be on no list. */
-export function readCode(code: string, rules: CodeRules, { hasUnique, batchConfig }: Pick<ScanRequest, 'hasUnique' | 'batchConfig'>): Reading {
+export function readCode(code: string, rules: CodeRules, { hasUnique, batchConfig }: Place): Reading {
   const cut = (tail: number) => code.slice(0, code.length - tail)
   if (mayBeUnique(code, rules, hasUnique) && !rules.isUniqueListed) {
     return { barcode: cut(rules.serialLength), productUniqueCode: code, batchNo: '' }

@@ -1,0 +1,20 @@
+import { definePages, type PageDefinition } from '@/platform'
+
+/** Each kind of work has a list, a job and a page to scan on. Those on Android have an address of their own for it. */
+const pagesOf = (folder: string, kind: string, name: string): PageDefinition[] =>
+  definePages(`pages/inv/${folder}/${name}`, {
+    [`${name}List`]: { load: () => import('@/scanJobs/ScanJobList.vue'), props: { kind } },
+    [`${name}Detail`]: { load: () => import('@/scanJobs/ScanJobPage.vue'), props: { kind } },
+    [`${name}Work`]: { load: () => import('@/scanJobs/ScanWorkPage.vue'), props: { kind } },
+    [`${name}WorkN`]: { load: () => import('@/scanJobs/ScanWorkPage.vue'), props: { kind } },
+  })
+
+const menu = (way: string) => ({ load: () => import('@/scanJobs/ScanMenu.vue'), props: { way }, moduleCode: `${way}ScanningForShopTools` })
+
+export default [
+  ...definePages('pages/inv', {
+    'inboundScanning/inboundScanning': menu('inbound'),
+    'outboundScanning/outboundScanning': menu('outbound'),
+  }),
+  ...pagesOf('inboundScanning', 'transferStockIn', 'transferStockInScan'),
+]

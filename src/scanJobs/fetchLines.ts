@@ -1,0 +1,30 @@
+import { call } from '@/api'
+import type { PageOfRows } from '@/components'
+import type { ScanKind, ScanLine, SourceItem } from './kind'
+import { lineOf } from './lines'
+
+const pageSize = 300
+const atOnce = 4
+
+type Answer = (Partial<PageOfRows<SourceItem>> & { pagedResultDtoList?: Partial<PageOfRows<SourceItem>> }) | null
+
+/** All lines of a bill, in its own order, or none. */
+export async function fetchLines(kind: ScanKind, id: number): Promise<ScanLine[]> {
+  const [method, service, url] = kind.lines.ask
+  async function page(skipCount: number) {
+    const answer = await call[method]<Answer>(service, url, { ...kind.lines.of(id), skipCount, maxResultCount: pageSize })
+    const { items, totalCount } = answer?.pagedResultDtoList ?? answer ?? {}
+    return { items: (items ?? []).map((item) => lineOf(item, kind)), total: Number(totalCount) || 0 }
+  }
+
+  const first = await page(0)
+  const lines = new Map<string, ScanLine>()
+  // A line that names the same goods once more is dropped.
+  const add = (items: ScanLine[]) => items.forEach((line) => lines.has(line.key) || lines.set(line.key, line))
+  add(first.items)
+  const offsets = Array.from({ length: Math.ceil(first.total / pageSize) }, (_, at) => at * pageSize).slice(1)
+  while (first.items.length && offsets.length) {
+    for (const { items } of await Promise.all(offsets.splice(0, atOnce).map(page))) add(items)
+  }
+  return [...lines.values()]
+}

@@ -1,0 +1,84 @@
+import type { ServicePrefix } from '@/api'
+import type { Filter, Text } from '@/bills'
+import type { JobLine, ScanWork } from '@/localdb'
+
+/** The bill that is scanned, as the list hands it over. */
+export interface SourceBill {
+  id: number
+  code: string
+  qty: number
+  businessStatus: number
+  manualCode: string
+  remark: string
+  /** When an arrival was checked: it changes with its lines. */
+  checkTime: string
+  /** Who sells, for the bills of wholesale. */
+  saleOuId: number
+}
+
+/** A line as it is submitted. */
+export interface CountedLine {
+  skuId: number
+  productId: number
+  unitId: number
+  batchNo: string
+  qty: number
+}
+
+export type ListQuery = Record<string, unknown>
+
+/** The list of the bills that can be scanned. */
+export interface SourceList {
+  service: ServicePrefix
+  url: string
+  /** What is asked, in the service's own words. */
+  query: (ouId: number) => ListQuery
+  /** The field that the warehouse fills in which the user scans, and its name. */
+  warehouse: { id: string; name: string; isList?: boolean; /** All warehouses will do. */ isOptional?: boolean }
+  dates: [from: string, to: string]
+  search: { field: string; text: Text }[]
+  filters?: Filter<ListQuery>[]
+  /** What the business status may be, with its field in the rows. */
+  statuses: [value: number, text: Text][]
+  statusField?: string
+  /** The field of a row that identifies the bill. */
+  idField?: string
+  /** The fields that name a part of the list, and how many it gives at once, if not all. */
+  pageFields?: [skip: string, take: string]
+  pageSize?: number
+  /** Between whom its goods go. */
+  between: (row: ListedSource) => string
+  /** More that a card says of its bill. */
+  notes?: { field: string; text: Text }[]
+}
+
+export interface ListedSource extends Record<string, unknown> {
+  id: number
+  counted: number
+  wanted: number
+  scanStatus: number
+}
+
+export interface ScanKind {
+  work: ScanWork
+  title: Text
+  /** The address of its pages, as far as they share it. */
+  route: string
+  /** The parameter that holds the bill's number. */
+  codeName: 'billCode' | 'billNo'
+  list: SourceList
+  /** The lines of the bill. `spec` and `qty` name the fields that hold colour with size, and the quantity. */
+  lines: { ask: [method: 'get' | 'post', service: ServicePrefix, url: string]; of: (id: number) => object; spec: string; qty: string[] }
+  /** Why a piece too many isn't counted. */
+  tooMany: Text
+  submit: { service: ServicePrefix; url: string; body: (bill: SourceBill, lines: CountedLine[]) => object }
+  /** The bill is closed by it, whatever is missing. */
+  closes?: boolean
+  /** Its bills are long: lines serve again, and counts are stored some at a time. */
+  isLong?: boolean
+  /** A colleague's pieces are counted once more. */
+  isReview?: boolean
+}
+
+export type SourceItem = Partial<Record<string, unknown>>
+export type ScanLine = JobLine & { key: string }

@@ -1,0 +1,68 @@
+import { scanWork } from '@/localdb'
+import type { ScanKind, ScanLine, SourceItem } from './kind'
+
+const text = (value: unknown) => (value === undefined || value === null ? '' : String(value))
+const number = (value: unknown) => Number(value) || 0
+
+export const keyOf = ({ skuId, batchNo }: { skuId: number; batchNo: string }) => (batchNo ? `${skuId}/${batchNo}` : String(skuId))
+
+/** A line of the source bill, whichever way its service words colour and size. */
+export function lineOf(item: SourceItem, { work, lines: { spec, qty } }: Pick<ScanKind, 'work' | 'lines'>): ScanLine {
+  const [, sizeField] = scanWork[work]
+  let colorName = text(item.colorName)
+  let size = text(item[sizeField])
+  const named = text(item[spec])
+  const productSpec = text(item.productSpec)
+  if (!colorName && named) [colorName, size = ''] = named.split(',')
+  if (!colorName && productSpec) {
+    const [colour, second = size] = productSpec.split(',')
+    colorName = colour
+    size = second
+  }
+  const line = {
+    skuId: number(item.skuId), productId: number(item.productId), unitId: number(item.unitId), batchNo: text(item.batchNo),
+    barCode: text(item.barCode) || text(item.barcode), productCode: text(item.productCode), productName: text(item.productName),
+    colorName, size,
+    productSpec: (named || productSpec).replaceAll(',', '/') || `${colorName}/${size}`.replace(/^\/|\/$/g, '') || '-',
+    qty: qty.map((field) => number(item[field])).find((value) => value) ?? 0,
+    pickQty: work === 'saleOutboundReview' ? number(item.pickQty) : 0,
+  }
+  return { key: keyOf(line), ...line }
+}
+
+export interface SizeCount {
+  size: string
+  counted: number
+  wanted: number
+}
+
+/** The lines of one product in one colour. */
+export interface ScanGroup extends Omit<SizeCount, 'size'> {
+  key: string
+  productCode: string
+  productName: string
+  colorName: string
+  sizes: SizeCount[]
+}
+
+/** Groups and their sizes stand as their first lines do. */
+export function groupsOf(lines: readonly ScanLine[], countOf: (line: ScanLine) => number, wantedOf: (line: ScanLine) => number): ScanGroup[] {
+  const groups = new Map<string, ScanGroup & { bySize: Map<string, SizeCount> }>()
+  for (const line of lines) {
+    const { productCode, productName, colorName } = line
+    const key = `${productCode}_${colorName}`
+    let group = groups.get(key)
+    if (!group) groups.set(key, (group = { key, productCode, productName, colorName, counted: 0, wanted: 0, sizes: [], bySize: new Map() }))
+    const name = line.size || '-'
+    let size = group.bySize.get(name)
+    if (!size) {
+      group.bySize.set(name, (size = { size: name, counted: 0, wanted: 0 }))
+      group.sizes.push(size)
+    }
+    for (const sum of [group, size]) {
+      sum.counted += countOf(line)
+      sum.wanted += wantedOf(line)
+    }
+  }
+  return [...groups.values()]
+}

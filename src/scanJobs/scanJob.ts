@@ -1,0 +1,117 @@
+import { computed, reactive, ref, shallowReactive, shallowRef } from 'vue'
+import { isUnanswered } from '@/api'
+import { clearScanCounts, noteScanJob, scanJobOf, scanLinesOf, storeScanLines, type JobNote } from '@/localdb'
+import { fetchLines } from './fetchLines'
+import type { CountedLine, ScanKind, ScanLine, SourceBill } from './kind'
+import { keyOf } from './lines'
+import { writeAtOnce, writeInBatches } from './writers'
+
+/** One bill that is scanned: its lines, what was counted of them, and what became of the counts. */
+export function createScanJob(kind: ScanKind, bill: SourceBill) {
+  const { work } = kind
+  const lines = shallowRef<ScanLine[]>([])
+  const counts = shallowReactive(new Map<string, number>())
+  /** Codes of single pieces, in the order of their scans, by line. */
+  const codes = shallowReactive(new Map<string, string[]>())
+  const state = ref<'loading' | 'ready' | 'failed'>('loading')
+  const note = reactive<JobNote>({ linesOf: '', submission: '', billCode: '' })
+  /** The lines are those of before: there was no network to ask for new ones. */
+  const isOld = ref(false)
+  const counted = ref(0)
+  const writer = (kind.isLong ? writeInBatches : writeAtOnce)(work, bill.id)
+  const stamp = JSON.stringify([bill.checkTime, bill.businessStatus, bill.qty])
+
+  const countOf = ({ key }: ScanLine) => counts.get(key) ?? 0
+  const wantedOf = (line: ScanLine) => (kind.isReview ? line.pickQty : line.qty)
+
+  /** The lines of the bill as it stands now. */
+  async function readLines(): Promise<ScanLine[]> {
+    const stored = () => scanLinesOf(work, bill.id).then((rows) => rows.map((row) => ({ ...row, key: keyOf(row) })))
+    isOld.value = false
+    if (kind.isLong && bill.checkTime && note.linesOf === stamp && !note.submission) return stored()
+    try {
+      const fetched = await fetchLines(kind, bill.id)
+      await storeScanLines(work, bill.id, fetched, stamp)
+      note.linesOf = stamp
+      return fetched
+    } catch (error) {
+      if (!isUnanswered(error) || !note.linesOf || note.submission) throw error
+      isOld.value = true
+      return stored()
+    }
+  }
+
+  async function load() {
+    state.value = 'loading'
+    try {
+      const done = await scanJobOf(work, bill.id)
+      Object.assign(note, done.note)
+      const now = await readLines()
+      counts.clear()
+      codes.clear()
+      // What was submitted belongs to its bill: whoever goes on begins at zero.
+      if (note.submission !== 'done') {
+        for (const row of done.counts) counts.set(keyOf(row), row.count)
+        for (const row of done.codes) codes.set(keyOf(row), [...(codes.get(keyOf(row)) ?? []), row.code])
+      }
+      lines.value = now
+      counted.value = now.reduce((sum, line) => sum + countOf(line), 0)
+      state.value = 'ready'
+    } catch (error) {
+      state.value = 'failed'
+      throw error
+    }
+  }
+
+  function show(line: ScanLine, count: number) {
+    counted.value += count - countOf(line)
+    counts.set(line.key, count)
+  }
+
+  return {
+    kind, bill, lines, counts, codes, state, note, isOld, counted, countOf, wantedOf, load,
+    total: computed(() => lines.value.reduce((sum, line) => sum + wantedOf(line), 0)),
+    flush: writer.flush,
+
+    /** One piece more or less, with the code that it alone has. What can't be stored doesn't count. */
+    async change(line: ScanLine, by: 1 | -1, code?: string) {
+      if (note.submission === 'done') await clear()
+      const before = countOf(line)
+      const codesBefore = codes.get(line.key) ?? []
+      show(line, before + by)
+      if (code) codes.set(line.key, by > 0 ? [...codesBefore, code] : codesBefore.filter((other) => other !== code))
+      try {
+        await writer.write({ line, count: before + by, code, isGone: by < 0 })
+      } catch (error) {
+        show(line, before)
+        codes.set(line.key, codesBefore)
+        throw error
+      }
+    },
+
+    clear,
+    /** The counts are on their way, and have become a bill, or not. */
+    async submitted(submission: JobNote['submission'], billCode = '') {
+      // The bill no longer stands as its lines say.
+      const changes = { submission, billCode, linesOf: '' }
+      await noteScanJob(work, bill.id, changes)
+      Object.assign(note, changes)
+    },
+    countedLines: (): (CountedLine & { codes: string[] })[] =>
+      lines.value.filter(countOf).map((line) => {
+        const { skuId, productId, unitId, batchNo } = line
+        return { skuId, productId, unitId, batchNo, qty: countOf(line), codes: (codes.get(line.key) ?? []).slice(0, countOf(line)) }
+      }),
+  }
+
+  async function clear() {
+    await writer.flush().catch(() => {})
+    await clearScanCounts(work, bill.id)
+    Object.assign(note, { submission: '', billCode: '' })
+    counts.clear()
+    codes.clear()
+    counted.value = 0
+  }
+}
+
+export type ScanJob = ReturnType<typeof createScanJob>

@@ -1,0 +1,91 @@
+import { call, showError } from '@/api'
+import type { BillListKind, Filter, Text } from '@/bills'
+import type { PageOfRows } from '@/components'
+import { scanSums } from '@/localdb'
+import { pageAddress } from '@/platform'
+import { scanWarehouse } from '@/scan'
+import type { ListedSource, ListQuery, ScanKind } from './kind'
+
+/** How far a bill has come on this device. */
+export const scanStatuses: { text: Text; color: 'orange' | 'blue' | 'green' | undefined }[] = [
+  { text: ['all', '全部'], color: undefined },
+  { text: ['notScanned', '未扫描'], color: 'orange' },
+  { text: ['scanning', '扫描中'], color: 'blue' },
+  { text: ['scanned', '已扫描'], color: 'green' },
+]
+const scanStatusOf = (counted: number, wanted: number) => (!counted ? 1 : counted < wanted ? 2 : 3)
+
+interface EmployeeStock {
+  stockId?: number
+  stockId_StockName?: string
+  stockName?: string
+}
+
+/** The warehouses that the user works for. */
+async function ownStocks() {
+  const { employeeStocks = [] } = (await call.get<{ employeeStocks?: EmployeeStock[] } | null>('basicPort', 'EmployeeManagement/GetLoginUserEmployeeDto')) ?? {}
+  return employeeStocks.filter(({ stockId }) => stockId).map(({ stockId, stockId_StockName, stockName }) => ({ id: Number(stockId), stockName: stockId_StockName || stockName || '' }))
+}
+
+type SourceRow = Omit<ListedSource, 'id'>
+
+/** The list of the bills that wait for somebody with a scanner. */
+export function sourceList(kind: ScanKind): BillListKind<ListQuery, ListedSource> {
+  const { list, work, codeName } = kind
+  const { warehouse, statuses, statusField = 'businessStatus', idField = 'id' } = list
+  const [from, to] = list.dates
+  const filters: Filter<ListQuery>[] = [
+    { kind: 'dates', label: ['AuditTime', '审核时间'], from, to },
+    {
+      kind: 'pick', key: 'scanWarehouse', label: ['warehouse', '仓库'], names: warehouse.name, isLocked: () => true,
+      request: () => ({ key: 'scanWarehouse' }), take: () => ({}),
+    },
+    ...(list.filters ?? []),
+    { kind: 'choice', label: ['businessStatus', '业务状态'], field: 'businessStatus', options: statuses.map(([value, text]) => ({ value, text })) },
+    { kind: 'choice', label: ['scanStatus', '扫描状态'], field: 'scanStatus', options: scanStatuses.map(({ text }, value) => ({ value, text })) },
+  ]
+  const names = filters.map((filter) => (filter.kind === 'pick' ? String(filter.names) : ''))
+
+  return {
+    url: list.url, service: list.service, pageSize: list.pageSize ?? 999, isWhole: true,
+    pageFields: list.pageFields ?? ['skipCount', 'maxResultCount'],
+    query({ ouId }) {
+      const asked = list.query(ouId)
+      return { ...asked, businessStatus: [asked.businessStatus].flat()[0], scanStatus: 0 }
+    },
+    // What only the device knows stays here.
+    sent(query) {
+      const asked = list.query(0)
+      const sent = Object.fromEntries(Object.entries(query).filter(([name]) => name !== 'scanStatus' && !names.includes(name)))
+      return { ...sent, businessStatus: Array.isArray(asked.businessStatus) ? [query.businessStatus] : query.businessStatus }
+    },
+    presets(query, context) {
+      const { stockId, stockName } = scanWarehouse()
+      Object.assign(query, { [warehouse.id]: warehouse.isList ? [stockId].filter(Boolean) : stockId, [warehouse.name]: stockName })
+      if (list.filters) ownStocks().then((stocks) => (context.defaultStocks = stocks), showError)
+    },
+    async rows(answer, query): Promise<PageOfRows<ListedSource>> {
+      const sums = await scanSums(work)
+      const rows = (answer as PageOfRows<SourceRow>).items.map((row): ListedSource => {
+        const id = Number(row[idField])
+        const { counted = 0, submission = '' } = sums.get(id) ?? {}
+        const wanted = Number(row.qty || row.outQty || row.invQty) || 0
+        // What was submitted belongs to its bill.
+        const open = submission === 'done' ? 0 : counted
+        return { ...row, id, counted: open, wanted, scanStatus: scanStatusOf(open, wanted) }
+      })
+      const items = rows.filter((row) => !query.scanStatus || row.scanStatus === query.scanStatus)
+      return { items, totalCount: items.length }
+    },
+    tabs: [],
+    search: list.search,
+    filters,
+    detail: (id, _context, row) =>
+      pageAddress(`${kind.route}Detail`, {
+        id, [codeName]: row?.[codeName] ?? '', qty: row?.wanted ?? 0, scanStatus: row?.scanStatus ?? 0, businessStatus: row?.[statusField] || (codeName === 'billNo' ? 1 : 0),
+        manualCode: row?.manualCode ?? '', remark: row?.remark ?? '', ...(row?.saleOuId !== undefined && { saleOuId: row.saleOuId }),
+        ...(kind.isLong && { checkTime: row?.checkTime ?? '' }),
+      }),
+    opensFirst: false,
+  }
+}

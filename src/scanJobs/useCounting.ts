@@ -1,0 +1,99 @@
+import { computed, ref } from 'vue'
+import { useBillTexts } from '@/bills'
+import { DbError, selectInformation } from '@/localdb'
+import { storage } from '@/platform'
+import { loadCodeRules, mayBeUnique, readCode, refusal, scanCode, useCodes, type CodeAnswer, type CodeRules } from '@/scan'
+import type { ScanLine } from './kind'
+import type { ScanJob } from './scanJob'
+
+interface Found {
+  /** The lines that a code may count for. */
+  lines: ScanLine[]
+  /** The code, when it is that of a single piece. */
+  piece?: string
+}
+
+const same = (text: string) => text.trim().toLowerCase()
+
+/** From a code to a piece more or less in the job. */
+export function useCounting(job: ScanJob) {
+  const t = useBillTexts()
+  const isAntiScan = ref(false)
+  const active = ref('')
+
+  const byBarcode = computed(() => {
+    const lines = new Map<string, ScanLine[]>()
+    for (const line of job.lines.value) {
+      const code = same(line.barCode)
+      if (code) lines.set(code, [...(lines.get(code) ?? []), line])
+    }
+    return lines
+  })
+
+  let rules: Promise<CodeRules> | undefined
+  const codeRules = () =>
+    (rules ??= loadCodeRules(Number(storage.get('ouId')) || 0).catch((error: unknown) => {
+      rules = undefined
+      throw error
+    }))
+  void codeRules().catch(() => {})
+
+  /** Codes of pieces that say nothing of their goods stand on a list. */
+  async function findListed(code: string): Promise<Found> {
+    const [known] = await selectInformation('uniqueRecord', [{ key: 'productUniqueCode', value: code, collateNocase: true }])
+    const skuId = known?.skuId ?? (await scanCode({ skuCode: code, outOuId: Number(storage.get('ouId')) || 0, inventoryStatus: [1, 2, 3, 4] }))?.skuId
+    return { lines: job.lines.value.filter((line) => line.skuId === skuId), piece: known?.productUniqueCode ?? code }
+  }
+
+  async function lookUp(code: string): Promise<Found> {
+    const lines = byBarcode.value.get(same(code))
+    if (lines) return { lines }
+    const now = await codeRules()
+    for (const isUniqueListed of new Set([now.isUniqueListed, false])) {
+      const { barcode, productUniqueCode, batchNo } = readCode(code, { ...now, isUniqueListed }, { hasUnique: true, batchConfig: true })
+      const fitting = (byBarcode.value.get(same(barcode)) ?? []).filter((line) => !batchNo || !line.batchNo || line.batchNo === batchNo)
+      if (fitting.length) return { lines: fitting, piece: productUniqueCode || undefined }
+    }
+    return now.isUniqueListed && mayBeUnique(code, now, true) ? findListed(code) : { lines: [] }
+  }
+
+  const codesOf = ({ key }: ScanLine) => job.codes.get(key) ?? []
+  const notThere = () => t('The_scan_failed_the_detail_does_not_exist', '反扫描失败，当前明细不存在！')
+
+  /** The line that gets or loses the piece, or why there is none. */
+  function lineFor({ lines, piece }: Found, isReverse: boolean): ScanLine | string {
+    const holder = piece && lines.find((line) => codesOf(line).includes(piece))
+    if (isReverse) {
+      if (piece) return holder || notThere()
+      const counted = lines.filter(job.countOf)
+      // Whose code would go with it?
+      return counted.filter((line) => job.countOf(line) > codesOf(line).length).pop() ?? (counted.length ? t('scanPieceOut', '请扫描要减去的那一件的唯一码') : notThere())
+    }
+    if (!lines.length) return t('SCAN_ERR_DETAIL_NULL', '扫描失败，当前明细不存在！')
+    if (holder) return t('pieceCounted', '这一件已经扫过，没有再次计入')
+    return lines.find((line) => job.countOf(line) < job.wantedOf(line)) ?? t(...job.kind.tooMany)
+  }
+
+  async function take(found: Found, code: string, isReverse: boolean): Promise<CodeAnswer> {
+    const line = lineFor(found, isReverse)
+    if (typeof line === 'string') return refusal(line, code)
+    try {
+      await job.change(line, isReverse ? -1 : 1, found.piece)
+    } catch (error) {
+      if (error instanceof DbError) return refusal(error.message, code)
+      throw error
+    }
+    const count = job.countOf(line)
+    active.value = count ? line.key : ''
+    const title = [line.productName, line.productSpec].filter((text) => text && text !== '-').join(' ')
+    return { sound: 'success', title, note: isReverse ? t('justRemoved', '已减去一件') : code, count }
+  }
+
+  return {
+    isAntiScan, active,
+    codes: useCodes<Found, boolean>({
+      // Pieces of the same goods are scanned one right after the other.
+      antiRepeatWindow: 300, keep: `scanJob/${job.kind.work}/${job.bill.id}`, context: () => isAntiScan.value, lookUp, take,
+    }),
+  }
+}
