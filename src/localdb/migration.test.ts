@@ -3,7 +3,7 @@ import { useLocalDatabase } from '#test/localDatabase'
 import { isOpen, run } from './connection'
 import { checkDbByVersion } from './migration'
 import { tableSchemas } from './schema'
-import { selectInformation, selectSQL } from './SQlite'
+import { insertSql, selectInformation, selectSQL } from './SQlite'
 
 const masks = vi.hoisted(() => [] as string[])
 vi.mock(import('@/platform'), async (original) => ({
@@ -50,4 +50,13 @@ test('one table that fails is named and holds up no other', async () => {
   await run([{ sql: 'CREATE VIEW brand AS SELECT 1 AS x' }])
   await expect(checkDbByVersion()).rejects.toThrow(/^以下表处理失败: brand: [^;]+$/)
   expect(await names('table')).toContain('productUniqueCodeRfid')
+})
+
+test('two batches of a SKU have room where an older key took them for one line', async () => {
+  await run([
+    { sql: 'CREATE TABLE otherInboundScanCache (otherinId INTEGER, skuId INTEGER, batchNo TEXT, pickQty INTEGER, UNIQUE (otherinId, skuId))' },
+    { sql: "INSERT INTO otherInboundScanCache VALUES (7, 1, 'a', 3)" },
+  ])
+  await insertSql('otherInboundScanCache', { otherinId: 7, skuId: 1, batchNo: 'b', pickQty: 2 })
+  expect((await selectInformation('otherInboundScanCache')).map(({ batchNo, pickQty }) => [batchNo, pickQty])).toEqual([['a', 3], ['b', 2]])
 })

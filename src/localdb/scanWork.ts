@@ -25,6 +25,8 @@ export interface JobLine {
   qty: number
   /** How many were picked, where a colleague reviews them. */
   pickQty: number
+  /** Each piece has a code of its own. */
+  uniqueMgt: boolean
 }
 
 type LineKey = Pick<JobLine, 'skuId' | 'batchNo'>
@@ -93,12 +95,12 @@ const atOnce = 300
 export async function scanLinesOf(work: ScanWork, billId: number): Promise<JobLine[]> {
   const { billKey, size, detail } = await open(work)
   const spec = work === 'purchaseStockIn' ? "''" : 'productSpec'
-  const columns = `skuId, productId, unitId, batchNo, barCode, productCode, productName, colorName, ${size} AS size, ${spec} AS productSpec, qty, pickQty`
+  const columns = `skuId, productId, unitId, batchNo, barCode, productCode, productName, colorName, ${size} AS size, ${spec} AS productSpec, qty, pickQty, uniqueMgt`
   const lines: JobLine[] = []
   for (;;) {
     const sql = `SELECT ${columns} FROM ${quoted(detail)} WHERE ${billKey} = ? ORDER BY rowid LIMIT ${atOnce} OFFSET ${lines.length}`
     const [rows] = await run([{ sql, values: [String(billId)] }])
-    lines.push(...(rows as unknown as JobLine[]))
+    lines.push(...(rows as unknown as JobLine[]).map((row) => ({ ...row, uniqueMgt: String(row.uniqueMgt) === 'true' })))
     if (rows.length < atOnce) return lines
   }
 }

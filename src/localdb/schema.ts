@@ -139,7 +139,7 @@ function scanWorkTables(kind: ScanWork): [string, TableSchema][] {
   const quantities = { qty: 'INTEGER', pickQty: 'INTEGER' } as const
   const reviewed: TableSchema['cols'] = kind === 'saleOutboundReview' ? { reviewQty: 'INTEGER' } : {}
   return [
-    [`${kind}ScanDetail`, { uniqueKeys, cols: { ...goods, barCode: 'TEXT', ...names, [last]: 'TEXT', ...quantities } }],
+    [`${kind}ScanDetail`, { uniqueKeys, cols: { ...goods, barCode: 'TEXT', ...names, [last]: 'TEXT', ...quantities, uniqueMgt: 'TEXT' } }],
     [`${kind}ScanCache`, { uniqueKeys, cols: { ...goods, ...names, productSpec: 'TEXT', barCode: 'TEXT', ...quantities, ...reviewed } }],
     [`${kind}ScanUnique`, { uniqueKeys: `${uniqueKeys}, productUniqueCode`, cols: { [billKey]: 'INTEGER', skuId: 'INTEGER', batchNo: 'TEXT', productUniqueCode: 'TEXT' } }],
   ]

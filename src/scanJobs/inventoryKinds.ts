@@ -1,23 +1,27 @@
-import type { Filter } from '@/bills'
-import { stockRequest } from '@/select'
-import type { CountedLine, ListQuery, ScanKind, SourceBill } from './kind'
+import { stockPick } from './filters'
+import type { CountedLine, ListedSource, ScanKind, SourceBill, SourceList } from './kind'
 
 const inbound = 'pages/inv/inboundScanning'
-
-/** The warehouses of the other side. */
-const otherSide = (id: string, name: string, key: string, text: string): Filter<ListQuery> => ({
-  kind: 'pick', key: id, label: [key, text], names: name,
-  request: (_query, { defaultStocks }) => stockRequest(id, { containOoss: 1 }, { multiple: true, defaultStocks }),
-  take: (rows) => ({ [id]: rows.map((row) => row.id), [name]: rows.map((row) => row.stockName).join('、') }),
-})
+const outbound = 'pages/inv/outboundScanning'
 
 const quantities = ['qty', 'outQty', 'invQty']
 
 /** Most services take the counts as a plain list. */
 const countList = ({ id }: SourceBill, lines: CountedLine[]) => ({
-  sourceId: id, isEffective: true,
-  skuQtyList: lines.map(({ skuId, productId, unitId, batchNo, qty }) => ({ skuId, productId, unitId, batchNo, qty })),
+  sourceId: id, isEffective: true, skuQtyList: lines.map(({ codes, ...line }) => ({ ...line, productUniqueCodes: codes })),
 })
+
+type InventoryService = 'InvMoveInoutManagement' | 'InvMovereqManagement' | 'InvOtherInReqManagement' | 'InvOtherOutReqManagement'
+
+const calls = (service: InventoryService): Pick<ScanKind, 'submit' | 'lines'> => ({
+  lines: { ask: ['post', 'inventoryPort', `${service}/QueryScanDtl`], of: (id) => ({ id }), spec: 'spec', qty: quantities },
+  submit: { service: 'inventoryPort', url: `${service}/CreateByScan`, body: countList },
+})
+
+const billCode: SourceList['search'][number] = { field: 'billCode', text: ['BillCode', '单号'] }
+const sourceCode: SourceList['search'][number] = { field: 'sBillNo', text: ['sourceBillNo', '来源单号'] }
+const checked: SourceList['dates'] = ['checkTimeStart', 'checkTimeEnd']
+const bothSides = ({ outStockName, inStockName }: ListedSource) => `${outStockName ?? ''} → ${inStockName ?? ''}`
 
 export const inventoryKinds = {
   transferStockIn: {
@@ -30,17 +34,56 @@ export const inventoryKinds = {
       }),
       warehouse: { id: 'inStockId', name: 'inStockName', isList: true },
       dates: ['outCheckTimeStart', 'outCheckTimeEnd'],
-      search: [{ field: 'billCode', text: ['BillCode', '单号'] }, { field: 'sBillNo', text: ['Transfers_to_apply_for_alone', '调拨申请单单号'] }],
-      filters: [otherSide('outStockId', 'outStockName', 'transferStockName', '调出仓库')],
-      between: ({ outStockName, inStockName }) => `${outStockName ?? ''} → ${inStockName ?? ''}`,
+      search: [billCode, { field: 'sBillNo', text: ['Transfers_to_apply_for_alone', '调拨申请单单号'] }],
+      filters: [stockPick('outStockId', 'outStockName', ['transferStockName', '调出仓库'])],
+      between: bothSides,
       notes: [{ field: 'sBillNo', text: ['Transfers_to_apply_for_alone', '调拨申请单单号'] }],
-      statuses: [[3, ['TransferredOut', '已调出']], [4, ['TransferredIn', '已调入']]],
+      statuses: [[3, ['TransferredOut', '已调出']]],
     },
-    lines: {
-      ask: ['get', 'inventoryPort', 'InvMoveInoutManagement/GetDtlResult'], of: (id) => ({ id, isOnlyDiff: false }), spec: 'specValueName', qty: quantities,
-    },
+    ...calls('InvMoveInoutManagement'),
+    lines: { ask: ['get', 'inventoryPort', 'InvMoveInoutManagement/QueryScanDtl'], of: (id) => ({ id, isOnlyDiff: false }), spec: 'specValueName', qty: quantities },
     tooMany: ['ScanQtyExceedInboundQty', '不能超过调拨出库数量'],
-    submit: { service: 'inventoryPort', url: 'InvMoveInoutManagement/CreateByScan', body: countList },
     closes: true,
+  },
+  otherInbound: {
+    work: 'otherInbound', title: ['OtherInboundScanning', '其它入库扫描'], codeName: 'billCode', route: `${inbound}/otherInboundScan/otherInboundScan`,
+    list: {
+      service: 'inventoryPort', url: 'InvOtherInReqManagement/QueryDataPage',
+      query: (ouId) => ({ routeName: 'otherApplication', billCode: '', sBillNo: '', businessStatus: 1, inStockId: [], checkTimeStart: '', checkTimeEnd: '', ouId }),
+      warehouse: { id: 'inStockId', name: 'inStockName', isList: true, isFree: true, isOptional: true },
+      dates: checked, search: [billCode, sourceCode], between: ({ inStockName }) => String(inStockName ?? ''),
+      statuses: [[1, ['notStorage', '未入库']], [2, ['partialWarehousing', '部分入库']]], statusField: 'inStatus',
+    },
+    ...calls('InvOtherInReqManagement'),
+    tooMany: ['ScanQtyExceedOtherInQty', '不能超过其他入库申请数量'],
+  },
+  allocationOutbound: {
+    work: 'allocationOutbound', title: ['AllocationOutboundScanning', '调拨出库扫描'], codeName: 'billCode',
+    route: `${outbound}/allocationOutboundScan/allocationOutboundScan`,
+    list: {
+      service: 'inventoryPort', url: 'InvMovereqManagement/QueryData',
+      query: (ouId) => ({
+        routeName: 'applicationForAllocation', billCode: '', businessStatus: [1], outStockId: [], inStockId: [], checkTimeStart: '', checkTimeEnd: '', ouId,
+      }),
+      warehouse: { id: 'outStockId', name: 'outStockName', isList: true, isFree: true },
+      dates: checked, search: [billCode], filters: [stockPick('inStockId', 'inStockName', ['inStockName', '调入仓库'])], between: bothSides,
+      statuses: [[1, ['NotTransferredOut', '未调出']]],
+    },
+    ...calls('InvMovereqManagement'),
+    tooMany: ['CannotExceedAllocationQty', '不能超过调拨申请数量'],
+  },
+  otherOutbound: {
+    work: 'otherOutbound', title: ['OtherOutboundScanning', '其它出库扫描'], codeName: 'billCode', route: `${outbound}/otherOutboundScan/otherOutboundScan`,
+    list: {
+      service: 'inventoryPort', url: 'InvOtherOutReqManagement/QueryDataPage',
+      query: (ouId) => ({
+        routeName: 'otherOutOfStockApply', billCode: '', businessStatus: [1], outStockId: [], inStockId: [], checkTimeStart: '', checkTimeEnd: '', ouId,
+      }),
+      warehouse: { id: 'outStockId', name: 'outStockName', isList: true, isFree: true },
+      dates: checked, search: [billCode], between: ({ outStockName }) => String(outStockName ?? ''),
+      statuses: [[1, ['notOutbound', '未出库']], [2, ['partialDelivery', '部分出库']]], statusField: 'outStatus',
+    },
+    ...calls('InvOtherOutReqManagement'),
+    tooMany: ['CannotExceedOtherOutQty', '不能超过其它出库申请数量'],
   },
 } satisfies Record<string, ScanKind>

@@ -23,6 +23,8 @@ export interface CountedLine {
   unitId: number
   batchNo: string
   qty: number
+  /** Those of single pieces. */
+  codes: string[]
 }
 
 export type ListQuery = Record<string, unknown>
@@ -34,11 +36,19 @@ export interface SourceList {
   /** What is asked, in the service's own words. */
   query: (ouId: number) => ListQuery
   /** The field that the warehouse fills in which the user scans, and its name. */
-  warehouse: { id: string; name: string; isList?: boolean; /** All warehouses will do. */ isOptional?: boolean }
+  warehouse: {
+    id: string
+    name: string
+    isList?: boolean
+    /** The user may choose others that he works for. */
+    isFree?: boolean
+    /** All warehouses will do. */
+    isOptional?: boolean
+  }
   dates: [from: string, to: string]
   search: { field: string; text: Text }[]
   filters?: Filter<ListQuery>[]
-  /** What the business status may be, with its field in the rows. */
+  /** The list shows one business status at a time, the first to begin with. Its field in the rows has a name of its own. */
   statuses: [value: number, text: Text][]
   statusField?: string
   /** The field of a row that identifies the bill. */

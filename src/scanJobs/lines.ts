@@ -26,6 +26,7 @@ export function lineOf(item: SourceItem, { work, lines: { spec, qty } }: Pick<Sc
     productSpec: (named || productSpec).replaceAll(',', '/') || `${colorName}/${size}`.replace(/^\/|\/$/g, '') || '-',
     qty: qty.map((field) => number(item[field])).find((value) => value) ?? 0,
     pickQty: work === 'saleOutboundReview' ? number(item.pickQty) : 0,
+    uniqueMgt: item.uniqueMgt === true,
   }
   return { key: keyOf(line), ...line }
 }

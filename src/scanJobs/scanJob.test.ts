@@ -2,7 +2,7 @@ import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { clearScanWork } from '@/localdb'
 import { startScanInputs } from '@/scan'
 import { useLocalDatabase } from '#test/localDatabase'
-import { openPage, storeUser, type Replies } from '#test/openPage'
+import { noConnection, openPage, refused, storeUser, type Replies } from '#test/openPage'
 import './ScanJobList.vue'
 import './ScanJobPage.vue'
 import './ScanWorkPage.vue'
@@ -30,11 +30,11 @@ afterEach(() => {
 })
 
 const replies: Replies = {
-  'BasParaConfig/GetParasByCodes': Object.entries({ Sys0025: '1', Sys0027: '6', Sys0028: '3', Sys_batchmanagement: '1', Sys0036: '9', Sys0035: '2' })
+  'BasParaConfig/GetParasByCodes': Object.entries({ Sys0025: '1', Sys0027: '7', Sys0028: '3', Sys_batchmanagement: '1', Sys0036: '5', Sys0035: '2' })
     .map(([paraCode, paraValue]) => ({ paraCode, paraValue })),
   'EmployeeManagement/GetLoginUserEmployeeDto': { employeeStocks: [{ stockId: 20, stockId_StockName: '总仓' }] },
   [`${transfer}/QueryMoveInoutData`]: () => ({ items: [{ id: 7, billCode: 'DB&7', outQty: 3, outStockName: '总仓', inStockName: '一店', businessStatus: 3 }], totalCount: 1 }),
-  [`${transfer}/GetDtlResult`]: () => ({ pagedResultDtoList: { items: lines, totalCount: lines.length } }),
+  [`${transfer}/QueryScanDtl`]: () => ({ pagedResultDtoList: { items: lines, totalCount: lines.length } }),
 }
 
 async function open(more: Replies = {}, address = 'pages/inv/inboundScanning/transferStockInScan/transferStockInScanList') {
@@ -43,34 +43,95 @@ async function open(more: Replies = {}, address = 'pages/inv/inboundScanning/tra
   })
 }
 /** From the list to the page where the job is scanned. */
-async function openWork(more: Replies = {}) {
+async function openWork(more: Replies = {}, button = '开始扫描') {
   await open(more)
   await vi.waitFor(() => page.find('DB&7'))
   await page.tap('DB&7')
-  await vi.waitFor(() => page.find('0 / 3'))
-  await page.tap('开始扫描')
-  await vi.waitFor(() => page.find('0 / 2'))
+  await vi.waitFor(() => page.find(button))
+  await page.tap(button)
+  await vi.waitFor(() => expect(document.querySelector('.scan-work-head')).toBeTruthy())
 }
-async function scan(code: string) {
-  now += 400
-  const before = document.querySelector('.scan-answer')?.innerHTML
-  window.dispatchEvent(new CustomEvent('NativeScanEvent', { detail: { code } }))
-  await vi.waitFor(() => expect(document.querySelector('.scan-answer')!.innerHTML).not.toBe(before))
-  return [...document.querySelectorAll('.scan-answer p, .scan-answer b')].map((part) => part.textContent).join(' ')
+async function scan(...codes: string[]) {
+  const answers: string[] = []
+  for (const code of codes) {
+    now += 400
+    const before = document.querySelector('.scan-answer')?.outerHTML
+    window.dispatchEvent(new CustomEvent('NativeScanEvent', { detail: { code } }))
+    await vi.waitFor(() => expect(document.querySelector('.scan-answer')!.outerHTML).not.toBe(before))
+    answers.push([...document.querySelectorAll('.scan-answer p, .scan-answer b')].map((part) => part.textContent).join(' '))
+  }
+  return answers
+}
+const submission = `${transfer}/CreateByScan`
+const submit = () => page.tap('完成', '扫描完成', '提交')
+async function made(billCode: string) {
+  await vi.waitFor(() => page.find(`已生成单据 ${billCode}`))
+  await page.tap('确定')
 }
 
 test('a transfer is scanned piece by piece, and becomes a receipt', async () => {
-  await openWork({ [`${transfer}/CreateByScan`]: { isSuccess: true, billCode: 'RK1' } })
-  expect([await scan('691'), await scan(' 691 '), await scan('691'), await scan('999')]).toEqual([
-    '上衣 白/1码 1', '上衣 白/1码 2', '不能超过调拨出库数量', '扫描失败，当前明细不存在！',
-  ])
+  await openWork({ [submission]: { isSuccess: true, billCode: 'RK1' } })
+  expect(await scan('691', ' 691 ', '691', '999')).toEqual(['上衣 白/1码 1', '上衣 白/1码 2', '不能超过调拨出库数量', '扫描失败，当前明细不存在！'])
   await page.tap('反扫（减去）')
-  expect([await scan('692'), await scan('691')]).toEqual(['反扫描失败，当前明细不存在！', '上衣 白/1码 1'])
+  expect(await scan('692', '691')).toEqual(['反扫描失败，当前明细不存在！', '上衣 白/1码 1'])
   await page.tap('完成', '扫描完成')
   expect(page.text()).toContain('上衣 白/2码 ×1')
   await page.tap('提交')
-  await vi.waitFor(() => page.find('已生成单据 RK1'))
-  expect(page.sent(`${transfer}/CreateByScan`)).toEqual([
-    { sourceId: 7, isEffective: true, skuQtyList: [{ skuId: 1, productId: 5, unitId: 1, batchNo: '', qty: 1 }] },
+  await made('RK1')
+  expect(page.sent(submission)).toEqual([
+    { sourceId: 7, isEffective: true, skuQtyList: [{ skuId: 1, productId: 5, unitId: 1, batchNo: '', qty: 1, productUniqueCodes: [] }] },
   ])
+})
+
+test('batches are lines of their own, and a piece counts once by its code, which goes with it', async () => {
+  lines = [line(1, 1, { batchNo: 'B1' }), line(1, 2, { batchNo: 'B2' }), line(2, 2, { barCode: '6922', uniqueMgt: true })]
+  await openWork({ [submission]: { billCode: 'RK1' } })
+  expect(await scan('691', '691B1', '691', '6922001', '6922001', '6922')).toEqual([
+    '上衣 白/1码 1', '不能超过调拨出库数量', '上衣 白/1码 1', '上衣 白/2码 1', '这一件已经扫过，没有再次计入', '上衣 白/2码 2',
+  ])
+  await page.tap('反扫（减去）')
+  expect(await scan('6922', '6922')).toEqual(['上衣 白/2码 1', '请扫描要减去的那一件的唯一码'])
+  await submit()
+  await made('RK1')
+  expect(page.sent(submission)[0].skuQtyList).toMatchObject([{ batchNo: 'B1', qty: 1 }, { batchNo: 'B2', qty: 1 }, { skuId: 2, qty: 1, productUniqueCodes: ['6922001'] }])
+})
+
+test('a count outlives the app, and one that can’t be stored doesn’t count', async () => {
+  await openWork()
+  await scan('691')
+  page.close()
+  await openWork({}, '继续扫描')
+  expect(await scan('691')).toEqual(['上衣 白/1码 2'])
+  disk.limit = 0
+  expect(await scan('692')).toEqual(['设备存储空间不足，数据未保存，请清理空间后重试'])
+  expect(document.querySelector('.scan-work-head .count-of')!.textContent).toBe('2 / 3')
+})
+
+test('without an answer nobody knows: the job asks before it sends again, and what was booked is not sent once more', async () => {
+  await openWork({ [submission]: noConnection() })
+  await scan('691')
+  await submit()
+  await vi.waitFor(() => page.find('上次提交没有收到结果，可能已经入账。请先核对来源数量。'))
+  expect(page.sent(`${transfer}/QueryScanDtl`)).toHaveLength(2)
+  page.close()
+
+  await open({ [submission]: refused('已入库') })
+  await vi.waitFor(() => page.find('DB&7'))
+  await page.tap('DB&7', '扫描完成')
+  expect(page.find('提交').closest('.dialog')!.textContent).toContain('可能已经入账')
+  page.replies[submission] = { isSuccess: true, billCode: 'RK2' }
+  await page.tap('提交')
+  await made('RK2')
+  page.close()
+
+  await openWork({}, '继续扫描')
+  expect(await scan('691')).toEqual(['上衣 白/1码 1'])
+})
+
+test('nobody scans against half a bill', async () => {
+  await open({ [`${transfer}/QueryScanDtl`]: ({ fields }: { fields: Record<string, unknown> }) => (Number(fields.skipCount) ? refused('稍后再试') : { items: lines, totalCount: 900 }) })
+  await vi.waitFor(() => page.find('DB&7'))
+  await page.tap('DB&7')
+  await vi.waitFor(() => page.find('加载失败'))
+  expect(page.text()).not.toContain('开始扫描')
 })

@@ -97,7 +97,7 @@ export function createScanJob(kind: ScanKind, bill: SourceBill) {
       await noteScanJob(work, bill.id, changes)
       Object.assign(note, changes)
     },
-    countedLines: (): (CountedLine & { codes: string[] })[] =>
+    countedLines: (): CountedLine[] =>
       lines.value.filter(countOf).map((line) => {
         const { skuId, productId, unitId, batchNo } = line
         return { skuId, productId, unitId, batchNo, qty: countOf(line), codes: (codes.get(line.key) ?? []).slice(0, countOf(line)) }

@@ -4,6 +4,7 @@ import type { PageOfRows } from '@/components'
 import { scanSums } from '@/localdb'
 import { pageAddress } from '@/platform'
 import { scanWarehouse } from '@/scan'
+import { stockPick } from './filters'
 import type { ListedSource, ListQuery, ScanKind } from './kind'
 
 /** How far a bill has come on this device. */
@@ -36,12 +37,8 @@ export function sourceList(kind: ScanKind): BillListKind<ListQuery, ListedSource
   const [from, to] = list.dates
   const filters: Filter<ListQuery>[] = [
     { kind: 'dates', label: ['AuditTime', '审核时间'], from, to },
-    {
-      kind: 'pick', key: 'scanWarehouse', label: ['warehouse', '仓库'], names: warehouse.name, isLocked: () => true,
-      request: () => ({ key: 'scanWarehouse' }), take: () => ({}),
-    },
+    { ...stockPick(warehouse.id, warehouse.name, ['warehouse', '仓库'], warehouse.isList), isLocked: () => !warehouse.isFree },
     ...(list.filters ?? []),
-    { kind: 'choice', label: ['businessStatus', '业务状态'], field: 'businessStatus', options: statuses.map(([value, text]) => ({ value, text })) },
     { kind: 'choice', label: ['scanStatus', '扫描状态'], field: 'scanStatus', options: scanStatuses.map(({ text }, value) => ({ value, text })) },
   ]
   const names = filters.map((filter) => (filter.kind === 'pick' ? String(filter.names) : ''))
@@ -62,7 +59,7 @@ export function sourceList(kind: ScanKind): BillListKind<ListQuery, ListedSource
     presets(query, context) {
       const { stockId, stockName } = scanWarehouse()
       Object.assign(query, { [warehouse.id]: warehouse.isList ? [stockId].filter(Boolean) : stockId, [warehouse.name]: stockName })
-      if (list.filters) ownStocks().then((stocks) => (context.defaultStocks = stocks), showError)
+      if (list.filters || warehouse.isFree) ownStocks().then((stocks) => (context.defaultStocks = stocks), showError)
     },
     async rows(answer, query): Promise<PageOfRows<ListedSource>> {
       const sums = await scanSums(work)
@@ -77,7 +74,7 @@ export function sourceList(kind: ScanKind): BillListKind<ListQuery, ListedSource
       const items = rows.filter((row) => !query.scanStatus || row.scanStatus === query.scanStatus)
       return { items, totalCount: items.length }
     },
-    tabs: [],
+    tabs: statuses.map(([businessStatus, text]) => ({ text, fields: { businessStatus } })),
     search: list.search,
     filters,
     detail: (id, _context, row) =>

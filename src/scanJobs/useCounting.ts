@@ -11,6 +11,8 @@ interface Found {
   lines: ScanLine[]
   /** The code, when it is that of a single piece. */
   piece?: string
+  /** Only the codes of single pieces count. */
+  needsPiece?: boolean
 }
 
 const same = (text: string) => text.trim().toLowerCase()
@@ -47,7 +49,7 @@ export function useCounting(job: ScanJob) {
 
   async function lookUp(code: string): Promise<Found> {
     const lines = byBarcode.value.get(same(code))
-    if (lines) return { lines }
+    if (lines) return { lines, needsPiece: lines[0].uniqueMgt && (await codeRules()).uniqueMode === 'whole' }
     const now = await codeRules()
     for (const isUniqueListed of new Set([now.isUniqueListed, false])) {
       const { barcode, productUniqueCode, batchNo } = readCode(code, { ...now, isUniqueListed }, { hasUnique: true, batchConfig: true })
@@ -61,7 +63,7 @@ export function useCounting(job: ScanJob) {
   const notThere = () => t('The_scan_failed_the_detail_does_not_exist', '反扫描失败，当前明细不存在！')
 
   /** The line that gets or loses the piece, or why there is none. */
-  function lineFor({ lines, piece }: Found, isReverse: boolean): ScanLine | string {
+  function lineFor({ lines, piece, needsPiece }: Found, isReverse: boolean): ScanLine | string {
     const holder = piece && lines.find((line) => codesOf(line).includes(piece))
     if (isReverse) {
       if (piece) return holder || notThere()
@@ -70,6 +72,7 @@ export function useCounting(job: ScanJob) {
       return counted.filter((line) => job.countOf(line) > codesOf(line).length).pop() ?? (counted.length ? t('scanPieceOut', '请扫描要减去的那一件的唯一码') : notThere())
     }
     if (!lines.length) return t('SCAN_ERR_DETAIL_NULL', '扫描失败，当前明细不存在！')
+    if (needsPiece) return t('tabrkthRecheckDesc6', '启用唯一码的商品只能扫描唯一码')
     if (holder) return t('pieceCounted', '这一件已经扫过，没有再次计入')
     return lines.find((line) => job.countOf(line) < job.wantedOf(line)) ?? t(...job.kind.tooMany)
   }

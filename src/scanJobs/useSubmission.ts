@@ -78,7 +78,7 @@ export function useSubmission(job: ScanJob, load: () => Promise<void>) {
       if (submitting.value) return
       if (job.counted.value <= 0) return dialogs.alert(`${t('CurrentScanQty', '当前扫描数量为')}:${job.counted.value}`)
       if (!job.countedLines().length) return toast(t('noDataYet', '暂无数据'))
-      if (await dialogs.confirm({ content: question(), confirmText: t('submit', '提交') })) await submitScanResult()
+      if (await dialogs.confirm({ content: question(), confirmText: t('Submit', '提交') })) await submitScanResult()
     },
   }
 }

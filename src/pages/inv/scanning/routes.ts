@@ -9,6 +9,12 @@ const pagesOf = (folder: string, kind: string, name: string): PageDefinition[] =
     [`${name}WorkN`]: { load: () => import('@/scanJobs/ScanWorkPage.vue'), props: { kind } },
   })
 
+/** By the folders of their addresses. */
+const work = {
+  inboundScanning: { transferStockIn: 'transferStockInScan', otherInbound: 'otherInboundScan' },
+  outboundScanning: { allocationOutbound: 'allocationOutboundScan', otherOutbound: 'otherOutboundScan' },
+}
+
 const menu = (way: string) => ({ load: () => import('@/scanJobs/ScanMenu.vue'), props: { way }, moduleCode: `${way}ScanningForShopTools` })
 
 export default [
@@ -16,5 +22,5 @@ export default [
     'inboundScanning/inboundScanning': menu('inbound'),
     'outboundScanning/outboundScanning': menu('outbound'),
   }),
-  ...pagesOf('inboundScanning', 'transferStockIn', 'transferStockInScan'),
+  ...Object.entries(work).flatMap(([folder, kinds]) => Object.entries(kinds).flatMap(([kind, name]) => pagesOf(folder, kind, name))),
 ]
