@@ -94,8 +94,8 @@ const atOnce = 300
 /** The lines of the bill as they came last. */
 export async function scanLinesOf(work: ScanWork, billId: number): Promise<JobLine[]> {
   const { billKey, size, detail } = await open(work)
-  const spec = work === 'purchaseStockIn' ? "''" : 'productSpec'
-  const columns = `skuId, productId, unitId, batchNo, barCode, productCode, productName, colorName, ${size} AS size, ${spec} AS productSpec, qty, pickQty, uniqueMgt`
+  const goodsText = work === 'purchaseStockIn' ? "''" : 'productSpec'
+  const columns = `skuId, productId, unitId, batchNo, barCode, productCode, productName, colorName, ${size} AS size, ${goodsText} AS productSpec, qty, pickQty, uniqueMgt`
   const lines: JobLine[] = []
   for (;;) {
     const sql = `SELECT ${columns} FROM ${quoted(detail)} WHERE ${billKey} = ? ORDER BY rowid LIMIT ${atOnce} OFFSET ${lines.length}`

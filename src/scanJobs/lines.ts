@@ -7,11 +7,11 @@ const number = (value: unknown) => Number(value) || 0
 export const keyOf = ({ skuId, batchNo }: { skuId: number; batchNo: string }) => (batchNo ? `${skuId}/${batchNo}` : String(skuId))
 
 /** A line of the source bill, whichever way its service words colour and size. */
-export function lineOf(item: SourceItem, { work, lines: { spec, qty } }: Pick<ScanKind, 'work' | 'lines'>): ScanLine {
+export function lineOf(item: SourceItem, { work, lines: { kindText, qty } }: Pick<ScanKind, 'work' | 'lines'>): ScanLine {
   const [, sizeField] = scanWork[work]
   let colorName = text(item.colorName)
   let size = text(item[sizeField])
-  const named = text(item[spec])
+  const named = text(item[kindText])
   const productSpec = text(item.productSpec)
   if (!colorName && named) [colorName, size = ''] = named.split(',')
   if (!colorName && productSpec) {
@@ -30,6 +30,10 @@ export function lineOf(item: SourceItem, { work, lines: { spec, qty } }: Pick<Sc
   }
   return { key: keyOf(line), ...line }
 }
+
+/** What a clerk reads on the label. */
+export const nameOf = ({ productName, productSpec }: Pick<ScanLine, 'productName' | 'productSpec'>) =>
+  [productName, productSpec].filter((text) => text && text !== '-').join(' ')
 
 export interface SizeCount {
   size: string

@@ -4,6 +4,7 @@ import { DbError, selectInformation } from '@/localdb'
 import { storage } from '@/platform'
 import { loadCodeRules, mayBeUnique, readCode, refusal, scanCode, useCodes, type CodeAnswer, type CodeRules } from '@/scan'
 import type { ScanLine } from './kind'
+import { nameOf } from './lines'
 import type { ScanJob } from './scanJob'
 
 interface Found {
@@ -88,8 +89,7 @@ export function useCounting(job: ScanJob) {
     }
     const count = job.countOf(line)
     active.value = count ? line.key : ''
-    const title = [line.productName, line.productSpec].filter((text) => text && text !== '-').join(' ')
-    return { sound: 'success', title, note: isReverse ? t('justRemoved', '已减去一件') : code, count }
+    return { sound: 'success', title: nameOf(line), note: isReverse ? t('justRemoved', '已减去一件') : code, count }
   }
 
   return {

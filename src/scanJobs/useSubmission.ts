@@ -2,6 +2,7 @@ import { ref } from 'vue'
 import { call, isUnanswered, ServerError, showError } from '@/api'
 import { refreshSet, useBillTexts } from '@/bills'
 import { dialogs, toast, usePage, withLoading } from '@/platform'
+import { nameOf } from './lines'
 import type { ScanJob } from './scanJob'
 
 interface Result {
@@ -22,7 +23,7 @@ export function useSubmission(job: ScanJob, load: () => Promise<void>) {
   /** What isn't there, in words: a colleague may have it. */
   function missing() {
     const lines = job.lines.value.filter((line) => job.countOf(line) < job.wantedOf(line))
-    const names = lines.slice(0, named).map((line) => `${line.productName} ${line.productSpec} ×${job.wantedOf(line) - job.countOf(line)}`)
+    const names = lines.slice(0, named).map((line) => `${nameOf(line)} ×${job.wantedOf(line) - job.countOf(line)}`)
     return [...names, ...(lines.length > named ? [t('andMoreLines', '等 {0} 种', lines.length)] : [])].join('\n')
   }
 
