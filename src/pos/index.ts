@@ -89,4 +89,5 @@ export { cart, order, salesman, saleTypes, till, type CartLine, type Employee } 
 export { basicData, employeesOf, getShopInfo, isOfEarlierDay, loadCounterItems, shiftDay, signInTill, usualSalesman } from './start'
 export { initPOSCenterTimer, POSCenter, stopPOSCenterTimer } from './switches'
 export { useTillTexts } from './texts'
+export { deviceInfoLogger, sampleMemory, type MemoryInfo, type MemoryRecord } from './deviceInfoLogger'
 export { logger, type Trace } from './trace'

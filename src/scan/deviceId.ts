@@ -8,7 +8,7 @@ export async function deviceId() {
   const known = storage.get('deviceId')
   if (known) return known
   const shell = plugin<DeviceInfoModule>('DeviceInfoModule')
-  const own = shell && (await new Promise<string>((resolve) => shell.getAndroidId(({ AndroidID }) => resolve(AndroidID))))
+  const own = shell?.getAndroidId && (await new Promise<string>((resolve) => shell.getAndroidId!(({ AndroidID }) => resolve(AndroidID))))
   const id = own || made()
   storage.set('deviceId', id)
   return id

@@ -6,9 +6,10 @@ interface BroadcastReceiver {
   register(action: string, receive: (extras: Record<string, string>) => void): void
 }
 
+/** A shell may offer a part of it. */
 export interface DeviceInfoModule {
-  getAndroidId(answer: (device: { AndroidID: string }) => void): void
-  startScan(...settings: number[]): void
+  getAndroidId?(answer: (device: { AndroidID: string }) => void): void
+  startScan?(...settings: number[]): void
 }
 
 let lastBroadcast = { code: '', at: -Infinity }
@@ -38,7 +39,7 @@ export function startScanInputs() {
 /** The scan icon of a page: starts the device's own scan service, or does something else where there is none. */
 export function initNativeScan(otherwise?: () => unknown) {
   const device = plugin<DeviceInfoModule>('DeviceInfoModule')
-  if (!device) return otherwise?.()
-  device.getAndroidId(({ AndroidID }) => storage.set('deviceId', AndroidID))
+  if (!device?.startScan) return otherwise?.()
+  device.getAndroidId?.(({ AndroidID }) => storage.set('deviceId', AndroidID))
   device.startScan(2, 2, 2000, 1)
 }

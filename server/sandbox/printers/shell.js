@@ -46,12 +46,22 @@
       asks ? new Promise((resolve, reject) => send(name, method, args, expect({ resolve, reject }))) : send(name, method, args)
     return new Proxy({}, { get: (_target, method) => (method === 'then' ? undefined : call(method)) })
   }
+  /** The browser tells only of its own memory. */
+  const getMemoryInfo = (answer) => {
+    const megabytes = (bytes = 0) => Math.round(bytes / 2 ** 20)
+    const { totalJSHeapSize, usedJSHeapSize } = performance.memory ?? {}
+    const [totalMemory, totalPss, dalvikPss] = [(navigator.deviceMemory ?? 4) * 1024, megabytes(totalJSHeapSize), megabytes(usedJSHeapSize)]
+    answer({
+      success: true, deviceMemory: { totalMemory, availMemory: totalMemory - totalPss, lowMemory: false }, appMemory: { totalPss, dalvikPss, nativePss: 0, otherPss: totalPss - dalvikPss },
+    })
+  }
   window.nativeShell = {
     platform: 'android',
     brand: 'SUNMI',
     plugins: {
       ...Object.fromEntries(['PosPrinterModule', 'LcPrinter', 'CSNPrinterModule', 'PadPrinterModule'].map((name) => [name, plugin(name)])),
       Bluetooth: plugin('Bluetooth', true),
+      DeviceInfoModule: { getMemoryInfo },
     },
   }
 })()

@@ -1,8 +1,8 @@
 import { computed, ref, shallowRef } from 'vue'
 import { call, pictureUrl, showError } from '@/api'
-import { toast, usePage } from '@/platform'
+import { device, toast, usePage } from '@/platform'
 import {
-  addPackage, GetConfigClassProductIdAndPic, handleSpecConfirm, Inventory_GetPosSoldoutProductInvQty, openGroup, takeBack, totalPrice, useOpenTill, useSkuChoice, useTillTexts,
+  addPackage, GetConfigClassProductIdAndPic, handleSpecConfirm, Inventory_GetPosSoldoutProductInvQty, openGroup, sampleMemory, takeBack, totalPrice, useOpenTill, useSkuChoice, useTillTexts,
   type ListedGoods, type OfferedProduct, type PackageGroup, type PackagePart, type ProductPackage,
 } from '@/pos'
 
@@ -17,6 +17,7 @@ export function usePackage() {
   async function load() {
     if (!asked) return stack.back()
     failed.value = false
+    if (device.isPad) sampleMemory()
     try {
       const found = await call.post<ProductPackage>('basicPort', 'BasPackage/GetForPos', { id: asked.productId })
       const offered = found.pgroupLst.flatMap((group) => group.productLst).filter((product) => product.productId)

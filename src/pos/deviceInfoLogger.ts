@@ -1,0 +1,72 @@
+import { reactive, ref } from 'vue'
+import { plugin } from '@/platform'
+
+/** What the device says of its memory, in MB. */
+export interface MemoryInfo {
+  success: boolean
+  deviceMemory: { totalMemory: number; availMemory: number; lowMemory: boolean }
+  appMemory: { totalPss: number; dalvikPss: number; nativePss: number; otherPss: number }
+  errMsg?: string
+}
+
+export interface MemoryRecord {
+  id: string
+  /** Somebody asked for it; the others are taken while a large page is open. */
+  isManual: boolean
+  startTime: string
+  endTime?: string
+  success: boolean
+  result?: MemoryInfo
+  error?: string
+}
+
+interface DeviceMemory {
+  getMemoryInfo(answer: (info: MemoryInfo) => void): void
+}
+
+const limit = 50
+const records = reactive<MemoryRecord[]>([])
+const enabled = ref(false)
+
+function getMemoryInfo() {
+  const device = plugin<DeviceMemory>('DeviceInfoModule')
+  if (!device?.getMemoryInfo) return Promise.reject(new Error('本设备不提供内存信息'))
+  return new Promise<MemoryInfo>((resolve, reject) => {
+    setTimeout(() => reject(new Error('设备没有回应')), 5000)
+    device.getMemoryInfo((info) => (info?.success ? resolve(info) : reject(new Error(info?.errMsg))))
+  })
+}
+
+/** Readings of the memory, the newest first. Off when the app starts; they live as long as the app. */
+export const deviceInfoLogger = {
+  async invoke(isManual = false) {
+    if (!enabled.value) return { success: true, result: undefined, message: '日志记录已禁用' }
+    const record: MemoryRecord = { id: Date.now() + Math.random().toString(36).slice(2, 7).padEnd(5, '0'), isManual, startTime: new Date().toISOString(), success: false }
+    try {
+      record.result = await getMemoryInfo()
+      record.success = true
+    } catch (error) {
+      record.error = (error as Error).message || 'Unknown error'
+    }
+    record.endTime = new Date().toISOString()
+    records.unshift(record)
+    records.splice(limit)
+    return record
+  },
+  getRecords: () => records,
+  clearRecords: () => void records.splice(0),
+  enableLogging: () => void (enabled.value = true),
+  disableLogging: () => void (enabled.value = false),
+  isLoggingEnabled: () => enabled.value,
+}
+
+let sampling: ReturnType<typeof setInterval> | undefined
+/** Ten readings, two seconds apart: for a page that shows many pictures. */
+export function sampleMemory() {
+  clearInterval(sampling)
+  let left = 10
+  sampling = setInterval(() => {
+    if (!--left) clearInterval(sampling)
+    void deviceInfoLogger.invoke()
+  }, 2000)
+}
