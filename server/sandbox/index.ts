@@ -2,6 +2,7 @@ import { readdirSync } from 'node:fs'
 import { fileURLToPath } from 'node:url'
 import { Hono, type Context } from 'hono'
 import { hub } from './hub'
+import { guestsPhone } from './guest'
 import { buyersPhone } from './phone'
 import { memberSystem } from './memberSystem'
 import { pictureHost } from './pictures'
@@ -47,6 +48,7 @@ export function createSandbox(options: SandboxOptions = {}) {
   app.route('/pictures', pictureHost(world))
   app.get(shellPath, (context) => context.body(shellScript(), 200, { 'Content-Type': 'text/javascript', 'Cache-Control': 'no-cache' }))
   app.route('/sandbox/phone', buyersPhone(world))
+  app.route('/sandbox/guest', guestsPhone(world))
   app.route('/memberSystem', memberSystem(world, tokens))
   app.get('/sandbox/receipt', (context) => {
     const page = receiptPage(world, context.req.query('q'))

@@ -1,5 +1,5 @@
 import { shallowRef } from 'vue'
-import { call } from '@/api'
+import { call, isUnanswered } from '@/api'
 import { till } from './sale'
 
 interface FoodClass {
@@ -7,21 +7,41 @@ interface FoodClass {
   className: string
 }
 
-/** How a counter takes orders by code: which goods it offers, and in which classes. */
+/** How a counter takes orders by code: which goods it offers, in which classes, and when. */
 export interface CounterFoodInfo {
   id: number
+  /** Of the mini-program that sends the guests' messages, with its templates. An empty one sends nothing. */
+  appId?: string
+  receiveMsgTemplate?: string
+  prepareMsgTemplate?: string
+  /** New orders are taken by themselves. */
+  isAutomatic?: boolean
+  /** 1: open for orders. Of the hours only the time of day counts. */
+  businessStatus?: number
+  startTime?: string
+  endTime?: string
+  /** Whether and after how many minutes it reminds of orders that nobody takes, or that aren't ready. */
+  isOrderTimeoutReminder?: boolean
+  orderMinute?: number
+  isPrepareTimeoutReminder?: boolean
+  prepareMinute?: number
   /** 1: the classes of the mini-program; else the counter's own. */
   productRangRule: number
   productClassList?: FoodClass[]
   posProductClassList?: FoodClass[]
 }
 
-/** The counter's settings; nothing where it takes no such orders. */
-export const counterFoodInfo = shallowRef<CounterFoodInfo | null>(null)
+/** The counter's settings; null where it takes no such orders, and nothing until that is known. */
+export const counterFoodInfo = shallowRef<CounterFoodInfo | null>()
 
-export async function loadCounterFoodInfo() {
+export function askCounterFoodInfo() {
   const { ouId, shopId, counterId } = till()
-  counterFoodInfo.value = await call.post<CounterFoodInfo | null>('retailPort', 'SdQrFood/GetCounterFoodInfo', { ouId, shopId, counterId }, { quiet: true }).catch(() => null)
+  return call.post<CounterFoodInfo | null>('retailPort', 'SdQrFood/GetCounterFoodInfo', { ouId, shopId, counterId }, { quiet: true })
+}
+
+/** Without an answer the counter's settings stay as they are. */
+export async function loadCounterFoodInfo() {
+  counterFoodInfo.value = await askCounterFoodInfo().catch((error) => (isUnanswered(error) ? counterFoodInfo.value : null))
 }
 
 /** Which of the counter's goods a question is about. */

@@ -77,6 +77,7 @@ export const categories = [
   { id: 5, categoryCode: 'CARE', categoryName: '洗护', categoryParentid: 0 },
   { id: 6, categoryCode: 'SERVICE', categoryName: '服务', categoryParentid: 0 },
   { id: 7, categoryCode: 'DRINK', categoryName: '饮品', categoryParentid: 0 },
+  { id: 8, categoryCode: 'CAKE', categoryName: '点心', categoryParentid: 0 },
 ]
 
 const suppliers = ['华美制衣', '锦程服饰', '远山织造']
@@ -121,6 +122,8 @@ const articles: Article[] = [
   ['美式咖啡', 7, 1, 18, ['热', '冰'], one],
   ['桂花拿铁', 7, 1, 26, ['热', '冰'], one],
   ['鲜榨橙汁', 7, 1, 22, ['大杯'], one],
+  ['茉莉花茶', 7, 1, 16, ['热', '冰'], one],
+  ['栗子蛋糕', 8, 1, 28, ['切块'], one],
 ]
 
 /** The labels of the demo shop: 13 digits, counted up, the last one checks the others. */

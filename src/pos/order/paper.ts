@@ -28,12 +28,15 @@ export const printForKitchen = (order: SalesOrder['sdPosOrderInputDto']) => {
   return PrintExecution(forKitchen(item, order.detailList))
 }
 
+/** The count rises even if the paper gets stuck: whoever prints again shows on it. */
+export const countPaper = (billCode: string) =>
+  void call.put('retailPort', `SdPosOrder/UpdateOrderPrintCount?BillCode=${encodeURIComponent(billCode)}`, undefined, { quiet: true }).catch(() => {})
+
 /** Prints an order's receipt, and counts it. Throws in words for the cashier. `sold` are its lines as the till sent them. */
 export async function printOrder(id: number, printSettlement: boolean, sold: CartLine[] = []) {
   expectReceipt(printSettlement)
   const item = await call.get<OrderPrintValue>('retailPort', 'SdPosOrder/GetOrderPrintValue', { Id: id, BillType: 0 }, { quiet: true })
-  // The count rises even if the paper gets stuck: whoever prints again shows on it.
-  if (!printSettlement) void call.put('retailPort', `SdPosOrder/UpdateOrderPrintCount?BillCode=${encodeURIComponent(item.billCode)}`, undefined, { quiet: true }).catch(() => {})
+  if (!printSettlement) countPaper(item.billCode)
   await PrintExecution({
     PrintingDataForReceipts: { item, printSettlement, SD0015: ReturnParameterValue('SD0015') },
     // Whoever asks for a receipt again doesn't want the food twice.

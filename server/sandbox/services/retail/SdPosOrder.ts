@@ -1,4 +1,5 @@
 import { refuse, service, type Request } from '../../service'
+import { findFoodOrders, foodOrders, moveOn, newFood } from '../../till/foodOrders'
 import { orderPaidBy } from '../../till/gateway'
 import { newHandoverCode } from '../../till/handovers'
 import { salesByGoods, salesByOrder } from '../../till/inquiry'
@@ -6,7 +7,7 @@ import { createOrder, newBillCode, orders, printValue } from '../../till/orders'
 import { soldOrder } from '../../till/returns'
 
 const order = ({ input, world }: Request, field: 'id' | 'billCode') =>
-  orders(world).find((other) => String(other[field]) === String(input[field])) ?? refuse('订单不存在')
+  [...orders(world), ...foodOrders(world)].find((other) => String(other[field]) === String(input[field])) ?? refuse('订单不存在')
 
 export default service({
   GetBillCode: ({ input, world }) => (String(input.billCodeTpye) === '4' ? newHandoverCode(world) : newBillCode(world)),
@@ -40,4 +41,13 @@ export default service({
     order(request, 'billCode').printCount++
   },
   AddLogInfo: () => null,
+  // What guests order from their phones.
+  QueryQrFoodOrderList: ({ input, world }) => findFoodOrders(world, input),
+  QueryQrFoodOrderCountNew: ({ input, world }) => newFood(world, Number(input.counterId)),
+  /** Those that a colleague has taken meanwhile are left out of the answer. */
+  BatchUpdateQrFoodStatus: ({ input, world }) => foodOrders(world).filter((one) => (input.posOrderIds as number[]).includes(one.id) && moveOn(one, 403)).map(({ id }) => id),
+  UpdateQrFoodStatus({ input, world }) {
+    const found = foodOrders(world).find(({ id }) => id === input.posOrderId) ?? refuse('订单不存在')
+    if (!moveOn(found, Number(input.status))) refuse({ 402: '该订单还没有接单', 403: '该订单已被接单', 404: '该订单已完成', 406: '该订单已退款' }[found.saleTypeId])
+  },
 })

@@ -1,0 +1,108 @@
+import { billCode as newCode, next } from '../engine/bills'
+import { stock } from '../engine/stock'
+import { money, total } from '../engine/views'
+import { refuse, type Fields } from '../service'
+import type { World } from '../world'
+import { catalogue } from '../world/catalogue'
+import { goods } from '../world/goods'
+import { classes } from './menu'
+import type { Order } from './orders'
+import { soldOut, takeOfRest } from './soldOut'
+import { counters } from './tills'
+
+/** What a guest has ordered from a phone, and paid there. */
+export interface FoodOrder extends Order {
+  /** 402 nobody has taken it, 403 being made, 404 ready, 406 paid back. */
+  saleTypeId: 402 | 403 | 404 | 406
+  memberMobile: string
+  /** When it came to where it is. */
+  since: number
+  /** The till has heard of it. */
+  isKnown?: boolean
+}
+
+export const foodOrders = (world: Pick<World, 'keep'>) => world.keep('foodOrders', () => [] as FoodOrder[])
+
+/** What may be ordered, with what is left of goods that run out. */
+export const menu = (world: World) =>
+  classes.map(({ className, productIds }) => ({
+    className,
+    goods: productIds.flatMap((id) => goods(world).skus.filter(({ productId }) => productId === id)).map(({ skuId, productId, productName, specName, retailPrice }) => ({
+      skuId, productName, specName, retailPrice, left: soldOut(world).get(productId) ?? null,
+    })),
+  }))
+
+interface Wish {
+  counterId: number
+  mobile: string
+  tableName?: string
+  remark?: string
+  lines: { skuId: number; qty: number }[]
+}
+
+/** Makes the order that a guest sends, if all of it is still there. */
+export function orderFood(world: World, { counterId, mobile, tableName = '', remark = '', lines }: Wish) {
+  const counter = counters(world).find(({ id }) => id === counterId) ?? refuse('没有这个收银台')
+  const shop = world.shops.find(({ id }) => id === counter.shopID)!
+  const chosen = lines.filter(({ qty }) => qty > 0)
+  if (!/^1\d{10}$/.test(mobile)) refuse('请填写手机号')
+  if (!chosen.length) refuse('请选择餐品')
+  const detailList = chosen.map(({ skuId, qty }, index): Fields => {
+    const sku = catalogue(world).sku(skuId)
+    if (qty > (soldOut(world).get(sku.productId) ?? Infinity)) refuse(`${sku.productName}已售罄`)
+    const { productId, productName, skuName, specName: specValueName, retailPrice } = sku
+    return { seq: index + 1, skuId, productId, productName, skuName, specValueName, qty, rejQty: 0, retailPrice, payPrice: retailPrice, payamount: money(retailPrice * qty) }
+  })
+  stock(world).apply(chosen.map(({ skuId, qty }) => ({ stockId: shop.stockId, skuId, batchNo: '', qty: -qty, codes: [] })), { mayBeShort: true })
+  for (const line of detailList) takeOfRest(world, line)
+  const id = next(world, 'foodOrder', 900_001)
+  const [payamount, now] = [money(total(detailList, 'payamount')), new Date().toISOString()]
+  const order: FoodOrder = {
+    id, billCode: newCode(world, 'DC'), billDate: now, createdTime: now, shopID: counter.shopID, counterID: counterId, ouID: shop.memberOuId, saleTypeId: 402, since: Date.now(),
+    ticketNo: String(id % 1000).padStart(3, '0'), tableName, remark, memberMobile: mobile, memberName: `${mobile.slice(0, 3)}****${mobile.slice(-4)}`, qty: total(detailList, 'qty'), payamount, actualPayamount: payamount,
+    detailList, scPayList: [{ seq: 1, paymentName: '微信', payTypeid: 3, amount: payamount, payNum: payamount }], printCount: 0,
+  }
+  foodOrders(world).push(order)
+  return order
+}
+
+/** An order goes from one state to the next; whoever comes too late changes nothing. */
+export function moveOn(order: FoodOrder, state: number) {
+  if (state !== { 402: 403, 403: 404, 404: 0, 406: 0 }[order.saleTypeId]) return false
+  Object.assign(order, { saleTypeId: state, since: Date.now() })
+  return true
+}
+
+export function findFoodOrders(world: World, input: Fields) {
+  const [counterIds, from, until] = [input.counterIds as number[], Date.parse(input.billDateStartTime), Date.parse(input.billDateEndTime) + 1000]
+  const ofDay = foodOrders(world).filter(({ counterID, billDate }) => counterIds.includes(Number(counterID)) && Date.parse(billDate) >= from && Date.parse(billDate) < until)
+  const found = ofDay.filter(({ billCode, ticketNo, saleTypeId }) => (input.billCode ? billCode.includes(input.billCode) || ticketNo === input.billCode : saleTypeId === input.saleTypeId))
+  const count = (state: number) => ofDay.filter(({ saleTypeId }) => saleTypeId === state).length
+  return {
+    items: found.map(({ detailList: _lines, scPayList: _payments, ...row }) => row), totalCount: found.length,
+    pendingOrdersCount: count(402), receivedOrdersCount: count(403), completedOrdersCount: count(404), refundOrdersCount: count(406),
+  }
+}
+
+/** How many wait, and how many have come since the till asked last. */
+export function newFood(world: World, counterId: number) {
+  const here = foodOrders(world).filter((order) => order.counterID === counterId)
+  const unheard = here.filter(({ isKnown }) => !isKnown)
+  for (const order of unheard) order.isKnown = true
+  return { assignedOrderCount: here.filter(({ saleTypeId }) => saleTypeId === 402).length, newOrderCount: unheard.length }
+}
+
+/** Whether orders have been waiting for longer than this; 0 minutes aren't asked about. */
+export function lateFood(world: World, counterId: number, { orderMinute, prepareMinute }: Fields) {
+  const isLate = (state: number, minutes: number) => minutes > 0 && foodOrders(world).some((order) => order.counterID === counterId && order.saleTypeId === state && Date.now() - order.since > minutes * 60_000)
+  return { pendingOrder: false, posPendingOrder: isLate(402, Number(orderMinute)), preparingMeals: false, posPreparingMeals: isLate(403, Number(prepareMinute)) }
+}
+
+/** What the chain's mini-program has told its guests. */
+interface Message {
+  mobile: string
+  templateId: string
+  data: Record<string, string>
+  time: string
+}
+export const messages = (world: Pick<World, 'keep'>) => world.keep('guestMessages', () => [] as Message[])

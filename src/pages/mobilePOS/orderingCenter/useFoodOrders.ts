@@ -1,0 +1,65 @@
+import { computed, ref } from 'vue'
+import { showError } from '@/api'
+import { add } from '@/common/posArithmetic'
+import { navigateForPad, type PagedList } from '@/components'
+import { device, dialogs, pageAddress, toast, withLoading } from '@/platform'
+import { ordersIn, QueryQrFoodOrderList, shownOrders, useTillTexts, type FoodOrder } from '@/pos'
+import { stepOf } from './steps'
+
+const details = '/pages/mobilePOS/orderingCenter/orderingCenterDetails/orderingCenterDetailsRouter/orderingCenterDetailsRouter'
+
+/** Shows an order: beside the list on a tablet, above it on a phone. */
+export const handleClickOrder = ({ id }: FoodOrder) => navigateForPad('reset', { url: pageAddress(details, { id, activetab: shownOrders.value.saleTypeId }), control: 'right' })
+
+/** Moves an order on, and says what came of it. False when it stays where it was. */
+export function useSteps() {
+  const t = useTillTexts()
+  return async function updateQrFoodStatus(order: FoodOrder) {
+    const step = stepOf(order.saleTypeId)
+    if (!step) return false
+    let isDone = true
+    try {
+      const waits = await withLoading(t('LoadingText', '加载中'), () => step.work(order))
+      if (waits) void dialogs.alert(order.saleTypeId === 402 ? t('foodPapersFollow', '已接单。{0} 小票稍后会自动打印。', waits) : t('guestNotTold', '餐品已完成，但没有通知到顾客。{0}', waits))
+      else toast(t(...step.done), { icon: 'success' })
+    } catch (error) {
+      isDone = false
+      // Also where no answer came: then it was looked up.
+      toast((error as Error).message)
+    }
+    // A colleague may have been faster: the list says how it is now.
+    await QueryQrFoodOrderList({ ...shownOrders.value, billCode: '' }).catch(showError)
+    return isDone
+  }
+}
+
+/** The day's orders of the tab on view. */
+export function useFoodOrders() {
+  const loading = ref(false)
+  const failed = ref<unknown>()
+  const items = computed(() => ordersIn(shownOrders.value.saleTypeId))
+
+  async function ask(change: Partial<typeof shownOrders.value> = {}) {
+    loading.value = true
+    failed.value = undefined
+    try {
+      await QueryQrFoodOrderList({ ...shownOrders.value, ...change })
+    } catch (error) {
+      failed.value = error
+      showError(error)
+    } finally {
+      loading.value = false
+    }
+  }
+  const list = {
+    items, loading, failed, total: computed(() => items.value.length), hasMore: computed(() => loading.value && !items.value.length), isEmpty: computed(() => !loading.value && !failed.value && !items.value.length),
+    refresh: () => ask(), retry: () => ask(), loadMore: () => Promise.resolve(),
+  } as unknown as PagedList<FoodOrder>
+
+  const totalAmount = computed(() => items.value.reduce((sum, { payamount }) => add(sum, payamount), 0))
+  const part = <K extends 'saleTypeId' | 'billCode' | 'salesTime'>(name: K) => computed({ get: () => shownOrders.value[name], set: (value) => void ask({ [name]: value }) })
+  return { list, ask, totalAmount, activetab: part('saleTypeId'), billCode: part('billCode'), salesTime: part('salesTime') }
+}
+
+/** On a tablet the pane goes with the order that it showed. */
+export const clearPane = () => void (device.isPad && navigateForPad('clear', { control: 'right' }))

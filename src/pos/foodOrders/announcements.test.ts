@@ -1,0 +1,45 @@
+import { afterEach, expect, test, vi } from 'vitest'
+import { addTask, destroy } from './announcements'
+
+const players: { path: string; onended?: () => void; onerror?: () => void }[] = []
+vi.stubGlobal('Audio', class {
+  onended?: () => void
+  onerror?: () => void
+  constructor(readonly path: string) {
+    players.push(this)
+  }
+  play = () => Promise.resolve()
+  pause() {}
+  removeAttribute() {}
+})
+const heard = () => players.map(({ path }) => path)
+const say = (id: string) => addTask({ id, name: id, data: `${id}.mp3` })
+async function end(how: 'onended' | 'onerror' = 'onended') {
+  players[players.length - 1][how]?.()
+  await new Promise((resolve) => setTimeout(resolve))
+}
+afterEach(() => {
+  destroy()
+  players.length = 0
+})
+
+test('announcements are heard one after the other, each once while it waits, and a broken file holds up none', async () => {
+  vi.spyOn(console, 'warn').mockImplementation(() => {})
+  for (const id of ['a', 'b', 'b', 'a']) say(id)
+  addTask({ id: 'c', name: 'without a file', data: '' })
+  expect(heard()).toEqual(['a.mp3'])
+  await end()
+  await end('onerror')
+  await end()
+  expect(heard()).toEqual(['a.mp3', 'b.mp3', 'a.mp3'])
+})
+
+test('once silenced, nothing that waited is heard, and the next one at once', async () => {
+  for (const id of ['a', 'b']) say(id)
+  const [first] = players
+  destroy()
+  say('c')
+  first.onended?.()
+  await end()
+  expect(heard()).toEqual(['a.mp3', 'c.mp3'])
+})

@@ -1,0 +1,15 @@
+/** An order whose taking was asked for, and whose papers aren't on their way yet. */
+export interface OwedPapers {
+  id: number
+  billCode: string
+  billDate: string
+  counterId: number
+  /** The back end has said so. Without it nobody knows yet. */
+  isTaken?: boolean
+}
+
+declare module '@/platform/storage' {
+  interface StorageKeys {
+    owedPapers: OwedPapers[]
+  }
+}
