@@ -1,7 +1,7 @@
 import { billsOf, findBill } from '../engine/bills'
 import { statusNames, type Bill, type BillKind, type Line } from '../engine/kind'
 import { codesOf } from '../engine/lines'
-import { among, fitting, from, isAsked, like, newestFirst, pageOf, until, usualRules } from '../engine/list'
+import { among, fitting, from, inEffect, like, newestFirst, pageOf, until, usualRules } from '../engine/list'
 import { reviewOf } from '../engine/review'
 import { mustHave } from '../engine/rights'
 import { deleteOf, mustBeOpenToChange, saveOf } from '../engine/save'
@@ -73,9 +73,7 @@ export function otherMethods({ kind, side, source, made, templates }: OtherServi
       const isMine = (id: unknown): ((each: Bill) => boolean) => (each) => [id].flat().map(Number).includes(progress(world, each))
       // 0 asks for those that nobody has sent, and only "" for all.
       const wanted = [input.status ?? ''].flat().filter((status) => status !== '').map(Number)
-      // Who asks how far the goods have come, and for no status of the review, means those in effect.
-      if (input.status === undefined && isAsked(input.businessStatus)) wanted.push(4)
-      const inStatus = billsOf(world, kind).filter((each) => !wanted.length || wanted.includes(each.status))
+      const inStatus = inEffect(billsOf(world, kind), input).filter((each) => !wanted.length || wanted.includes(each.status))
       const found = fitting(inStatus, input, {
         ...usualRules(world), businessStatus: (each, asked) => isMine(asked)(each),
         outOuId: among(place.ou), inOuId: among(place.ou), ouIds: among(place.ou),

@@ -6,13 +6,17 @@ import type { Bill } from './kind'
 /** Whether a row fits what was asked under one name. */
 export type Rule<Row> = (row: Row, asked: unknown) => boolean
 
-export const isAsked = (value: unknown) => (Array.isArray(value) ? value.length > 0 : !!value)
+const isAsked = (value: unknown) => (Array.isArray(value) ? value.length > 0 : !!value)
 
 /** The rows that fit every field which the query fills. Empty texts and lists, and 0, ask for nothing. */
 export function fitting<Row>(rows: Row[], input: Fields, rules: Record<string, Rule<Row>>) {
   const asked = Object.entries(rules).filter(([name]) => isAsked(input[name]))
   return rows.filter((row) => asked.every(([name, fits]) => fits(row, input[name])))
 }
+
+/** Who asks how far the goods have come, and for no status of the review, means bills in effect. */
+export const inEffect = (bills: Bill[], input: Fields) =>
+  input.status === undefined && isAsked(input.businessStatus) ? bills.filter((bill) => bill.status === 4) : bills
 
 const valueOf = (row: object, field: string) => (row as Fields)[field]
 const includes = (text: unknown, part: unknown) => String(text ?? '').toLowerCase().includes(String(part).trim().toLowerCase())

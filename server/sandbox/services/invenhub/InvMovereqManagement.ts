@@ -7,7 +7,7 @@ import { circulate, transferOf } from '../../bills/sources'
 import { transferOut } from '../../bills/transfer'
 import { billsOf, findBill } from '../../engine/bills'
 import type { Line } from '../../engine/kind'
-import { among, fitting, from, newestFirst, pageOf, until, usualRules } from '../../engine/list'
+import { among, fitting, from, inEffect, newestFirst, pageOf, until, usualRules } from '../../engine/list'
 import { mustHave } from '../../engine/rights'
 import { reviewOf } from '../../engine/review'
 import { deleteOf, saveOf } from '../../engine/save'
@@ -24,7 +24,7 @@ const save = saveOf(request)
 export default service({
   ...applicationScan({ source: request, made: transferOut, header: transferOf }),
   QueryData({ input, world }) {
-    const found = fitting(billsOf(world, request), input, {
+    const found = fitting(inEffect(billsOf(world, request), input), input, {
       ...usualRules(world),
       ...sideRules(world),
       status: among('status'), outStatus: (bill, wanted) => among('outStatus')(requestRow(world, bill), wanted),
