@@ -16,6 +16,10 @@ export interface OrderRow extends Record<string, unknown> {
   actualPayamount: number
   posTage: number
   remark?: string
+  /** What became of the wish to take it back after its time, whose wish it was, and when. */
+  returnStatusName?: string
+  returnCreatedBy?: string
+  returnCreatedTime?: string
 }
 
 export interface OrderRows {
