@@ -14,6 +14,8 @@ const settings = (): Record<string, string | string[]> => ({
   SYS095: '1',
   // Wholesale: stock is looked at when goods are shipped, not when they are ordered; no bill needs an account, no discount is above 1.
   Sale0002: '0', Sale0004: 'ZH1', Sale0009: '0', Sale0014: '0',
+  // What one has picked another counts again before it leaves; it may be less.
+  Sale0025: '1', Sale0026: '0',
 
   // No goods leave that are not there.
   KC0004: '0',

@@ -118,3 +118,43 @@ test('goods go back to their supplier once', async () => {
   expect(await submit()).toMatchObject({ isSuccess: false })
   expect(lying(21, lines[0])).toBe(before - lines[0].qty)
 })
+
+test('one clerk picks a shipment and another reviews it; what he has not seen again stays open', async () => {
+  const service = 'sale:SaleDn2'
+  const ofPicker = { billCode: '', businessStatus: 1, outStockId: 20, customerId: 0, startCheckTime: lastWeek, endCheckTime: today, pickId: 101, skipCount: 0, maxResultCount: 50 }
+  const ofReviewer = { ...ofPicker, pickId: undefined, reviewId: 102, isReviewer: true }
+  const listed = async (ask: Ask, query: object) => rowsOf(await ask(`${service}/GetDnAppList`, query)).map(({ dnId }: { dnId: number }) => dnId)
+  const [dnId] = await listed(office, ofPicker)
+  const read = async (more = {}): Promise<(Row & { pickQty: number })[]> => rowsOf(await office(`${service}/QueryScanDtl`, { dnIds: [dnId], skipCount: 0, maxResultCount: 300, ...more }))
+  const [shirt, , ring] = await read()
+  const submit = (ask: Ask, method: string, ...invDoDtlReview: object[]) => ask(`${service}/${method}`, { dnId, stockId: 20, islReview: method.endsWith('Review'), invDoDtlReview })
+
+  await office(`${service}/Occupy`, { dnId, pickId: 101, picker: '张文' })
+  expect(await manager(`${service}/GetOccupancy`, { dnId })).toMatchObject({ pickId: 101 })
+  expect(await manager(`${service}/Occupy`, { dnId, pickId: 102, picker: '李敏' })).toHaveProperty('refused')
+  expect(await submit(office, 'CreateAppPick', { ...shirt, qty: 5 })).toHaveProperty('refused')
+  const before = lying(20, shirt)
+  const itsRing = { ...ring, invDoReviewUniqueDto: [{ productUniqueCode: `${ring.barCode}000004` }] }
+  await submit(office, 'CreateAppPick', { ...shirt, qty: 3 }, itsRing)
+  expect([await listed(office, ofPicker), await listed(manager, ofReviewer), lying(20, shirt)]).toEqual([[], [dnId], before])
+  expect(await submit(office, 'CreateAppPick', { ...shirt, qty: 1 })).toHaveProperty('refused')
+
+  expect((await read({ isReviewer: true })).map(({ qty, pickQty }) => [qty, pickQty])).toEqual([[4, 3], [3, 0], [1, 1], [2, 0], [3, 0]])
+  expect(await submit(manager, 'CreateAppInvDoReview', { ...shirt, qty: 4 })).toHaveProperty('refused')
+  expect(await submit(manager, 'CreateAppInvDoReview', { ...shirt, qty: 2 }, itsRing)).toMatchObject({ billCode: expect.stringMatching(/^XC/) })
+  expect(lying(20, shirt)).toBe(before - 2)
+  expect((await read()).map(({ qty }) => qty)).toEqual([2, 3, 0, 2, 3])
+  // Where nobody reviews, it leaves at once.
+  expect(await submit(manager, 'CreateAppInvDo', { ...shirt, qty: 2 })).toHaveProperty('billCode')
+  expect(lying(20, shirt)).toBe(before - 4)
+})
+
+test('what customers send back comes in where it was counted', async () => {
+  const [{ rtoId, billNo }] = rowsOf(await manager('sale:SaleRto2/GetRtoAppList', { businessStatus: 1, outStockId: 21, startCheckTime: lastWeek, endCheckTime: today, pickId: 102 }))
+  const [line]: Row[] = rowsOf(await manager('sale:SaleRto2/QueryScanDtl', { rtoIds: [rtoId], skipCount: 0, maxResultCount: 300 }))
+  const before = lying(21, line)
+  const submit = () => manager('sale:SaleRto2/CreateByScan', { islReview: false, rtoId, sbillNo: billNo, stockId: 21, detail: [{ ...line, invUniqueDto: [] }] })
+  expect(await submit()).toMatchObject({ billCode: expect.stringMatching(/^XR/) })
+  expect(await submit()).toHaveProperty('refused')
+  expect(lying(21, line)).toBe(before + line.qty)
+})

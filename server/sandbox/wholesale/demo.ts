@@ -1,31 +1,52 @@
 import { demoBill } from '../bills/demo'
+import { billsOf } from '../engine/bills'
 import type { Bill, BillKind } from '../engine/kind'
+import { stockName } from '../engine/views'
 import type { World } from '../world'
+import { goods as allGoods } from '../world/goods'
 import { customers } from '../world/customers'
+import { order, outbound, saleReturn, shipment } from './kinds'
+import { draftOf, picksOf } from './making'
 import { numberLines, reckon, salePrices, taxRateOf } from './prices'
 import { catalogue } from '../world/catalogue'
 
 const days = (count: number) => new Date(Date.now() + count * 86_400_000).toISOString()
 
 /** Status, customer, days ago, and how many pieces of which articles. */
-const demo: [status: number, customerId: number, daysAgo: number, goods: [article: number, qty: number][]][] = [
+const demo: [status: number, customerId: number, daysAgo: number, goods: [article: number, qty: number][], stockId?: number][] = [
   [4, 501, 3, [[0, 12], [1, 1], [9, 6]]],
   [4, 502, 2, [[3, 10], [4, 10]]],
   [1, 521, 1, [[12, 20]]],
   [0, 501, 0, [[18, 5], [19, 5]]],
+  // These wait in the warehouse to be picked …
+  [4, 502, 4, [[0, 4], [3, 3]]],
+  [4, 501, 4, [[5, 1], [7, 1]], 21],
+  // … and of these some come back.
+  [4, 502, 5, [[2, 6], [4, 6]]],
+  [4, 501, 5, [[2, 2]], 21],
 ]
+const waiting = [4, 5]
+const gone = [6, 7]
+
+/** A ring with a code of its own, and two batches of hand cream. */
+function specialGoods(world: World) {
+  const { skus, batches } = allGoods(world)
+  const named = (name: string) => skus.find(({ productName }) => productName === name)!
+  const creams = batches.filter(({ skuId, stockId }) => skuId === named('护手霜礼盒').skuId && stockId === 20)
+  return [{ ...named('足银耳钉'), qty: 1 }, ...creams.map((batch, index) => ({ ...batch, qty: 2 + index }))]
+}
 
 /** Orders that were there before anybody looked. */
-export const demoOrders = (world: World, order: BillKind) =>
-  demo.map(([status, customerId, daysAgo, goods]): Bill => {
+export const demoOrders = (world: World) =>
+  demo.map(([status, customerId, daysAgo, goods, stockId = 20], index): Bill => {
     const customer = customers(world).find(({ id }) => id === customerId)!
     const [bank] = customer.banks
     const { ouId, ouName } = world.group
     const isForeign = bank.settlementCurrencyId === 2
     const bill = demoBill(world, order, {
-      daysAgo, goods,
+      daysAgo, goods, lines: index === waiting[0] ? specialGoods(world) : [],
       header: {
-        status, customerId, customerName: customer.contactName, saleOuId: ouId, saleOuName: ouName, stockOuId: ouId, stockOuName: ouName, stockId: 20, stockName: '中心仓',
+        status, customerId, customerName: customer.contactName, saleOuId: ouId, saleOuName: ouName, stockOuId: ouId, stockOuName: ouName, stockId, stockName: stockName(world, stockId),
         financeOuId: ouId, financeOuName: ouName, saleTypeId: 1, saleTypeName: '现货批发', priceModeId: 11, currencyId: bank.settlementCurrencyId,
         currencyName: isForeign ? '美元' : '人民币', exrateValue: isForeign ? 7.1 : 1, amountComputationModeId: bank.amountComputationMode,
         taxComputationModeId: customer.taxMode, deliveryDate: days(7), remark: '',
@@ -43,3 +64,16 @@ export const demoOrders = (world: World, order: BillKind) =>
     }
     return bill
   })
+
+/** The next bill of others, in effect since then. */
+const following = (world: World, kind: BillKind, sources: Bill[]) =>
+  sources.map((source) => {
+    const bill = draftOf(world, world.accounts[0], kind, picksOf(source))
+    const time = new Date(Date.parse(source.createdTime) + 6 * 3_600_000).toISOString()
+    return Object.assign(bill, { status: 4, billDate: time, createdTime: time, auditTime: time, ...(kind.moves && { moved: { status: kind.moves(bill, world) } }) })
+  })
+
+const at = (world: World, numbers: number[]) => numbers.map((index) => billsOf(world, order)[index])
+export const demoShipments = (world: World) => following(world, shipment, at(world, [...waiting, ...gone]))
+export const demoOutbounds = (world: World) => following(world, outbound, billsOf(world, shipment).slice(waiting.length))
+export const demoReturns = (world: World) => following(world, saleReturn, at(world, gone))

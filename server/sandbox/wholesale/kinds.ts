@@ -3,7 +3,7 @@ import { checkDetails, checkQuantity, movesOf } from '../bills/sides'
 import { refuse, type Fields } from '../service'
 import type { World } from '../world'
 import { customers } from '../world/customers'
-import { demoOrders } from './demo'
+import { demoOrders, demoOutbounds, demoReturns, demoShipments } from './demo'
 import { cancel, checkChanges } from './changes'
 import { checkOpen, takenBy } from './progress'
 import { numberLines } from './prices'
@@ -86,6 +86,7 @@ function movingKind(names: Names, rules: BillKind['lines'], sign: 1 | -1): BillK
       checkOpen(world, bill, kind)
     },
     moves: (bill) => movesOf(bill.lines, bill.stockId, sign, counted),
+    ...(sign < 0 && { demo: (world: World) => demoOutbounds(world) }),
   })
   return kind
 }
@@ -94,18 +95,18 @@ export const order = kindOf(
   { file: 'saleSo', prefix: 'XD', pageKey: 'soldOrder' },
   { ...money, deliveryDate: '', settlementModeId: 0, saleEmployeeId: 0, saleEmployeeName: '', downPayment: 0, consignee: {}, saleSoContracts: [], saleSoAttachments: [] },
   lines('qty', 'codes', { cancelQty: 0, downPayment: 0 }),
-  { mayReturn: mayReturn(() => [shipment, change]), demo: (world) => demoOrders(world, order) },
+  { mayReturn: mayReturn(() => [shipment, change]), demo: (world) => demoOrders(world) },
 )
 export const shipment = kindOf(
   { file: 'saleDn', prefix: 'XH', pageKey: 'soldShipment' },
   { ...money, dnDate: '', saleDnDelivery: {}, waybillCode: '' },
-  lines('deliveryQty'), { mayReturn: mayReturn(() => [outbound]) },
+  lines('deliveryQty'), { mayReturn: mayReturn(() => [outbound]), demo: (world) => demoShipments(world) },
 )
 export const outbound = movingKind({ file: 'invDo', prefix: 'XC', pageKey: 'soldOutStock' }, lines('outQty', 'invDoUniques'), -1)
 export const saleReturn = kindOf(
   { file: 'saleRto', prefix: 'XT', pageKey: 'salesReturnOrder' },
   { ...money, returnDate: '', returnType: 0, returnTypeName: '', saleRtoDelivery: {}, saleRtoAttachments: [] },
-  lines('qty'), { mayReturn: mayReturn(() => [inbound]) },
+  lines('qty'), { mayReturn: mayReturn(() => [inbound]), demo: (world) => demoReturns(world) },
 )
 export const inbound = movingKind({ file: 'invRtoInbound', prefix: 'XR', pageKey: 'soldReturnInStock' }, lines('qty', 'invRtoInboundUniques'), 1)
 export const change = kindOf(

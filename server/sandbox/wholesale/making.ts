@@ -1,4 +1,5 @@
-import { addBill } from '../bills/sources'
+import { draftBill } from '../bills/sources'
+import { billsOf } from '../engine/bills'
 import type { Bill, BillKind, Line } from '../engine/kind'
 import { changed } from '../engine/save'
 import { changeLines } from '../engine/lines'
@@ -41,25 +42,34 @@ function openLines(world: World, kind: BillKind, picks: Pick[]) {
   })
 }
 
-const settle = (world: World, bill: Bill, kind: BillKind) => {
+export const settle = (world: World, bill: Bill, kind: BillKind) => {
   numberLines(bill)
   for (const line of bill.lines) if (line.sbillNo) reckon(world, bill, line, kind, line[kind.lines.qty])
 }
 
-/** Makes a bill of what these lines have left. */
-export function makeOf(world: World, user: Account, kind: BillKind, picks: Pick[]) {
+/** A bill of what these lines have left. It counts once it is put to its like. */
+export function draftOf(world: World, user: Account, kind: BillKind, picks: Pick[]) {
   if (!picks.length) refuse('请先选择数据')
   const [{ bill: first }] = picks
   const differing = common.filter(([field]) => picks.some(({ bill }) => bill[field] !== first[field]))
   if (differing.length) refuse(`来源单的${differing.map(([, label]) => label).join('、')}不相同，不能流转`)
   const rows = openLines(world, kind, picks)
   const own = Object.fromEntries(Object.keys(kind.header).filter((name) => first[name] !== undefined).map((name) => [name, first[name]]))
-  const made = addBill(world, user, kind, {
+  const made = draftBill(world, user, kind, {
     ...own, ...delivery(kind, first), billDate: new Date().toISOString(), remark: '', manualCode: '', sbillNo: [...new Set(picks.map(({ bill }) => bill.billCode))].join(','),
   }, rows)
   settle(world, made, kind)
+  return made
+}
+
+export function makeOf(...draft: Parameters<typeof draftOf>) {
+  const made = draftOf(...draft)
+  const [world, , kind] = draft
+  billsOf(world, kind).push(made)
   return { id: made.id, billCode: made.billCode }
 }
+
+export const picksOf = (bill: Bill): Pick[] => bill.lines.map((line) => ({ bill, line }))
 
 /** Adds what these lines have left to a bill that was made of the same source. */
 export function addOpen(world: World, bill: Bill, kind: BillKind, picks: Pick[]) {

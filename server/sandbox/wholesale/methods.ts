@@ -75,7 +75,7 @@ export function lineOf(world: World, kind: BillKind, bill: Bill) {
 }
 
 /** A customer sees his own bills. */
-const isHis = (user: Account) => (bill: Bill) => user.platformType !== 5 || user.userContacts.some(({ contactId }) => contactId === Number(bill.customerId))
+export const isHis = (user: Account) => (bill: Bill) => user.platformType !== 5 || user.userContacts.some(({ contactId }) => contactId === Number(bill.customerId))
 
 /** Both come in one list; those without an id are new. */
 function saveOf(kind: BillKind, listName: string): Method {

@@ -1,0 +1,58 @@
+import { billsOf, findBill } from '../engine/bills'
+import type { Bill, BillKind } from '../engine/kind'
+import { changeLines } from '../engine/lines'
+import { among, fitting, from, like, newestFirst, pageOf, until } from '../engine/list'
+import { stockName } from '../engine/views'
+import { refuse, type Fields, type Request } from '../service'
+import type { World } from '../world'
+import { draftOf, picksOf, settle } from '../wholesale/making'
+import { isHis, rowOf } from '../wholesale/methods'
+import { sourceOf } from '../wholesale/progress'
+import { book } from './booking'
+import { scanPage, without, type Counted, type Pieces } from './counted'
+
+/** What the bills made from this one leave of it. */
+export function openPieces(world: World, bill: Bill, made: BillKind): Pieces[] {
+  const open = sourceOf(made)!.open(world)
+  return bill.lines.map((line) => ({ skuId: line.skuId, batchNo: line.batchNo, qty: Math.max(open(bill, line), 0) }))
+}
+
+export const sum = (pieces: Pieces[]) => pieces.reduce((total, { qty }) => total + qty, 0)
+
+/** The bills of which something is open. `idField` is the name under which the app knows them. */
+export function sources({ input, world, user }: Request, kind: BillKind, idField: string, open: (bill: Bill) => number) {
+  const bills = billsOf(world, kind).filter((bill) => bill.status === 4 && isHis(user)(bill) && open(bill) > 0)
+  const found = fitting(bills, input, {
+    billCode: like('billCode'), outStockId: among('stockId'), customerId: among('customerId'), startCheckTime: from('auditTime'), endCheckTime: until('auditTime'),
+  })
+  return {
+    pagedResultDtoList: pageOf(newestFirst(found), input, (bill) => ({
+      ...rowOf(world, kind, bill), [idField]: bill.id, billNo: bill.billCode, qty: open(bill), businessStatus: 1, checkTime: bill.auditTime,
+    })),
+  }
+}
+
+/** What was counted, as the next bill: pieces fill its lines in their order, each up to what its source leaves. */
+export function draft({ input, world, user }: Request, kind: BillKind, source: Bill, counted: Counted[]) {
+  const bill = draftOf(world, user, kind, picksOf(source))
+  const { qty } = kind.lines
+  const open = bill.lines.map((line) => ({ skuId: line.skuId, batchNo: line.batchNo, qty: line[qty] }))
+  const left = without(open, counted)
+  if (sum(open) - sum(left) < sum(counted)) refuse('数量大于来源单剩余数量，请重新打开单据核对')
+  for (const [index, line] of bill.lines.entries()) line[qty] = open[index].qty - left[index].qty
+  bill.lines = bill.lines.filter((line) => line[qty])
+  changeLines(world, bill, kind.lines, { addCodes: counted.flatMap(({ skuId, codes }) => codes.map((productUniqueCode) => ({ skuId, productUniqueCode }))) })
+  settle(world, bill, kind)
+  const stockId = Number(input.stockId) || bill.stockId
+  return Object.assign(bill, { stockId, stockName: stockName(world, stockId), manualCode: input.manualCode ?? '', remark: input.remark ?? '' })
+}
+
+export const bookSale = (request: Request, kind: BillKind, source: Bill, counted: Counted[]) => book(request, kind, draft(request, kind, source, counted))
+
+export const lines = (request: Request, source: Bill, made: BillKind, more?: (line: Pieces) => Fields) =>
+  scanPage(request.world, openPieces(request.world, source, made), request.input, more)
+
+export function own({ world, user }: Request, kind: BillKind, id: unknown) {
+  const bill = findBill(world, kind, id)
+  return isHis(user)(bill) ? bill : refuse('单据不存在或已被删除')
+}

@@ -1,0 +1,75 @@
+import type { Bill } from '../../engine/kind'
+import { parameters } from '../../engine/parameters'
+import { countedIn, scanPage, without, type Counted } from '../../scanJobs/counted'
+import { bookSale, draft, openPieces, own, sources, sum } from '../../scanJobs/sales'
+import { refuse, service, type Request } from '../../service'
+import { outbound, shipment } from '../../wholesale/kinds'
+
+/** Who holds a shipment, and what has been picked of it and waits to be counted again. */
+const pickedOf = (bill: Bill): Counted[] => bill.picked ?? []
+const shipmentOf = (request: Request) => own(request, shipment, request.input.dnId ?? request.input.dnIds?.[0])
+
+/** One picks a shipment at a time, and one reviews it. */
+function hold(request: Request) {
+  const { input, user } = request
+  const bill = shipmentOf(request)
+  const [id, name] = input.isReviewer || input.islReview ? ['reviewId', 'reviewer'] : ['pickId', 'picker']
+  if (bill[id] && bill[id] !== user.userId) refuse('当前单据已被占用，请重新选择出货单')
+  Object.assign(bill, { [id]: user.userId, [name]: user.userName })
+  return bill
+}
+
+/** The rest of a shipment is free for anybody. */
+const release = (bill: Bill) => Object.assign(bill, { pickId: 0, picker: '', reviewId: 0, reviewer: '', picked: [] })
+
+/** Shipments as handhelds pick and review them. */
+export default service({
+  GetDnAppList(request) {
+    const { input, user, world } = request
+    const [holder, isReviewer] = input.isReviewer ? ['reviewId', true] : ['pickId', false]
+    return sources(request, shipment, 'dnId', (bill) => {
+      const isFree = !bill[holder] || bill[holder] === user.userId
+      return isFree && isReviewer === pickedOf(bill).length > 0 ? sum(isReviewer ? pickedOf(bill) : openPieces(world, bill, outbound)) : 0
+    })
+  },
+  GetOccupancy(request) {
+    const { pickId = 0, reviewId = 0 } = shipmentOf(request)
+    return { pickId, reviewId }
+  },
+  Occupy: (request) => void hold(request),
+  QueryScanDtl(request) {
+    const { input, world } = request
+    const bill = shipmentOf(request)
+    const open = openPieces(world, bill, outbound)
+    const left = without(open, pickedOf(bill))
+    if (!input.isReviewer) return scanPage(world, left, input)
+    const picked = (skuId: number, batchNo: string) =>
+      open.reduce((total, line, index) => total + (line.skuId === skuId && line.batchNo === batchNo ? line.qty - left[index].qty : 0), 0)
+    return scanPage(world, open, input, ({ skuId, batchNo }) => ({ pickQty: picked(skuId, batchNo) }))
+  },
+
+  CreateAppPick(request) {
+    const counted = countedIn(request.input.invDoDtlReview)
+    const bill = hold(request)
+    if (pickedOf(bill).length) refuse('出货单已拣货，等待复核')
+    draft(request, outbound, bill, counted)
+    bill.picked = counted
+  },
+  CreateAppInvDo(request) {
+    const bill = hold(request)
+    const booked = bookSale(request, outbound, bill, countedIn(request.input.invDoDtlReview))
+    release(bill)
+    return booked
+  },
+  CreateAppInvDoReview(request) {
+    const reviewed = countedIn(request.input.invDoDtlReview)
+    const bill = hold(request)
+    const picked = pickedOf(bill)
+    const missing = sum(without(picked, reviewed))
+    if (sum(picked) - missing < sum(reviewed)) refuse('不能超过拣货数')
+    if (missing && parameters(request.world).Sale0026 === '1') refuse('复核数量必须等于拣货数量')
+    const booked = bookSale(request, outbound, bill, reviewed)
+    release(bill)
+    return booked
+  },
+})
