@@ -75,5 +75,5 @@ const following = (world: World, kind: BillKind, sources: Bill[]) =>
 
 const at = (world: World, numbers: number[]) => numbers.map((index) => billsOf(world, order)[index])
 export const demoShipments = (world: World) => following(world, shipment, at(world, [...waiting, ...gone]))
-export const demoOutbounds = (world: World) => following(world, outbound, billsOf(world, shipment).slice(waiting.length))
+export const demoOutbounds = (world: World) => following(world, outbound, billsOf(world, shipment).slice(waiting.length, waiting.length + gone.length))
 export const demoReturns = (world: World) => following(world, saleReturn, at(world, gone))
