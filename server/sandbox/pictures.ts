@@ -1,4 +1,5 @@
 import { Hono } from 'hono'
+import { drawnCard } from './memberSystem/giftCards'
 import { drawnPicture } from './till/goodsPictures'
 import { screenMedia } from './till/screenMedia'
 import type { World } from './world'
@@ -20,8 +21,9 @@ export function pictureHost(world: World) {
   })
   app.get('/goods/care.txt', (context) => context.text('30 度以下手洗，平铺晾干。\n不可漂白，不可烘干。\n低温熨烫，垫布。'))
   app.get('/*', (context, next) => {
-    const picture = uploadedPictures(world).get(context.req.path.replace('/pictures/', ''))
-    const drawn = picture ? undefined : drawnPicture(world, context.req.path.replace('/pictures/', ''))
+    const path = context.req.path.replace('/pictures/', '')
+    const picture = uploadedPictures(world).get(path)
+    const drawn = picture ? undefined : (drawnCard(path) ?? drawnPicture(world, path))
     if (drawn) return context.body(drawn, 200, { 'Content-Type': 'image/svg+xml', 'Cache-Control': 'max-age=86400' })
     if (!picture) return next()
     return context.body(picture.bytes, 200, { 'Content-Type': picture.type, 'X-Content-Type-Options': 'nosniff' })

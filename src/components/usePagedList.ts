@@ -83,8 +83,8 @@ export function usePagedList<T, Q = undefined>({ query, fetch, pageSize = 20 }: 
     /** Asks again for what failed. */
     retry: () => load(lastSkip),
     loadMore: () => (loading.value || !hasMore.value ? Promise.resolve() : load(items.value.length)),
-    /** The whole rest at once. */
-    loadAll: () => (hasMore.value ? load(items.value.length, total.value - items.value.length) : Promise.resolve()),
+    /** The whole rest at once, up to so many rows in all. */
+    loadAll: (most = Infinity) => (hasMore.value && items.value.length < most ? load(items.value.length, Math.min(total.value, most) - items.value.length) : Promise.resolve()),
   }
 }
 

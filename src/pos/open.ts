@@ -28,6 +28,13 @@ export function useOpenTill(begin: () => unknown) {
   })
 }
 
+/** Closes what stands above a page of the till, or all of it. */
+export function backTo(address = cashierPage) {
+  const open = pages.root.pages
+  const at = open.findIndex(({ route }) => address.endsWith(route))
+  return at < 0 ? Promise.resolve(false) : pages.root.back(open.length - 1 - at)
+}
+
 /** Opens a page of the till: above the cart on a phone, beside it on a tablet. */
 export const openBeside = (route: string, query: Record<string, unknown>) => navigateForPad('reset', { url: pageAddress(`/pages/mobilePOS/${route}`, query), control: 'right' })
 

@@ -66,6 +66,8 @@ export const goodsCalls = {
 }
 
 export const serviceCalls = {
+  /** All cards of a sale, or none. */
+  sellGiftCards: (sale: object) => call.post('crmPort', 'CrmGiftCardSalesOrderManagement/Create', sale, { quiet: true, timeout: 30_000 }),
   /** Takes a top-up back from its member's account. */
   reverseTopUp: (billNo: string) => call.post('crmPort', 'MemberRechargeManagement/Reversal', { billNo }, { quiet: true }),
 }

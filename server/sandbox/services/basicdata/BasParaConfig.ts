@@ -3,6 +3,7 @@ import { service } from '../../service'
 import { tillParameters, tillSettings } from '../../till/settings'
 
 export default service({
+  GetParaGrpcByCode: ({ input, world }) => ({ paraCode: input.paraCode, paraValue: parameters(world)[input.paraCode] ?? tillSettings(world)[input.paraCode] ?? '' }),
   /** All that a till goes by, with temporary values. */
   GetParaByOuIdAndShopId: ({ world }) => tillParameters(world),
   GetParasByCodes: ({ input, world }) =>

@@ -4,6 +4,7 @@ import type { CascadeOption } from '@/components'
 import { GetRegisterConfig, RegistrationMember, type Member } from '@/members'
 import { usePage, withLoading } from '@/platform'
 import { returnAssociateCardMember, salesman, searchMemberInfo, useTillTexts } from '@/pos'
+import { state } from '@/store'
 import { areaKey, asItems, faultOf, getConfig, type FormItem, type RegisterConfig } from './formItems'
 
 interface Area {
@@ -15,13 +16,15 @@ const setName = (tree: Area[]): CascadeOption[] => tree.map(({ id, areaName, chi
 
 /** Makes a customer a member, who then is served at once. */
 export function useRegistration() {
-  const { stack, handed } = usePage()
+  const { stack, handed, query } = usePage()
   const t = useTillTexts()
   const stage = ref<'loading' | 'open' | 'failed'>('loading')
   const items = ref<FormItem[]>([])
   const areas = ref<CascadeOption[]>([])
   const values = reactive<Record<string, unknown>>({})
   const faults = reactive<Record<string, string | undefined>>({})
+  /** He is no customer of the sale, but of a service beside it. */
+  const isOther = query.text('type') === '1'
   /** He is one already, even if the till couldn't take him up yet. */
   let made: Member | null = null
 
@@ -64,7 +67,8 @@ export function useRegistration() {
     try {
       await withLoading(t('registering', '会员注册中，请稍后'), async () => {
         made ??= await register()
-        if (made) await returnAssociateCardMember(made)
+        if (made && isOther) state.otherMemberDetail = made
+        else if (made) await returnAssociateCardMember(made)
       })
       if (made) await stack.back()
     } catch (error) {

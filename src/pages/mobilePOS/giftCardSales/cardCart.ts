@@ -1,0 +1,32 @@
+import { shallowReactive } from 'vue'
+import type { GiftCardLine } from './giftCard'
+
+/** The cards being sold. The sale of goods beside them knows nothing of them. */
+export const giftCardSales = shallowReactive({
+  giftCardsList: [] as GiftCardLine[],
+  /** Which line is being changed. */
+  giftCardsListClick: 0,
+  /** The member centre only lets shops sell cards that they have received. */
+  giftCardReceiving: false,
+})
+
+export const SET_GIFT_DATA = ({ key, value }: { key: 'giftCardsList'; value: GiftCardLine[] }) => void (giftCardSales[key] = value)
+
+export function CLEAR_GIFT_STATE() {
+  giftCardSales.giftCardsList = []
+  giftCardSales.giftCardsListClick = 0
+}
+
+/** Adds cards; one that is there already isn't sold twice. Answers how many came in. */
+export function addCards(cards: GiftCardLine[]) {
+  const known = new Set(giftCardSales.giftCardsList.map(({ giftCardCode }) => giftCardCode))
+  const fresh = cards.filter(({ giftCardCode }) => !known.has(giftCardCode))
+  SET_GIFT_DATA({ key: 'giftCardsList', value: [...giftCardSales.giftCardsList, ...fresh] })
+  return fresh.length
+}
+
+export function removeCard(card: GiftCardLine) {
+  const left = giftCardSales.giftCardsList.filter((other) => other !== card)
+  SET_GIFT_DATA({ key: 'giftCardsList', value: left })
+  if (giftCardSales.giftCardsListClick >= left.length) giftCardSales.giftCardsListClick = Math.max(0, left.length - 1)
+}

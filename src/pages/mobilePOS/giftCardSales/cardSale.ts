@@ -1,0 +1,38 @@
+import { QueryGiftCard } from '@/members'
+import { createService, serviceCalls, type Employee, type Payment, type till } from '@/pos'
+import { cardTotal, type GiftCardLine } from './giftCard'
+
+/** What the member system is told of a sale of cards. */
+export interface CardSale extends Record<string, unknown> {
+  memberName: string
+  amount: number
+  giftCards: GiftCardLine[]
+}
+
+interface People {
+  till: ReturnType<typeof till>
+  member: Record<string, unknown> | null
+  salesman: Employee
+  memberCenterId: number | null
+}
+
+export function saleOf(giftCards: GiftCardLine[], { till: { ouId, shopId, counterId, cashierId, shiftId }, member, salesman, memberCenterId }: People): CardSale {
+  return {
+    memberCenterId, ouId, shopId, counterId, cashierId, posShiftId: shiftId, memberId: Number(member?.id ?? 0), memberCardCode: String(member?.cardCode ?? ''), memberName: String(member?.memberName ?? ''),
+    personnelId: salesman.id, personnelName: salesman.employeeName, qty: giftCards.length, amount: cardTotal(giftCards), giftCards,
+  }
+}
+
+export const cardSale = createService<CardSale>({ name: 'cardSale', due: ({ amount }) => amount, refundOf: '礼品卡销售', refundReason: (t) => t('cardSaleFailed', '售卡失败') })
+
+export async function sellCards(sale: CardSale, payment?: Payment) {
+  const paid = payment ? [{ payTypeId: payment.payTypeid, paymentId: payment.paymentId, payAmount: sale.amount, outTradeNo: payment.out_trade_no ?? '' }] : []
+  await serviceCalls.sellGiftCards({ ...sale, payments: paid })
+  return true
+}
+
+/** Cards are sold together or not at all, and only a sold card has money on it: a few tell of all. */
+export async function areSold({ giftCards, memberCardCode }: CardSale) {
+  const answers = await Promise.all(giftCards.slice(0, 3).map(({ giftCardCode }) => QueryGiftCard(String(memberCardCode), giftCardCode, '', true)))
+  return answers.every(({ code, cards }) => code === 0 && cards.length > 0) || undefined
+}

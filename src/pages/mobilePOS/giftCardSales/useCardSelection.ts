@@ -1,0 +1,110 @@
+import { computed, ref } from 'vue'
+import { call, useTexts } from '@/api'
+import { usePagedList } from '@/components'
+import { toast, withLoading } from '@/platform'
+import { till } from '@/pos'
+import { addCards, giftCardSales } from './cardCart'
+import { amountOf, discountOf, sumOf, withinRange, type CardKind, type GiftCardLine } from './giftCard'
+
+export interface CardRow {
+  id: number
+  card: string
+}
+/** A sale takes so many cards of a kind at once. */
+export const mostCards = 999
+
+/** Why nobody can look for this span of cards, or nothing. */
+export function rangeFault(start: string, end: string, t: (key: string, text: string) => string) {
+  if (!start && !end) return undefined
+  if (!start) return t('EnterStartCardNumber', '请输入开始卡号')
+  if (!end) return t('EnterEndCardNumber', '请输入结束卡号')
+  if (start.length !== end.length) return t('card_number_length_mismatch', '开始卡号与结束卡号长度不一致，请检查后重新输入！')
+  return end < start ? t('endBeforeStart', '结束卡号不能小于开始卡号') : undefined
+}
+
+/** Cards of one kind to tick, which all get one face value and one price. */
+export function useCardSelection(kind: CardKind) {
+  const t = useTexts('appGiftCardSales')
+  /** 1 by number, 2 from one number to another. */
+  const select = ref<1 | 2>(1)
+  const asked = ref({ searchKey: '', cardCodeStart: '', cardCodeEnd: '' })
+  const inSale = computed(() => new Set(giftCardSales.giftCardsList.map(({ giftCardDetailId }) => giftCardDetailId)))
+  const ticked = ref(new Set<number>())
+  const denomination = ref<string | number>(kind.money || '')
+  const actualPrice = ref<string | number>(kind.money || '')
+
+  const list = usePagedList<CardRow, object>({
+    query: () => asked.value,
+    async fetch({ skip, take, signal, query }) {
+      const { ouId, shopId } = till()
+      const { items, totalCount } = await call.get<{ items: CardRow[] | null; totalCount?: number }>('crmPort', 'CrmGiftCardSalesOrderManagement/GetMarketable', {
+        id: kind.id, collecOuId: ouId, collecShopId: shopId, openCollec: giftCardSales.giftCardReceiving, cardCode: '', ...query, ids: [], SaleType: 0, skipCount: skip, maxResultCount: take,
+      }, { signal })
+      const rows = items ?? []
+      // Where nobody counts them, a full page may have others behind it.
+      return { items: rows, totalCount: totalCount ?? skip + rows.length + (rows.length < take ? 0 : mostCards) }
+    },
+  })
+
+  function searchBarcode(now: Partial<typeof asked.value>) {
+    const question = { searchKey: '', cardCodeStart: '', cardCodeEnd: '', ...now }
+    const fault = rangeFault(question.cardCodeStart, question.cardCodeEnd, t)
+    if (fault) return toast(fault)
+    ticked.value = new Set()
+    asked.value = question
+  }
+  function changeSelect(now: 1 | 2) {
+    select.value = now
+    searchBarcode({})
+  }
+
+  const free = computed(() => list.items.value.filter(({ id }) => !inSale.value.has(id)))
+  const allChecked = computed(() => free.value.length > 0 && ticked.value.size === free.value.length)
+  function tick(id: number) {
+    const now = new Set(ticked.value)
+    if (!now.delete(id)) now.add(id)
+    ticked.value = now
+  }
+  /** All means all that were found, not only those on the screen so far. */
+  async function tickAll() {
+    if (allChecked.value) return void (ticked.value = new Set())
+    await withLoading(t('LoadingText', '加载中，请稍候'), () => list.loadAll(mostCards))
+    ticked.value = new Set(free.value.map(({ id }) => id))
+    if (list.hasMore.value) toast(t('mostCardsTicked', '一次最多选择 {0} 张', list.items.value.length))
+  }
+
+  function SetPrice() {
+    actualPrice.value = amountOf(actualPrice.value).toFixed(2).replace(/^0\.00$/, '')
+  }
+  function SetDenomination() {
+    if (denomination.value === '') return
+    const amount = withinRange(amountOf(denomination.value), kind)
+    denomination.value = amount ? amount.toFixed(2) : ''
+  }
+  const returnAllQty = computed(() => ({ qty: ticked.value.size, amount: sumOf(ticked.value.size, amountOf(actualPrice.value)) }))
+
+  /** Adds what is ticked to the sale; answers whether it did. */
+  function submit() {
+    SetDenomination()
+    SetPrice()
+    const worth = { denomination: amountOf(denomination.value), actualPrice: amountOf(actualPrice.value) }
+    const fault = !ticked.value.size
+      ? t('ReturnGiftCardTips7', '至少选择一张礼品卡')
+      : !worth.denomination
+        ? t('denominationValid', '礼品卡面额不能为0或者空，请检查明细')
+        : !worth.actualPrice && t('GiftCardRequisitionTips2', '实际售价应大于0且必填')
+    if (fault) {
+      toast(fault)
+      return false
+    }
+    const { id, giftcardName, pictureUrl = '', money, price, minDenomination, maxDenomination } = kind
+    const common = {
+      saleOrderId: id, giftCardName: giftcardName, pictureUrl, money, price, minDenomination, maxDenomination, ...worth, discount: discountOf(worth),
+      fixedDenominationStr: money ? t('FixedDenomination', '固定面额') : t('DynamicDenomination', '动态面额'),
+    }
+    addCards(free.value.filter((row) => ticked.value.has(row.id)).map((row): GiftCardLine => ({ ...common, giftCardDetailId: row.id, giftCardCode: row.card })))
+    return true
+  }
+
+  return { t, select, changeSelect, searchBarcode, list, inSale, ticked, allChecked, tick, tickAll, denomination, actualPrice, SetPrice, SetDenomination, returnAllQty, submit }
+}

@@ -1,0 +1,101 @@
+import type { Page } from 'playwright-core'
+import { afterAll, beforeAll, expect, test } from 'vitest'
+import { stock } from '../../server/sandbox/engine/stock'
+import { balances } from '../../server/sandbox/memberSystem/cards'
+import { recharges } from '../../server/sandbox/memberSystem/recharges'
+import { trades } from '../../server/sandbox/till/gateway'
+import { orders } from '../../server/sandbox/till/orders'
+import { catalogue } from '../../server/sandbox/world/catalogue'
+import { closeBrowser, look, openDevice, phone, signIn, startServer, tap, typeCode } from './shop'
+
+let shop: Awaited<ReturnType<typeof startServer>>
+beforeAll(async () => void (shop = await startServer()))
+afterAll(async () => {
+  shop.stop()
+  await closeBrowser()
+})
+
+async function openTill(kind = phone) {
+  const page = await openDevice(kind)
+  await signIn(page, shop.address, 'manager')
+  await page.getByText('POS', { exact: true }).first().click()
+  await page.getByText('1 号收银台').waitFor()
+  await tap(page, '开始收银')
+  await page.getByText('扫描商品开始收银').waitFor()
+  return page
+}
+async function openService(page: Page, name: string) {
+  await tap(page, '更多')
+  await page.getByText(name, { exact: true }).click()
+}
+async function payByWallet(page: Page) {
+  await page.getByRole('radio', { name: '支付宝' }).click()
+  await tap(page, '确认结账')
+  await page.getByPlaceholder('扫描或输入顾客付款码').waitFor()
+  await page.waitForTimeout(300)
+  await typeCode(page, '280000000000000001')
+}
+const waitsInCart = (page: Page) => page.locator('.cart-sum', { hasText: '共 1 件' }).waitFor()
+
+test('between two sales a member tops up, cards are sold, and one of them pays the sale that waited', async () => {
+  const { world } = shop.sandbox
+  const page = await openTill()
+  const shirt = catalogue(world).skus.find((sku) => sku.productId === 1001 && stock(world).qty(21, sku.skuId) > 4)!
+  await typeCode(page, shirt.barcode)
+  await waitsInCart(page)
+
+  await openService(page, '会员充值')
+  await page.getByPlaceholder('会员卡号或手机号').fill('13900000002')
+  await page.keyboard.press('Enter')
+  await page.getByText('刘洋').waitFor()
+  await page.getByRole('radio', { name: '500', exact: true }).click()
+  await page.getByText('充 500 送 50').waitFor()
+  await look(page, 'top-up')
+  await tap(page, '充值 500 元')
+  // It is booked, and the answer never comes.
+  await page.route('**/MemberRechargeManagement/Recharge*', async (route) => {
+    await route.fetch()
+    await route.abort()
+  })
+  await payByWallet(page)
+  await page.getByText('CZ000001').waitFor()
+  await look(page, 'top-up-records')
+  expect(recharges(world)).toMatchObject([{ rechargeAmount: 500, presentAmount: 50, memberName: '刘洋' }])
+  expect(trades(world)).toMatchObject([{ amount: 50_000, refunds: [] }])
+  await page.getByRole('button', { name: '返回' }).click()
+  await page.getByRole('button', { name: '返回' }).click()
+  await waitsInCart(page)
+
+  await openService(page, '礼品卡销售')
+  await page.getByPlaceholder('扫描或输入礼品卡卡号').waitFor()
+  await page.waitForTimeout(300)
+  await typeCode(page, 'XY000007')
+  await page.getByText('XY000007').waitFor()
+  await look(page, 'cards-one')
+  await tap(page, '查询礼品卡')
+  await page.getByText('随心卡').waitFor()
+  await look(page, 'cards-kinds')
+  await page.getByText('随心卡').click()
+  await page.getByText('SX000003').click()
+  await page.getByLabel('面额').fill('300')
+  await page.getByLabel('售价').fill('280')
+  await look(page, 'cards-selection')
+  await tap(page, '加入')
+  await page.getByText('SX000003').waitFor()
+  await look(page, 'cards-two')
+  await tap(page, '收款')
+  await look(page, 'cards-payment')
+  await payByWallet(page)
+  await waitsInCart(page)
+  expect(balances(world).slice(-2)).toMatchObject([{ code: 'XY000007', balance: 100 }, { code: 'SX000003', balance: 300 }])
+  expect(trades(world)).toHaveLength(2)
+
+  await tap(page, '结算')
+  await page.getByRole('button', { name: '礼品卡' }).click()
+  await typeCode(page, 'SX000003')
+  await tap(page, '确定')
+  await page.getByRole('button', { name: /^礼品卡.*\d/ }).waitFor()
+  await tap(page, '完成收款')
+  await page.locator('.last-sale').waitFor()
+  expect(orders(world)[0]).toMatchObject({ mbCardCode: '', scPayList: [{ payTypeId: 11 }] })
+}, 120_000)
