@@ -43,6 +43,11 @@ export { flavorTabs, refundReasons, returnRefundReasons, saveFlavorModification,
 export { deleteUniqueCode, lineOfCode } from './lines/serials'
 export { afterEntry } from './goods/afterEntry'
 export { cutCardCode, giftCardFault, releaseBalances, returnStored, sellAtRegularPrice, useGiftCard } from './money/balances'
+export { handlecheckopenRedInvoice, requestInvoice } from './invoices/afterOrder'
+export { getAlltaxRateData, hasInvoices, invoicesOf, InvoiceShopData, UpdateInvoiceStatus, type InvoicePlatform, type InvoiceRequest } from './invoices/calls'
+export { invoiceTypes, invoiceWish, newInvoice, purchaserTypes } from './invoices/header'
+export { handlereturnFunction } from './invoices/returnGate'
+export { invoicePreview } from './invoices/preview'
 export { inCurrency } from './money/convert'
 export {
   AutomaticErasureCashReceipts, changeAmount, checkout, collectedMoney, currencies, dueFor, isCash, isLocked, methods, returnCollectionAmount, returnOtherPayAmount, settledBy, toBePaidAmount,

@@ -88,6 +88,11 @@ async function loadParents() {
   state.GetParentByOulist = above(tree ?? [], till().ouId) ?? []
 }
 
+/** Which systems the retailer has, beside the till's own. */
+async function loadSystems() {
+  state.isOpensystemSever = (await call.get<typeof state.isOpensystemSever | null>('basicPort', 'SysSystemManagement/GetAllList', { Type: 0 }, { quiet: true })) ?? []
+}
+
 async function loadShop() {
   const shop = await call.get<Record<string, unknown> | null>('basicPort', 'ShopManagement/Get', { Id: till().shopId })
   if (!shop) throw new Error('该店铺不存在或已被停用')
@@ -111,6 +116,8 @@ export async function basicData(): Promise<Employee[]> {
   void loadPrintConfigs().then(([config]) => void (state.getInfo = config ?? null), () => {})
   void loadCounterItems().catch(() => {})
   void GetMemberParameters().catch(() => {})
+  // Without them it offers no invoices.
+  void loadSystems().catch(() => {})
   const parameters = getShopInfo({ ouId, shopId })
   const [salespersons] = await Promise.all([parameters.then(() => employeesOf(8, { ouId, shopId })), loadShop(), loadRights(), loadPayment(), loadParents()])
   return salespersons ?? []

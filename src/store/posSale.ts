@@ -118,6 +118,8 @@ export const posSale = () => ({
   replacedActivities: {} as Record<number, Row>,
   /** The whole order's promotion takes the place of the lines' own. */
   activityReplace: false,
+  /** Whom the sale's invoice is for, once somebody wants one. */
+  invoicedataModel: null as Row | null,
   sdPosCacheorder: null as Row | null,
   sdPosCacheorderConsignees: {
     groupID: 0,

@@ -3,10 +3,11 @@ import { afterAll, beforeAll, expect, test } from 'vitest'
 import { stock } from '../../server/sandbox/engine/stock'
 import { trades } from '../../server/sandbox/till/gateway'
 import { members } from '../../server/sandbox/memberSystem/people'
+import { invoices } from '../../server/sandbox/till/invoices'
 import { orders } from '../../server/sandbox/till/orders'
 import { tillSettings } from '../../server/sandbox/till/settings'
 import { catalogue } from '../../server/sandbox/world/catalogue'
-import { closeBrowser, look, openDevice, phone, signIn, startServer, tap, typeCode } from './shop'
+import { closeBrowser, look, openDevice, phone, signIn, startServer, tablet, tap, typeCode } from './shop'
 
 let shop: Awaited<ReturnType<typeof startServer>>
 beforeAll(async () => void (shop = await startServer()))
@@ -207,4 +208,59 @@ test('an order with a coupon comes back whole, what the customer keeps is sold a
   await page.getByText('退款成功').waitFor()
   expect(trade.refunds).toMatchObject([{ amount: 10_000 }])
   expect(coupon.used).toBe(true)
+}, 120_000)
+
+test('a company gets its invoice, and a red one when a piece comes back; a payment without an order goes back', async () => {
+  const { world } = shop.sandbox
+  const sku = catalogue(world).skus.find((one) => one.status && !one.uniqueMgt && !one.lotMgt && !one.isCombine && !one.serviceProductEnabled && stock(world).qty(21, one.skuId) > 6)!
+  const page = await openDevice(tablet)
+  await signIn(page, shop.address, 'manager')
+  await page.getByText('POS', { exact: true }).first().click()
+  await page.getByText('1 号收银台').waitFor()
+  await tap(page, '开始收银')
+  await page.getByText('扫描商品开始收银').waitFor()
+  await typeCode(page, sku.barcode)
+  await pieces(page, 1)
+  await page.waitForTimeout(320)
+  await typeCode(page, sku.barcode)
+  await pieces(page, 2)
+  await tap(page, '结算')
+  await tap(page, '开发票')
+  await page.getByLabel('发票抬头').fill('晨光贸易有限公司')
+  await page.getByLabel('税号').fill('91310000MA1K3XYZ07')
+  await look(page, 'invoice-sheet')
+  await tap(page, '随订单开票')
+  await page.getByRole('button', { name: '现金' }).click()
+  await page.locator('.number-pad').getByRole('button', { name: '确定' }).click()
+  await tap(page, '完成收款')
+  await page.locator('.last-sale').waitFor()
+  const { billCode, payamount } = orders(world).at(-1)!
+  expect(invoices(world)).toMatchObject([{ posBillCode: billCode, purchaserName: '晨光贸易有限公司', taxInclusiveAmount: Number(payamount), billingStatus: 4 }])
+
+  await tap(page, '更多')
+  await page.getByText('订单查询').click()
+  await page.locator('.order-card', { hasText: billCode }).click()
+  await page.locator('.order-invoices article').waitFor()
+  await page.locator('.sold-tick').first().click()
+  await page.getByLabel('减少').click()
+  await tap(page, '退换货')
+  await tap(page, '整单退换')
+  await pieces(page, -1)
+  await tap(page, '结算')
+  await tap(page, '完成退款')
+  await look(page, 'invoice-red')
+  await tap(page, '红冲发票')
+  await page.getByText('退款成功').waitFor()
+  await tap(page, '确定')
+  expect(invoices(world)).toMatchObject([{ billingStatus: 8 }, { billingType: 1, taxInclusiveAmount: -Number(payamount) }])
+
+  const trade = { number: '8898', wallet: 'WECHAT' as const, amount: 8_800, state: 'SUCCESS' as const, date: '20261201', refunds: [] }
+  trades(world).push(trade)
+  await tap(page, '更多')
+  await page.getByText('异常退款').click()
+  await typeCode(page, trade.number)
+  await page.getByText('把 88 退回顾客的微信？').waitFor()
+  await tap(page, '退款')
+  await page.getByText('已退回 88').waitFor()
+  expect(trade.refunds).toMatchObject([{ amount: 8_800 }])
 }, 120_000)

@@ -6,6 +6,7 @@ import { catalogue } from '../world/catalogue'
 import type { Sku } from '../world/goods'
 import { hasGifts } from './gifts'
 import { pictureOf } from './goodsPictures'
+import { taxOf } from './taxKinds'
 
 /** A price plan of the season: one product costs less until it ends. */
 const plan = { npBillNo: 'JG202612010001', productId: 1005, npPrice: 199 }
@@ -19,7 +20,7 @@ export function tillGoods(sku: Sku, { productUniqueCode = '', batchNo = '' } = {
   return {
     productId: sku.productId, productCode: sku.productCode, productName: sku.productName, skuId: sku.skuId, skuCode: sku.skuCode, skuName: sku.skuName,
     skuSpecValue: sku.specName, specValueName: sku.specName, barcode: sku.barcode, barCode: sku.barcode, brandId: sku.brandId, brandCode: '', brandName: sku.brandName,
-    categoryId: sku.categoryId, categoryName: sku.categoryName, img: pictureOf(sku.productId), productAttachments: [], unitName: sku.unitName,
+    categoryId: sku.categoryId, categoryName: sku.categoryName, categoryFullpathName: sku.categoryName, taxTypeId: taxOf(sku).id, img: pictureOf(sku.productId), productAttachments: [], unitName: sku.unitName,
     retailPrice: sku.retailPrice, memberPrice: 0, discount: 1, exchangeIntegral: 0, saleDate: saleDateOf(sku.productId),
     npBillNo: planned ? plan.npBillNo : '', npPrice: planned ? plan.npPrice : sku.retailPrice, npVipRule: 0, npVipDiscount: 1, npIsDiscountByZKQ: false,
     uniqueMgt: sku.uniqueMgt, lotMgt: sku.lotMgt, isServiceCategory: sku.serviceProductEnabled, isGifProduct: hasGifts(sku.productId), isSoldout: false, packageId: 0,

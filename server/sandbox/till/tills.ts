@@ -42,6 +42,9 @@ const methods: Method[] = [
   { payTypeid: 8, paymentName: '粉丝优惠券' }, { payTypeid: 9, paymentName: '商场券' }, { payTypeid: 15, paymentName: '购物金' },
 ]
 
+/** Coupons, points and cards were turnover when they were sold, or never are. */
+const notInvoiced = [5, 6, 8, 9, 11]
+
 const icons: Record<number, string> = { 0: 'cash', 2: 'Alipay', 3: 'Wechat' }
 
 export const paymentMethods = methods.map(({ payTypeid, paymentName, currency: currencyId = 1 }, index) => {
@@ -49,6 +52,6 @@ export const paymentMethods = methods.map(({ payTypeid, paymentName, currency: c
   return {
     id: 901 + index, payTypeid, payTypeCode: icons[payTypeid] ?? 'other', paymentCode: `P${901 + index}`, paymentName, currencyId, currencyName, currencyCode,
     currencySymbol: symbol, faceValues, fixExrateValue, exrateModeValue, isJoinPayamountCalc: true, integralCalculateEnabled: true,
-    performanceAmountEnabled: true, invoiceAmountEnabled: true, seq: index + 1, remark: '', isShoppingPartUse: payTypeid === 15, status: 1,
+    performanceAmountEnabled: true, invoiceAmountEnabled: !notInvoiced.includes(payTypeid), seq: index + 1, remark: '', isShoppingPartUse: payTypeid === 15, status: 1,
   }
 })

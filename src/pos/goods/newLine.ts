@@ -49,7 +49,7 @@ export const usual = {
   dischargeIntegral: 0, dischargeIntegralAmount: 0, integralAmount: 0, integral: 0, isVipIntegral: 0,
   qty: 1, seq: 0, presentFromSeq: 0, deliveryTypeId: 2, returnReason: '', rejQty: 0, remark: '', availableStock: 0, isAttend: false, batchNo: '',
   // Texts and marks that goods may lack.
-  productCode: '', skuCode: '', skuName: '', brandId: 0, brandCode: '', brandName: '', categoryName: '', img: '', isGifProduct: false, isServiceCategory: false, isSoldout: false,
+  productCode: '', skuCode: '', skuName: '', brandId: 0, brandCode: '', brandName: '', categoryName: '', categoryFullpathName: '', taxTypeId: 0, img: '', isGifProduct: false, isServiceCategory: false, isSoldout: false,
   npBillNo: '', npVipRule: 0, npVipDiscount: 1, npIsDiscountByZKQ: false, exchangeIntegral: 0, lotMgt: false, uniqueMgt: false, isPositivePrice: false,
 }
 
@@ -73,6 +73,9 @@ export function newLine(goods: Goods): CartLine {
     brandCode: goods.brandCode ?? '',
     brandName: goods.brandName ?? '',
     categoryName: goods.categoryName ?? '',
+    // An invoice names and taxes goods by them.
+    categoryFullpathName: goods.categoryFullpathName ?? '',
+    taxTypeId: goods.taxTypeId ?? 0,
     img: goods.img ? pictureUrl(goods.img) : '',
     productAttachments: goods.productAttachments ?? [],
     isGifProduct: !!goods.isGifProduct,

@@ -9,4 +9,6 @@ export interface OrderUnderWay {
   id?: number
   /** What wallets give back once it is made. */
   refunds?: Refund[]
+  /** What became of taking the returned order's invoice back. */
+  redInvoice?: 'sent' | 'done'
 }

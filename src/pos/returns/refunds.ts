@@ -24,6 +24,7 @@ export interface Refund extends Record<string, unknown> {
   amount: number
   /** It was asked for; without an answer it isn't repeated. */
   isSent?: boolean
+  isDone?: boolean
 }
 
 /** What wallets give back for an order that was made: the payments that it takes back, less what it leaves there. */
@@ -68,6 +69,7 @@ const ways: Record<number, (refund: Refund, sourceBillNo: string) => Promise<Par
 }
 
 async function giveBack(refund: Refund, billCode: string, t: Translate) {
+  if (refund.isDone) return ''
   const { outTradeNo } = refund
   const wasSent = refund.isSent
   refund.isSent = true
@@ -75,6 +77,9 @@ async function giveBack(refund: Refund, billCode: string, t: Translate) {
   try {
     if (wasSent) throw new ReportedError('', 'unknown', 0)
     const { reqsn = '', chnltrxid = '' } = await ways[refund.payTypeId](refund, soldOrder()?.billCode ?? '')
+    // The till may be closed while the cashier is asked about the invoice.
+    refund.isDone = true
+    keepSale()
     void orderCalls.UpdateRefundFailedOder({ billCode, outTradeNo, outRefundNo: reqsn || refund.refundNo, refundNo: chnltrxid }).catch(() => {})
     return ''
   } catch (error) {

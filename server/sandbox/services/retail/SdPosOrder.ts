@@ -26,6 +26,11 @@ export default service({
     const found = order(request, 'billCode')
     found.refunds = [...((found.refunds as object[] | undefined) ?? []), request.body as object]
   },
+  /** The number of an invoice that was written by hand. */
+  UpdateInvoiceStatus(request) {
+    order(request, 'id').invoiceCode = String(request.input.invoiceCode ?? '')
+  },
+  GetSourceBillNo: (request) => order(request, 'billCode').detailList.find((line) => Number(line.qty) < 0 && line.sourceBillNo)?.sourceBillNo ?? null,
   GetPayOutBill: ({ input, world }) => orderPaidBy(world, input.outTradeNo)?.billCode ?? null,
   /** Of the codes to be sold those that were, and of those that come back those that weren't. */
   CheckUniqueMgt({ input, world }) {

@@ -2,7 +2,7 @@ import { computed, ref, shallowRef } from 'vue'
 import { call, showError } from '@/api'
 import { dialogs, pages, toast, usePage, withLoading } from '@/platform'
 import {
-  boundQuantity, cart, cashierPage, checkboxChange, DigitalTypeParameters, memberOfSoldOrder, mustBeFinished, printOrder, readySoldOrder, ReturnGoodsData, ReturnParameterValue, sameStyleOnly, till, useTillTexts,
+  boundQuantity, cart, cashierPage, checkboxChange, DigitalTypeParameters, handlereturnFunction, memberOfSoldOrder, mustBeFinished, printOrder, readySoldOrder, ReturnGoodsData, ReturnParameterValue, sameStyleOnly, till, useTillTexts,
   withLostGifts, type SoldLine, type SoldOrder,
 } from '@/pos'
 import { state } from '@/store'
@@ -56,7 +56,9 @@ export function useOrderDetails() {
     const sold = { ...order.value!, detailList: isSameParagraph.value ? order.value!.detailList : withLostGifts(order.value!) }
     try {
       const member = await withLoading(t('LoadingText', '加载中'), () => memberOfSoldOrder(sold, t))
-      ReturnGoodsData(sold, { isSameParagraph: isSameParagraph.value, member })
+      const free = await withLoading(t('LoadingText', '加载中'), () => handlereturnFunction(sold, isSameParagraph.value, t))
+      if (!free) return
+      ReturnGoodsData(free, { isSameParagraph: isSameParagraph.value, member })
     } catch (error) {
       return showError(error)
     }

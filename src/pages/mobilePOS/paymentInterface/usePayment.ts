@@ -4,8 +4,8 @@ import { add } from '@/common/posArithmetic'
 import { hasMemberSystem } from '@/members'
 import { dialogs, toast, usePage, withLoading } from '@/platform'
 import {
-  checkout, collectedMoney, confirmCheckout, currencies, dropOutsideCoupons, giveMoneyBack, isCash, isLocked, isReturn, isWallet, lookForOrder, member, methods, mustBeSound, order, outsideCouponWorth, paymentKinds,
-  paymentsOfReturn, releaseBalances, returnCollectionAmount, returnOtherPayAmount,
+  checkout, collectedMoney, confirmCheckout, currencies, dropOutsideCoupons, giveMoneyBack, handlecheckopenRedInvoice, isCash, isLocked, isReturn, isWallet, lookForOrder, member, methods, mustBeSound, order, outsideCouponWorth, paymentKinds,
+  paymentsOfReturn, releaseBalances, requestInvoice, returnCollectionAmount, returnOtherPayAmount,
   returnPOS, returnsGoods, settleOpenTrades, splitPayments, toBePaidAmount, useTillTexts,
   type PaymentMethod,
 } from '@/pos'
@@ -64,8 +64,10 @@ export function usePayment() {
   }
   async function end() {
     const { payamount } = checkout.order!.sent.sdPosOrderInputDto
-    if (returnsGoods()) lookAfter += await withLoading(t('refundGoes', '正在退款'), () => giveMoneyBack(t))
-    returnPOS(lookAfter)
+    const refunds = returnsGoods() && (await withLoading(t('refundGoes', '正在退款'), () => giveMoneyBack(t)))
+    const invoice = await withLoading(t('invoiceGoes', '正在处理发票'), () => (returnsGoods() ? handlecheckopenRedInvoice(t) : requestInvoice(t)))
+    returnPOS([lookAfter, refunds, invoice].filter(Boolean).join(' '))
+    busy = false
     if (Number(payamount) < 0) return stack.redirect(`/pages/mobilePOS/paymentResults/paymentResults?type=2&amount=${Math.abs(Number(payamount))}`)
     return toCashier()
   }
@@ -82,12 +84,11 @@ export function usePayment() {
     try {
       await withLoading(t('makingOrder', '正在生成订单'), work)
       clearTimeout(slow)
-      busy = false
       if (checkout.order?.stage === 'created') await end()
     } catch (error) {
       clearTimeout(slow)
       // The money lies in the drawer: this must not pass unseen.
-      if ((error as Error).name !== 'AbortError') await dialogs.alert({ title: t('orderRefused', '订单没有生成'), content: (error as Error).message })
+      if ((error as Error).name !== 'AbortError') await dialogs.alert({ title: checkout.order ? t('orderStillUnknown', '还没有查到订单结果') : t('orderRefused', '订单没有生成'), content: (error as Error).message })
     } finally {
       busy = false
     }
@@ -104,7 +105,9 @@ export function usePayment() {
     })
   }
 
-  if (checkout.order) void send(lookForOrder)
+  /** What follows an order that is made goes on; any other is looked for. */
+  const goOn = () => send(async () => void (checkout.order?.stage === 'created' || (await lookForOrder())))
+  if (checkout.order) void goOn()
 
   // What the returned goods were paid with goes back the same way.
   if (query.has('paymentMethodUsed') && returnsGoods() && !checkout.payments.length && !checkout.order) checkout.payments = paymentsOfReturn(splitPayments())
@@ -128,5 +131,5 @@ export function usePayment() {
     dropOutsideCoupons()
     return true
   })
-  return { currency, currencyId, offered, allTag, returnCurrency, take, settle, look: () => send(lookForOrder), sendAgain: () => send(confirmCheckout) }
+  return { currency, currencyId, offered, allTag, returnCurrency, take, settle, look: goOn, sendAgain: () => send(confirmCheckout) }
 }

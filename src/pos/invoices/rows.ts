@@ -1,0 +1,103 @@
+import { Big } from 'big.js'
+import { keepDigits, smallToBig } from '@/common'
+import { add, except, reduce, ride } from '@/common/posArithmetic'
+import type { InvoicePlatform, TaxKind } from './calls'
+
+/** What a line is on an invoice: 0 as it was sold, 2 at its full price, with its discount below it as 1. */
+type Nature = 0 | 1 | 2
+
+/** A line of an order, or its discount. */
+export interface InvoiceLine {
+  seq: number
+  isDicountRow: Nature
+  entryName: string
+  taxTypeId: number
+  taxTypeName: string
+  taxRate: number
+  qty: number
+  /** At the full price. */
+  retailAmount: number
+  /** As it was paid. */
+  actualPayamount: number
+}
+
+/** Lines of one kind of goods as the invoice names them. */
+export interface InvoiceRow extends Omit<InvoiceLine, 'seq'> {
+  /** The lines that it stands for, such as "+1+3". */
+  seqstr: string
+  price: number
+  amount: number
+  taxAmount: number
+}
+
+/** Half a cent counts as one, below zero too. */
+const rounded = (value: number, digits = 2) => Number(new Big(value).round(digits, Big.roundHalfUp))
+
+interface SoldGoods {
+  seq: number
+  productName: string
+  qty: number
+  retailPrice: number
+  payamount: number
+  categoryFullpathName?: unknown
+  categoryName?: unknown
+  taxTypeId?: unknown
+  taxRate?: unknown
+}
+
+/** The lines of an order for its invoice. `worth` is what of its payments is invoiced: a card was turnover when it was sold. */
+export function invoiceLines(sold: SoldGoods[], worth: number, kinds: TaxKind[]): InvoiceLine[] {
+  const due = sold.reduce((sum, { payamount }) => add(sum, payamount), 0)
+  let left = rounded(worth)
+  return sold.flatMap((line, index): InvoiceLine[] => {
+    const actualPayamount = index === sold.length - 1 ? left : due ? rounded(except(ride(line.payamount, worth), due)) : 0
+    left = reduce(left, actualPayamount)
+    const retailAmount = Math.max(ride(line.retailPrice, line.qty), actualPayamount)
+    const tax = kinds.find(({ id }) => id === Number(line.taxTypeId))
+    const common = {
+      seq: line.seq, entryName: String(line.categoryFullpathName || line.categoryName || line.productName), taxTypeId: Number(line.taxTypeId) || 0, taxTypeName: tax?.taxkindName ?? '',
+      taxRate: Number(line.taxRate ?? tax?.taxRate) || 0, qty: line.qty, retailAmount, actualPayamount,
+    }
+    return retailAmount === actualPayamount ? [{ ...common, isDicountRow: 0 }] : [{ ...common, isDicountRow: 2 }, { ...common, isDicountRow: 1 }]
+  })
+}
+
+function rowOf(lines: InvoiceLine[]): InvoiceRow {
+  const discounted = lines.filter(({ isDicountRow }) => isDicountRow === 2)
+  const named = discounted.length ? discounted : lines
+  const sum = (field: 'qty' | 'retailAmount' | 'actualPayamount') => lines.reduce((all, line) => add(all, line[field]), 0)
+  const { entryName, taxTypeId, taxTypeName, taxRate } = lines[0]
+  return {
+    seqstr: named.map(({ seq }) => `+${seq}`).join(''), entryName, taxTypeId, taxTypeName, taxRate, isDicountRow: discounted.length ? 2 : lines[lines.length - 1].isDicountRow,
+    qty: sum('qty'), retailAmount: sum('retailAmount'), actualPayamount: sum('actualPayamount'), price: 0, amount: 0, taxAmount: 0,
+  }
+}
+
+/** Goods of one category and tax are one row; their discounts stand below them. */
+export function invoiceRows(lines: InvoiceLine[]): InvoiceRow[] {
+  const groups = new Map<string, InvoiceLine[]>()
+  for (const line of lines) {
+    const key = [line.entryName, line.taxTypeId, line.taxRate, line.isDicountRow === 1].join('|')
+    groups.set(key, [...(groups.get(key) ?? []), line])
+  }
+  return [...groups.values()].map(rowOf)
+}
+
+type Taxed = Pick<InvoicePlatform, 'isTax' | 'addtaxTaxpayerType'>
+
+export function withTax(row: InvoiceRow, { isTax, addtaxTaxpayerType }: Taxed): InvoiceRow {
+  const taxRate = addtaxTaxpayerType === 2 ? 1 : row.taxRate
+  const factor = add(1, except(taxRate, 100))
+  const isDiscount = row.isDicountRow === 1
+  const whole = isDiscount ? reduce(row.actualPayamount, row.retailAmount) : row.retailAmount
+  const amount = rounded(isTax ? whole : except(whole, factor))
+  const price = isDiscount ? 0 : except(amount, row.qty)
+  return { ...row, taxRate, amount, price: rounded(price, keepDigits(price, row.qty)), taxAmount: reduce(whole, isTax ? except(whole, factor) : amount) }
+}
+
+export function invoiceTotals(rows: InvoiceRow[], { isTax }: Taxed) {
+  const sum = (field: 'amount' | 'taxAmount') => rows.reduce((all, row) => add(all, row[field]), 0)
+  const [amount, taxAmount] = [sum('amount'), sum('taxAmount')]
+  const taxInclusiveAmount = isTax ? amount : add(amount, taxAmount)
+  return { amount, taxAmount, taxInclusiveAmount, chineseTaxInclusiveAmount: smallToBig(taxInclusiveAmount) }
+}
