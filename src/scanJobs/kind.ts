@@ -1,4 +1,4 @@
-import type { ServicePrefix } from '@/api'
+import type { ServicePrefix, Translate } from '@/api'
 import type { Filter, Text } from '@/bills'
 import type { JobLine, ScanWork } from '@/localdb'
 
@@ -81,13 +81,31 @@ export interface ScanKind {
   lines: { ask: [method: 'get' | 'post', service: ServicePrefix, url: string]; of: (id: number) => object; kindText: string; qty: string[] }
   /** Why a piece too many isn't counted. */
   tooMany: Text
-  submit: { service: ServicePrefix; url: string; body: (bill: SourceBill, lines: CountedLine[]) => object }
+  submit: {
+    service: ServicePrefix
+    url: string
+    /** Where it goes when the chain's setting is on. */
+    urlWhenSet?: string
+    /** It names the user's group and the warehouse that he scans in. */
+    needsPlace?: boolean
+    body: (bill: SourceBill, lines: CountedLine[], context: SubmissionContext) => object
+  }
+  /** A setting of the chain that changes how the work ends. */
+  setting?: 'Sale0025' | 'Sale0026'
+  /** One user at a time has the bill in hand: the field that names him, and what he says of himself. */
+  claim?: { holder: string; as: () => object }
   /** The bill is closed by it, whatever is missing. */
   closes?: boolean
-  /** Its bills are long: lines serve again, and counts are stored some at a time. */
+  /** Its bills are long: lines serve again, counts are stored some at a time, and its end is told later. */
   isLong?: boolean
   /** A colleague's pieces are counted once more. */
   isReview?: boolean
+}
+
+export interface SubmissionContext {
+  t: Translate
+  groupId: number
+  stockId: number
 }
 
 export type SourceItem = Partial<Record<string, unknown>>

@@ -1,7 +1,10 @@
 import { inventoryKinds } from './inventoryKinds'
 import type { ScanKind } from './kind'
+import { purchaseKinds } from './purchaseKinds'
+import { saleKinds } from './saleKinds'
 
-export type ScanKindName = keyof typeof inventoryKinds
+/** The work that the device knows by these names. */
+export type ScanKindName = ScanKind['work']
 
 /** What is scanned. Whatever tells one kind of work from another stands here, as data. */
-export const kinds: Record<ScanKindName, ScanKind> = { ...inventoryKinds }
+export const kinds: Record<ScanKindName, ScanKind> = { ...purchaseKinds, ...inventoryKinds, ...saleKinds }

@@ -1,10 +1,15 @@
-import { scanWork } from '@/localdb'
+import { scanWork, type JobLine } from '@/localdb'
 import type { ScanKind, ScanLine, SourceItem } from './kind'
 
 const text = (value: unknown) => (value === undefined || value === null ? '' : String(value))
 const number = (value: unknown) => Number(value) || 0
 
 export const keyOf = ({ skuId, batchNo }: { skuId: number; batchNo: string }) => (batchNo ? `${skuId}/${batchNo}` : String(skuId))
+
+const joined = (colorName: string, size: string) => `${colorName}/${size}`.replace(/^\/|\/$/g, '') || '-'
+
+/** A line as the device has kept it. */
+export const storedLine = (row: JobLine): ScanLine => ({ ...row, key: keyOf(row), productSpec: row.productSpec || joined(row.colorName, row.size) })
 
 /** A line of the source bill, whichever way its service words colour and size. */
 export function lineOf(item: SourceItem, { work, lines: { kindText, qty } }: Pick<ScanKind, 'work' | 'lines'>): ScanLine {
@@ -23,7 +28,7 @@ export function lineOf(item: SourceItem, { work, lines: { kindText, qty } }: Pic
     skuId: number(item.skuId), productId: number(item.productId), unitId: number(item.unitId), batchNo: text(item.batchNo),
     barCode: text(item.barCode) || text(item.barcode), productCode: text(item.productCode), productName: text(item.productName),
     colorName, size,
-    productSpec: (named || productSpec).replaceAll(',', '/') || `${colorName}/${size}`.replace(/^\/|\/$/g, '') || '-',
+    productSpec: (named || productSpec).replaceAll(',', '/') || joined(colorName, size),
     qty: qty.map((field) => number(item[field])).find((value) => value) ?? 0,
     pickQty: work === 'saleOutboundReview' ? number(item.pickQty) : 0,
     uniqueMgt: item.uniqueMgt === true,

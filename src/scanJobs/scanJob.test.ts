@@ -12,7 +12,7 @@ const { disk } = useLocalDatabase()
 
 const transfer = 'InvMoveInoutManagement'
 const line = (skuId: number, qty: number, more = {}) => ({
-  skuId, productId: 5, unitId: 1, barCode: `69${skuId}`, productCode: 'P5', productName: '上衣', specValueName: `白,${skuId}码`, outQty: qty, ...more,
+  skuId, productId: 5, unitId: 1, barCode: `69${skuId}`, productCode: 'P5', productName: '上衣', specValueName: `白,${skuId}码`, specName: `白,${skuId}码`, outQty: qty, ...more,
 })
 let lines = [line(1, 2), line(2, 1)]
 
@@ -22,7 +22,7 @@ beforeEach(async () => {
   lines = [line(1, 2), line(2, 1)]
   vi.spyOn(performance, 'now').mockImplementation(() => now)
   vi.spyOn(console, 'error').mockReturnValue()
-  await clearScanWork('transferStockIn')
+  for (const work of ['transferStockIn', 'purchaseStockIn', 'saleOutbound', 'saleOutboundReview'] as const) await clearScanWork(work)
 })
 afterEach(() => {
   disk.limit = Infinity
@@ -134,4 +134,123 @@ test('nobody scans against half a bill', async () => {
   await page.tap('DB&7')
   await vi.waitFor(() => page.find('加载失败'))
   expect(page.text()).not.toContain('开始扫描')
+})
+
+/** The end of long work is told over a socket. */
+class Hub {
+  static last: Hub
+  onopen?: () => void
+  onclose?: () => void
+  onmessage?: (event: { data: string }) => void
+  sent: string[] = []
+  constructor(readonly address: string) {
+    Hub.last = this
+    setTimeout(() => this.onopen?.())
+  }
+  send(text: string) {
+    this.sent.push(text)
+  }
+  close() {}
+  tell(...messages: unknown[]) {
+    const text = messages.map((message) => `${JSON.stringify(message)}\u001e`).join('')
+    // It may come in pieces.
+    for (const data of [text.slice(0, 9), text.slice(9)]) this.onmessage?.({ data })
+  }
+}
+
+const arrivals = 'ScmArrivalOrderManager'
+const arrival = { id: 9, billCode: 'DH9', qty: 3, supplierName: '华美制衣', checkTime: '2026-03-15T08:00:00', businessStatus: 0 }
+const purchase: Replies = {
+  [`${arrivals}/QueryDataFirstTimeCreateInByApp`]: () => ({ items: [arrival], totalCount: 1 }),
+  [`${arrivals}/QueryScanDtl`]: () => ({ items: lines.map((each) => ({ ...each, qty: each.outQty })), totalCount: lines.length }),
+  [`${arrivals}/CreateByScan`]: { isSuccess: true },
+}
+async function openArrival(button: string) {
+  await open(purchase, 'pages/inv/inboundScanning/purchaseStockInScan/purchaseStockInScanList')
+  vi.stubGlobal('WebSocket', Hub)
+  await vi.waitFor(() => page.find('DH9'))
+  await page.tap('DH9')
+  await vi.waitFor(() => page.find(button))
+}
+
+test('an arrival comes once, its counts are written soon, and a socket tells what became of them', async () => {
+  await openArrival('开始扫描')
+  await page.tap('开始扫描')
+  disk.limit = 0
+  expect(await scan('691', '691')).toEqual(['上衣 白/1码 1', '上衣 白/1码 2'])
+  await vi.waitFor(() => page.find('设备存储空间不足，数据未保存，请清理空间后重试'))
+  disk.limit = Infinity
+  await page.tap('完成')
+  page.close()
+
+  await openArrival('继续扫描')
+  expect([page.sent(`${arrivals}/QueryScanDtl`), document.body.textContent]).toEqual([[], expect.stringContaining('1码 2/2')])
+  await page.tap('扫描完成', '提交')
+  await vi.waitFor(() => expect(page.sent(`${arrivals}/CreateByScan`)).toMatchObject([{ arrivalOrderId: 9, isScanCode: true, billStatus: 4, remark: ' 由APP采购入库扫描产生' }]))
+  expect([Hub.last.address, Hub.last.sent]).toEqual(['wss://erp.test/invenhub/hubs/bills?access_token=T', ['{"protocol":"json","version":1}\u001e']])
+  Hub.last.tell({}, { type: 6 }, { type: 1, target: 'Other', arguments: [{}] }, { type: 1, target: 'CreateComplete', arguments: [{ model: { isSuccess: true, billCode: 'CR1' } }] })
+  await made('CR1')
+  page.close()
+
+  // A colleague may have booked since.
+  await openArrival('继续扫描')
+  expect(page.sent(`${arrivals}/QueryScanDtl`)).toHaveLength(1)
+})
+
+test.each([
+  ['a socket that closes leaves it open', () => Hub.last.onclose!(), '上次提交没有收到结果'],
+  ['a refusal is told in its own words', () => Hub.last.tell({}, { type: 1, target: 'CreateComplete', error: '已入库' }), '已入库'],
+])('%s', async (_case, end, words) => {
+  await openArrival('开始扫描')
+  await page.tap('开始扫描')
+  await scan('691')
+  await submit()
+  await vi.waitFor(() => expect(page.sent(`${arrivals}/CreateByScan`)).toHaveLength(1))
+  end()
+  await vi.waitFor(() => expect(page.text()).toContain(words))
+  await vi.waitFor(() => expect(page.sent(`${arrivals}/QueryScanDtl`)).toHaveLength(2))
+  expect(page.text().includes('可能已经入账')).toBe(words !== '已入库')
+})
+
+const shipment = { dnId: 5, billNo: 'CH5', saleOuId: 3, qty: 3, customerName: '华东' }
+async function openShipment(name: string, setting: string, replies: Replies = {}, button = '开始扫描') {
+  await open({
+    'SaleDn2/GetDnAppList': { items: [shipment], totalCount: 1 }, 'SaleDn2/GetOccupancy': { pickId: 0, reviewId: 102 }, 'SaleDn2/Occupy': null,
+    'SaleDn2/QueryScanDtl': () => ({ items: lines.map((each) => ({ ...each, qty: each.outQty, pickQty: 1 })), totalCount: lines.length }),
+    'BasParaConfig/GetParasByCodes': [{ paraCode: 'Sale0025', paraValue: setting }, { paraCode: 'Sale0026', paraValue: setting }],
+    ...replies,
+  }, `pages/inv/outboundScanning/${name}/${name}List`)
+  await vi.waitFor(() => page.find('CH5'))
+  await page.tap('CH5')
+  await vi.waitFor(() => page.find(/Review/.test(name) ? '0 / 2' : '0 / 3'))
+  await page.tap(button)
+}
+
+test('a shipment belongs to who picks it, and waits for its review where the chain wants one', async () => {
+  await openShipment('salesOutboundScan', '1', { 'SaleDn2/CreateAppPick': null })
+  await page.tap('开始扫描')
+  expect(page.sent('SaleDn2/Occupy')).toEqual([{ dnId: 5, pickId: 102, picker: '李敏' }])
+  await scan('691')
+  await submit()
+  await vi.waitFor(() => expect(page.sent('SaleDn2/CreateAppPick')).toMatchObject([{
+    islReview: false, dnId: 5, groupId: 1, sbillNo: 'CH5', saleOuId: 3, stockId: 21, invDoDtlReview: [{ skuId: 1, qty: 1, invDoReviewUniqueDto: [] }],
+  }]))
+  page.close()
+
+  await openShipment('salesOutboundScan', '1', { 'SaleDn2/GetOccupancy': { pickId: 9 } }, '继续扫描')
+  page.find('当前单据已被占用，请重新选择出货单')
+  await page.tap('确定')
+  expect(page.sent('SaleDn2/Occupy')).toEqual([])
+})
+
+test('a review counts what was picked, all of it where the chain wants that', async () => {
+  await openShipment('salesOutboundReviewScan', '1', { 'SaleDn2/CreateAppInvDoReview': { billCode: 'XC1' } })
+  expect(await scan('691', '691')).toEqual(['上衣 白/1码 1', '不能超过拣货数'])
+  await page.tap('完成', '扫描完成')
+  page.find('复核数量必须等于拣货数量')
+  await page.tap('继续扫描')
+  await scan('692')
+  await submit()
+  await made('XC1')
+  expect(page.sent('SaleDn2/CreateAppInvDoReview')[0]).toMatchObject({ islReview: true, invDoDtlReview: [{ qty: 1 }, { qty: 1 }] })
 })

@@ -3,7 +3,7 @@ import { isUnanswered } from '@/api'
 import { clearScanCounts, noteScanJob, scanJobOf, scanLinesOf, storeScanLines, type JobNote } from '@/localdb'
 import { fetchLines } from './fetchLines'
 import type { CountedLine, ScanKind, ScanLine, SourceBill } from './kind'
-import { keyOf } from './lines'
+import { keyOf, storedLine } from './lines'
 import { writeAtOnce, writeInBatches } from './writers'
 
 /** One bill that is scanned: its lines, what was counted of them, and what became of the counts. */
@@ -26,7 +26,7 @@ export function createScanJob(kind: ScanKind, bill: SourceBill) {
 
   /** The lines of the bill as it stands now. */
   async function readLines(): Promise<ScanLine[]> {
-    const stored = () => scanLinesOf(work, bill.id).then((rows) => rows.map((row) => ({ ...row, key: keyOf(row) })))
+    const stored = () => scanLinesOf(work, bill.id).then((rows) => rows.map(storedLine))
     isOld.value = false
     if (kind.isLong && bill.checkTime && note.linesOf === stamp && !note.submission) return stored()
     try {
@@ -41,7 +41,10 @@ export function createScanJob(kind: ScanKind, bill: SourceBill) {
     }
   }
 
-  async function load() {
+  /** Codes that come in meanwhile wait for it. */
+  let loading: Promise<void> | undefined
+
+  async function read() {
     state.value = 'loading'
     try {
       const done = await scanJobOf(work, bill.id)
@@ -69,7 +72,9 @@ export function createScanJob(kind: ScanKind, bill: SourceBill) {
   }
 
   return {
-    kind, bill, lines, counts, codes, state, note, isOld, counted, countOf, wantedOf, load,
+    kind, bill, lines, counts, codes, state, note, isOld, counted, countOf, wantedOf,
+    load: () => (loading = read()),
+    loaded: () => loading?.catch(() => {}),
     total: computed(() => lines.value.reduce((sum, line) => sum + wantedOf(line), 0)),
     flush: writer.flush,
 

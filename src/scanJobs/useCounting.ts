@@ -49,6 +49,7 @@ export function useCounting(job: ScanJob) {
   }
 
   async function lookUp(code: string): Promise<Found> {
+    await job.loaded()
     const lines = byBarcode.value.get(same(code))
     if (lines) return { lines, needsPiece: lines[0].uniqueMgt && (await codeRules()).uniqueMode === 'whole' }
     const now = await codeRules()
@@ -79,6 +80,7 @@ export function useCounting(job: ScanJob) {
   }
 
   async function take(found: Found, code: string, isReverse: boolean): Promise<CodeAnswer> {
+    if (job.state.value !== 'ready') return refusal(t('linesMissing', '单据明细没有加载完整，不能扫描'), code)
     const line = lineFor(found, isReverse)
     if (typeof line === 'string') return refusal(line, code)
     try {

@@ -1,24 +1,30 @@
 import { ref } from 'vue'
-import { call, isUnanswered, ServerError, showError } from '@/api'
+import { call, GET_SYSTEM_PARAMS, isUnanswered, ServerError, showError } from '@/api'
 import { refreshSet, useBillTexts } from '@/bills'
-import { dialogs, toast, usePage, withLoading } from '@/platform'
+import { dialogs, storage, toast, usePage, withLoading } from '@/platform'
+import { scanWarehouse } from '@/scan'
+import { listenToHub, type Result } from './hub'
+import type { CountedLine } from './kind'
 import { nameOf } from './lines'
 import type { ScanJob } from './scanJob'
-
-interface Result {
-  isSuccess?: boolean
-  result?: string
-  billCode?: string
-}
 
 /** Names so many lines; the others are only counted. */
 const named = 5
 
 /** The counts become a bill. */
 export function useSubmission(job: ScanJob, load: () => Promise<void>) {
+  const { kind } = job
   const t = useBillTexts()
   const { stack } = usePage()
   const submitting = ref(false)
+
+  /** Where the setting can't be learnt, it is off. */
+  async function readSetting() {
+    if (!kind.setting) return false
+    const found = await GET_SYSTEM_PARAMS([kind.setting], { ouId: Number(storage.get('ouId')) || 0 }).catch(() => ({}) as Record<string, string>)
+    return found[kind.setting] === '1'
+  }
+  const setting = readSetting()
 
   /** What isn't there, in words: a colleague may have it. */
   function missing() {
@@ -28,41 +34,58 @@ export function useSubmission(job: ScanJob, load: () => Promise<void>) {
   }
 
   function question() {
-    const gap = job.kind.closes && job.counted.value < job.total.value
+    const { counted, total, note } = job
+    const ofBill = job.lines.value.reduce((sum, line) => sum + line.qty, 0)
+    const pieces = kind.isReview
+      ? [`${t('PickQtyIs', '拣货数量为')}:${total.value}`, `${t('reviewQtyText', '复核数量为')}:${counted.value}`]
+      : [`${t('scanQtyText', '扫描数量为')}:${counted.value}`]
     return [
-      ...(job.note.submission === 'sent' ? [t('sentBefore', '上次提交没有收到结果，可能已经入账。请先核对来源数量。')] : []),
-      `${t('SourceQtyIs', '来源数量为')}:${job.total.value}`,
-      `${t('scanQtyText', '扫描数量为')}:${job.counted.value}`,
-      ...(gap ? [`${t('closesWithout', '提交后单据关闭，下列商品不能再收：')}\n${missing()}`] : []),
+      ...(note.submission === 'sent' ? [t('sentBefore', '上次提交没有收到结果，可能已经入账。请先核对来源数量。')] : []),
+      `${t('SourceQtyIs', '来源数量为')}:${ofBill}`, ...pieces,
+      ...(kind.closes && counted.value < total.value ? [`${t('closesWithout', '提交后单据关闭，下列商品不能再收：')}\n${missing()}`] : []),
       t('WhetherToSubmit', '是否提交'),
     ].join('\n')
   }
 
-  async function send() {
-    const { service, url, body } = job.kind.submit
-    const lines = job.countedLines()
+  /** A refusal may come as an answer. */
+  function checked(answer: Result | Result[] | null): Result {
+    const result = [answer].flat()[0] ?? {}
+    if (result.isSuccess === false) throw new ServerError(result.result || t('OperationFailed', '操作失败'))
+    return result
+  }
+
+  async function send(lines: CountedLine[]) {
+    const { service, url, urlWhenSet, body } = kind.submit
+    const context = { t, groupId: storage.get('USER_INFO')?.groupId ?? 0, stockId: scanWarehouse().stockId }
+    const isSet = await setting
     await job.flush()
-    // From here on nobody knows, until there is an answer.
-    await job.submitted('sent')
+    const hub = kind.isLong ? await listenToHub() : undefined
     try {
-      const answer = await call.post<Result | Result[] | null>(service, url, body(job.bill, lines))
-      const result = [answer].flat()[0]
-      if (result?.isSuccess === false) throw new ServerError(result.result || t('OperationFailed', '操作失败'))
-      const billCode = result?.billCode || result?.result || ''
-      await job.submitted('done', billCode)
+      // From here on nobody knows, until there is an answer.
+      await job.submitted('sent')
+      const answer = call.post<Result | Result[] | null>(service, (isSet && urlWhenSet) || url, body(job.bill, lines, context)).then(checked)
+      // The end of the work may be known before its beginning is confirmed.
+      const result = checked(await (hub ? Promise.race([hub.result, answer.then(() => hub.result)]) : answer))
+      const billCode = result.billCode || result.result || ''
+      // What can't be noted is asked about the next time.
+      await job.submitted('done', billCode).catch(console.error)
       return billCode
     } catch (error) {
       if (!isUnanswered(error)) await job.submitted('')
       throw error
+    } finally {
+      hub?.close()
     }
   }
 
-  async function submitScanResult() {
+  async function submitScanResult(lines: CountedLine[]) {
     submitting.value = true
     try {
-      const billCode = await withLoading(t('loading', '加载中'), send)
+      const billCode = await withLoading(t('loading', '加载中'), () => send(lines))
       refreshSet()
-      await dialogs.alert({ title: t('ReplenishmentSheet5', '操作成功'), content: t('billMade', '已生成单据 {0}', billCode) })
+      const done = t('ReplenishmentSheet5', '操作成功')
+      if (billCode) await dialogs.alert({ title: done, content: t('billMade', '已生成单据 {0}', billCode) })
+      else toast(done)
       await stack.back()
     } catch (error) {
       showError(error)
@@ -73,13 +96,26 @@ export function useSubmission(job: ScanJob, load: () => Promise<void>) {
     }
   }
 
+  /** Why nothing can be submitted now. */
+  async function obstacle(lines: CountedLine[]) {
+    if (kind.isReview && (await setting) && job.counted.value !== job.total.value) return t('ReviewQtyMustEqualPickQty', '复核数量必须等于拣货数量')
+    if (!lines.length) return t('noDataYet', '暂无数据')
+    if (!kind.submit.needsPlace) return ''
+    if (!storage.get('USER_INFO')?.groupId) return t('ParameterError', '参数错误')
+    return scanWarehouse().stockId ? '' : t('PleaseSetDefaultWarehouseFirst', '请先设置默认仓库')
+  }
+
   return {
     submitting,
     async handleScanComplete() {
       if (submitting.value) return
-      if (job.counted.value <= 0) return dialogs.alert(`${t('CurrentScanQty', '当前扫描数量为')}:${job.counted.value}`)
-      if (!job.countedLines().length) return toast(t('noDataYet', '暂无数据'))
-      if (await dialogs.confirm({ content: question(), confirmText: t('Submit', '提交') })) await submitScanResult()
+      if (job.counted.value <= 0) {
+        return dialogs.alert(kind.isReview ? t('ReviewQtyIsZero', '当前复核数量为0') : `${t('CurrentScanQty', '当前扫描数量为')}:${job.counted.value}`)
+      }
+      const lines = job.countedLines()
+      const reason = await obstacle(lines)
+      if (reason) return toast(reason)
+      if (await dialogs.confirm({ content: question(), confirmText: t('Submit', '提交') })) await submitScanResult(lines)
     },
   }
 }

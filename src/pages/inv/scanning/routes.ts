@@ -11,8 +11,13 @@ const pagesOf = (folder: string, kind: string, name: string): PageDefinition[] =
 
 /** By the folders of their addresses. */
 const work = {
-  inboundScanning: { transferStockIn: 'transferStockInScan', otherInbound: 'otherInboundScan' },
-  outboundScanning: { allocationOutbound: 'allocationOutboundScan', otherOutbound: 'otherOutboundScan' },
+  inboundScanning: {
+    purchaseStockIn: 'purchaseStockInScan', transferStockIn: 'transferStockInScan', salesReturnIn: 'salesReturnInScan', otherInbound: 'otherInboundScan',
+  },
+  outboundScanning: {
+    saleOutbound: 'salesOutboundScan', saleOutboundReview: 'salesOutboundReviewScan', allocationOutbound: 'allocationOutboundScan',
+    purchaseReturnOutbound: 'purchaseReturnOutboundScan', otherOutbound: 'otherOutboundScan',
+  },
 }
 
 const menu = (way: string) => ({ load: () => import('@/scanJobs/ScanMenu.vue'), props: { way }, moduleCode: `${way}ScanningForShopTools` })

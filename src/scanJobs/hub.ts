@@ -1,0 +1,75 @@
+import { config, mayReceiveToken, ServerError } from '@/api'
+import { openSocket, storage } from '@/platform'
+
+/** What became of a submission. */
+export interface Result {
+  isSuccess?: boolean
+  result?: string
+  billCode?: string
+}
+
+const end = '\u001e'
+/** Long work ends within this time (ms), or nobody knows how. */
+const patience = 120_000
+const unknown = () => new ServerError('操作失败', undefined, 'unknown')
+
+/** A refusal, as the services word theirs. */
+const failure = (error: unknown) => ({ isSuccess: false, result: String(error || '操作失败') })
+
+type Message = { type?: number; target?: string; error?: string; arguments?: unknown[] } | unknown[] | null
+
+/** The results that a message of the hub brings. One that closes the connection brings none. */
+export function resultsIn(message: Message): unknown[] {
+  if (!message || typeof message !== 'object') return [message]
+  if (Array.isArray(message)) return message.flat(Infinity)
+  const { type, target, error } = message
+  if (!Object.keys(message).length) return []
+  if (type === 6 || type === 3) return error ? [failure(error)] : []
+  if (type === 7) throw unknown()
+  if (type !== 1) return [message]
+  if (target && !target.includes('CreateComplete')) return []
+  return message.arguments?.length ? message.arguments.flat(Infinity) : [failure(error)]
+}
+
+/** Where the hub listens. The token stands in it, so it is for nobody's eyes: it goes out in the clear to the app's own server only. */
+function hubAddress() {
+  const { ip = '', inventoryPort } = config().base
+  const address = new URL(`${ip}${inventoryPort}/hubs/bills`, location.origin)
+  if (address.origin !== location.origin) address.protocol = 'https:'
+  if (!mayReceiveToken(address.href)) throw new Error('WebSocket connection failed')
+  address.searchParams.set('access_token', storage.get('token') ?? '')
+  return address.href.replace(/^http/, 'ws')
+}
+
+/** Listens for the end of long work. It must be open before the work is asked for. */
+export async function listenToHub() {
+  const socket = openSocket(hubAddress())
+  await new Promise<void>((resolve, fail) => {
+    socket.onopen = () => resolve()
+    socket.onerror = () => fail(new Error('WebSocket connection failed'))
+    socket.onclose = () => fail(new Error('WebSocket connection closed'))
+  })
+
+  const result = new Promise<Result>((resolve, fail) => {
+    const timer = setTimeout(() => fail(unknown()), patience)
+    let rest = ''
+    socket.onerror = socket.onclose = () => {
+      clearTimeout(timer)
+      fail(unknown())
+    }
+    socket.onmessage = ({ data }) => {
+      const texts = (rest + data).split(end)
+      rest = texts.pop()!
+      try {
+        const found = texts.filter(Boolean).flatMap((text) => resultsIn(JSON.parse(text))).find((each) => each && typeof each === 'object')
+        if (found) resolve((found as { model?: Result }).model ?? (found as Result))
+      } catch (error) {
+        fail(error)
+      }
+    }
+  })
+  // It is heard only once the work has been taken on.
+  result.catch(() => {})
+  socket.send(JSON.stringify({ protocol: 'json', version: 1 }) + end)
+  return { result, close: () => socket.close() }
+}

@@ -1,0 +1,31 @@
+import { call, showError } from '@/api'
+import { useBillTexts } from '@/bills'
+import { dialogs, storage, withLoading } from '@/platform'
+import { playErrorSound } from '@/scan'
+import type { ScanJob } from './scanJob'
+
+/** Shipments are picked by one user at a time, and reviewed by one. Answers whether this one may begin. */
+export function useClaim({ kind: { claim }, bill: { id: dnId } }: ScanJob) {
+  const t = useBillTexts()
+  const ask = <T>(method: string, body: object) => withLoading(t('loading', '加载中'), () => call.post<T>('sale', `SaleDn2/${method}`, body))
+
+  return async function mayScan() {
+    if (!claim) return true
+    try {
+      const holder = Number((await ask<Record<string, unknown> | null>('GetOccupancy', { dnId }))?.[claim.holder]) || 0
+      if (holder && holder !== Number(storage.get('USER_INFO')?.userId)) {
+        playErrorSound()
+        await dialogs.alert({ title: t('Tips', '提示'), content: t('ScanOrderOccupied', '当前单据已被占用，请重新选择出货单') })
+        return false
+      }
+      if (holder) return true
+      const content = t('claimShipment', '开始后，这张出货单由你负责，其他人不能再扫描。')
+      if (!(await dialogs.confirm({ content, confirmText: t('startScan', '开始扫描') }))) return false
+      await ask('Occupy', { dnId, ...claim.as() })
+      return true
+    } catch (error) {
+      showError(error)
+      return false
+    }
+  }
+}
