@@ -7,7 +7,7 @@ import { catalogue } from '../world/catalogue'
 import { goods } from '../world/goods'
 import { classes } from './menu'
 import type { Order } from './orders'
-import { soldOut, takeOfRest } from './soldOut'
+import { leftOf, takeOfRest } from './soldOut'
 import { counters } from './tills'
 
 /** What a guest has ordered from a phone, and paid there. */
@@ -27,8 +27,8 @@ export const foodOrders = (world: Pick<World, 'keep'>) => world.keep('foodOrders
 export const menu = (world: World) =>
   classes.map(({ className, productIds }) => ({
     className,
-    goods: productIds.flatMap((id) => goods(world).skus.filter(({ productId }) => productId === id)).map(({ skuId, productId, productName, specName, retailPrice }) => ({
-      skuId, productName, specName, retailPrice, left: soldOut(world).get(productId) ?? null,
+    goods: productIds.flatMap((id) => goods(world).skus.filter(({ productId }) => productId === id)).map(({ skuId, productName, specName, retailPrice }) => ({
+      skuId, productName, specName, retailPrice, left: leftOf(world, skuId) ?? null,
     })),
   }))
 
@@ -49,7 +49,7 @@ export function orderFood(world: World, { counterId, mobile, tableName = '', rem
   if (!chosen.length) refuse('请选择餐品')
   const detailList = chosen.map(({ skuId, qty }, index): Fields => {
     const sku = catalogue(world).sku(skuId)
-    if (qty > (soldOut(world).get(sku.productId) ?? Infinity)) refuse(`${sku.productName}已售罄`)
+    if (qty > (leftOf(world, skuId) ?? Infinity)) refuse(`${sku.productName}已售罄`)
     const { productId, productName, skuName, specName: specValueName, retailPrice } = sku
     return { seq: index + 1, skuId, productId, productName, skuName, specValueName, qty, rejQty: 0, retailPrice, payPrice: retailPrice, payamount: money(retailPrice * qty) }
   })

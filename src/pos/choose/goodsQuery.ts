@@ -91,9 +91,12 @@ async function ofCoupon({ brandID, itemID = [] }: Narrowed, productName: string,
   return { totalCount, items: items.map((goods) => ({ pictureUrl: '', ...goods, payamount: goods.extraAmount ?? 0 }) as SkuRow & { payamount: number }) }
 }
 
+/** What the shop sells, whatever is in the cart: a row for each colour and size. */
+export const shopSkus = (narrowed: Narrowed, text: string, { skip, take, signal }: { skip: number; take: number; signal: AbortSignal }) => goodsCalls.skus(query(narrowed, text, skip, take), signal)
+
 /** The same for each colour and size. */
-export async function findSkus(narrowed: Narrowed, text: string, { skip, take, signal }: { skip: number; take: number; signal: AbortSignal }): Promise<PageOfRows<ListedGoods>> {
-  const { items, totalCount } = await (state.fanOrMembersExchangeCoupon ? ofCoupon(narrowed, text, skip, take) : goodsCalls.skus(query(narrowed, text, skip, take), signal))
+export async function findSkus(narrowed: Narrowed, text: string, page: { skip: number; take: number; signal: AbortSignal }): Promise<PageOfRows<ListedGoods>> {
+  const { items, totalCount } = await (state.fanOrMembersExchangeCoupon ? ofCoupon(narrowed, text, page.skip, page.take) : shopSkus(narrowed, text, page))
   const soldOut = await Inventory_GetClearOutInventory(items)
   const rows = items.map(({ saleDate, ...goods }, at) => ({
     ...goods, isSoldout: !!soldOut[at]?.isSoldout, invQtySoldout: soldOut[at]?.invQty ?? 0, pictureUrl: pictureUrl(goods.pictureUrl), listingDate: listingDate(saleDate),

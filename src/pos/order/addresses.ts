@@ -65,6 +65,26 @@ export const goodsCalls = {
   packages: (query: GoodsQuery, signal: AbortSignal) => call.post<PageOfRows<PackageRow>>('basicPort', 'BasPackage/GetPageForPos', query, { signal }),
 }
 
+/** What a counter could still sell of some goods on one day. */
+export interface SoldOutRecord {
+  id: number
+  billCode: string
+  createdTime: string
+  createdBy: string
+  ouName: string
+  shopName: string
+  counterName: string
+  qty: number
+  amount: number
+}
+
+export const soldOutCalls = {
+  /** Those of a counter, the newest first. */
+  records: (query: { ouId: number; shopId: number; counterId: number; skipCount: number; maxResultCount: number }, signal?: AbortSignal) =>
+    call.post<PageOfRows<SoldOutRecord>>('retailPort', 'SdSoldout/GetList', query, { signal }),
+  record: (id: number) => call.get<SoldOutRecord>('retailPort', 'SdSoldout/Get', { id }),
+}
+
 export const serviceCalls = {
   /** All cards of a sale, or none. */
   sellGiftCards: (sale: object) => call.post('crmPort', 'CrmGiftCardSalesOrderManagement/Create', sale, { quiet: true, timeout: 30_000 }),

@@ -1,0 +1,69 @@
+import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import { device } from '@/platform'
+import { openPage, refused, storeUser, type Replies, type Sent } from '#test/openPage'
+import { login, shop } from '#test/till'
+import { quantityFault } from './dayRecord'
+// Loaded before the clock of the first test runs.
+import './SoldOutPage.vue'
+
+const line = (skuId: number, productName: string, qty: number) => ({ skuId, productId: skuId, productName, qty, retailPrice: 0.7, amount: 0, soldoutType: 1 })
+const replies: Replies = {
+  ...shop, 'ModuleManagement/GetButtonPermission': { NormalSales: 1, estimateClarifyPage: 1 },
+  'SdSoldout/GetShopSoldoutInfo': { id: 7, status: 0, qty: 3, amount: 9 }, 'SdSoldout/GetShopInvProductQty': 40,
+  'SdSoldout/GetProductList': ({ fields }: Sent) => ({ items: fields.recordId === 6 ? [line(3, '汤圆', 4)] : [line(1, '蛋糕', 3), line(2, '红茶', 0)] }),
+  'SdSoldout/GetList': { items: [{ id: 7, createdTime: '2026-12-23T01:00:00Z' }, { id: 6, createdTime: '2026-12-22T01:00:00Z' }], totalCount: 2 },
+  'SdSoldout/Create': true, 'SdSoldout/BatchDeletdedProduct': true, 'SdSoldout/UpdateSoldoutStatus': true,
+}
+const counter = { ouId: 3, shopId: 11, counterId: 111 }
+let page: Awaited<ReturnType<typeof openPage>>
+beforeEach(() => void (device.isPad = false))
+afterEach(() => {
+  page?.close()
+  device.isPad = true
+})
+async function open(more: Replies = {}) {
+  page = await openPage('/pages/mobilePOS/POSCashier/POSCashier', { user: storeUser, replies: { ...replies, ...more }, storage: { posLogin: login } })
+  await page.tap('更多', '沽清')
+}
+const shows = (text: string) => vi.waitFor(() => expect(page.text()).toContain(text))
+
+test.each([['0', true], ['7', true], ['120', true], ['', false], ['00', false], ['01', false], ['-1', false], ['1.5', false]])('"%s" as a quantity: %s', (qty, isGood) => expect(!quantityFault(qty)).toBe(isGood))
+
+test('ticked goods get one quantity, each with its own amount; after a refusal they are still ticked', async () => {
+  await open({ 'SdSoldout/Create': refused('收银台已结束营业') })
+  await shows('蛋糕')
+  await page.tap('蛋糕', '红茶', '批量修改 (2)')
+  await page.type('沽清库存', '3')
+  await page.tap('保存')
+  await shows('收银台已结束营业')
+  page.replies['SdSoldout/Create'] = true
+  await page.tap('保存')
+  expect(page.sent('SdSoldout/Create').at(-1)).toEqual({
+    ...counter, soldoutTime: expect.any(String), dtls: [1, 2].map((skuId) => ({ recordId: 0, skuId, productId: skuId, qty: '3', retailPrice: 0.7, amount: 2.1, soldoutType: 1 })),
+  })
+  await page.tap('红茶', '删除', '删除 (1)')
+  expect(page.sent('SdSoldout/BatchDeletdedProduct')).toEqual([{ recordId: 7, skuIds: [2] }])
+})
+
+test('the day\'s list is confirmed once, and the till learns at once that goods have run out', async () => {
+  await open()
+  await shows('蛋糕')
+  const before = page.sent('SdPosConfig/GetPosSaleOpenPara').length
+  page.replies['SdSoldout/GetShopSoldoutInfo'] = { id: 7, status: 1 }
+  await page.tap('沽清')
+  expect(page.text()).toContain('每天只能做一次沽清')
+  await page.tap('沽清')
+  expect(page.sent('SdSoldout/UpdateSoldoutStatus')).toEqual([{ id: '7' }])
+  await shows('当前收银台今天已沽清')
+  expect(page.text()).not.toContain('蛋糕')
+  expect(page.sent('SdPosConfig/GetPosSaleOpenPara').length).toBeGreaterThan(before)
+})
+
+test('what ran out on an earlier day can be put on today\'s list', async () => {
+  await open()
+  await shows('蛋糕')
+  await page.tap('更多', '历史沽清商品')
+  await shows('汤圆')
+  await page.tap('汤圆', '今天也沽清 (1)', '保存')
+  expect(page.sent('SdSoldout/Create')).toMatchObject([{ dtls: [{ skuId: 3, qty: '4' }] }])
+})
