@@ -239,7 +239,7 @@ test('a company gets its invoice, and a red one when a piece comes back; a payme
 
   await tap(page, '更多')
   await page.getByText('订单查询').click()
-  await page.locator('.order-card', { hasText: billCode }).click()
+  await page.getByText(billCode).first().click()
   await page.locator('.order-invoices article').waitFor()
   await page.locator('.sold-tick').first().click()
   await page.getByLabel('减少').click()

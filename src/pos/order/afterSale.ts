@@ -7,6 +7,7 @@ import { writeOffBenefits } from '../members/writeOff'
 import { fetchQuestCacheOrderCount } from '../holds/holds'
 import { clearSale } from '../openSale'
 import type { CartLine } from '../sale'
+import { AddLogInfo } from './addLogInfo'
 import { printOrder } from './paper'
 
 /** What the cashier still sees of the last customer. */
@@ -38,6 +39,7 @@ export function returnPOS(lookAfter?: string) {
   const { billCode, payamount, detailList } = sent.sdPosOrderInputDto
   writeOffBenefits(sent)
   void settleShoppingGold(sent)
+  AddLogInfo(billCode)
   const sale = { id: id!, billCode, payamount, change: changeAmount(), lookAfter }
   clearSale({ codeWasUsed: true })
   lastSale.value = sale

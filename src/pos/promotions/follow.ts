@@ -17,8 +17,8 @@ export function followPromotions(onError: (error: unknown) => void) {
     watch(() => !cart().length, (isEmpty) => isEmpty && forgetOrder()),
     watch([() => state.commodityCollectionData, () => state.memberDetail, () => state.currentSalesType], () => void salesPromotionCalculation().catch(onError), { immediate: true }),
     followWholeOrder(),
-    // They hang on shop and member alone.
-    watch(() => state.memberDetail, () => void jointGiftOpen().catch(() => {}), { immediate: true }),
+    // They hang on shop and member, and a sold order that comes back has none.
+    watch([() => state.memberDetail, () => !state.returnGoodsDatas], () => void jointGiftOpen().catch(() => {}), { immediate: true }),
   ]
   return () => stops.forEach((stop) => stop())
 }

@@ -26,6 +26,8 @@ function piecesOf(order: SoldOrder, line: SoldLine, qty: number, amount: number,
     payPrice: round(amount / qty),
     preferentialAmount: round(line.retailPrice * qty - amount),
     sourceBillNo: line.billCode || order.billCode, sourceSeq: line.seq, posOrderId: order.id,
+    // It is a line of its own, of which nothing has gone back yet.
+    id: 0, rejQty: 0, refundPayamount: 0,
   }
 }
 
@@ -54,5 +56,6 @@ export function returnLines(order: SoldOrder, isSameParagraph: boolean): CartLin
         return [piecesOf(order, line, qty, reduce(amountLeft(line), back), 1)]
       })
     : []
-  return [...returned, ...kept].map((line, index) => ({ ...line, seq: index + 1 }))
+  const type = isSameParagraph ? 19 : 5
+  return [...returned, ...kept].map((line, index) => ({ ...line, seq: index + 1, saleTypeID: line.saleTypeID === 2 ? 2 : type }))
 }

@@ -62,7 +62,8 @@ test('an order that goes back whole sells what the customer keeps anew', () => {
   sold.detailList[0] = { ...sold.detailList[0], isCheck: true, qty: 1 }
   const lines = returnLines(sold, false)
   expect(lines.map(({ skuId, qty, payamount }) => [skuId, qty, payamount])).toEqual([[1, -2, -200], [2, -1, -100], [1, 1, 100], [2, 1, 100]])
-  expect(returnLines(sold, true)).toHaveLength(1)
+  expect(lines[2]).toMatchObject({ saleTypeID: 5, rejQty: 0, refundPayamount: 0 })
+  expect(returnLines(sold, true)).toMatchObject([{ saleTypeID: 19 }])
 })
 
 const paid = (payTypeId: number, amount: number, more: Partial<SourcePayment> = {}) => ({ payTypeId, paymentId: payTypeId, paymentName: '', seq: payTypeId, orgAmount: amount, amount, returnAmount: 0, ...more }) as SourcePayment
