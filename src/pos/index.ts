@@ -32,7 +32,7 @@ export { couponsFault, dropOutsideCoupons, findFanCoupon, findMallVoucher, mallV
 export { enterExchange } from './members/exchangeCoupon'
 export { noMoreReminders, openWishes, returnShortageRegistrationRemarks, type Wish } from './members/wishes'
 export { cashOutReminder, computingIntegral, mostPoints, pointsFault } from './members/points'
-export { member, removeMembers, returnAssociateCardMember, searchMemberInfo } from './members/member'
+export { member, refreshMember, removeMembers, returnAssociateCardMember, searchMemberInfo } from './members/member'
 export { closeScreen, followCustomerDisplay, openWithUrl } from './customerDisplay'
 export type { HeldOrder } from './holds/heldOrder'
 export { deleteHeldOrder, DeletePendingPosCacheOrder, fetchQuestCacheOrderCount, heldOrderFault, heldOrders, hold, holdRefusal, OrderCollectionSaleType } from './holds/holds'

@@ -2,6 +2,9 @@ import type { Page } from 'playwright-core'
 import { afterAll, beforeAll, expect, test } from 'vitest'
 import { stock } from '../../server/sandbox/engine/stock'
 import { balances } from '../../server/sandbox/memberSystem/cards'
+import { offers } from '../../server/sandbox/memberSystem/exchanges'
+import { openHolds } from '../../server/sandbox/memberSystem/holds'
+import { members } from '../../server/sandbox/memberSystem/people'
 import { recharges } from '../../server/sandbox/memberSystem/recharges'
 import { trades } from '../../server/sandbox/till/gateway'
 import { orders } from '../../server/sandbox/till/orders'
@@ -29,7 +32,9 @@ async function openService(page: Page, name: string) {
   await page.getByText(name, { exact: true }).click()
 }
 async function payByWallet(page: Page) {
-  await page.getByRole('radio', { name: '支付宝' }).click()
+  // After a refusal it is still chosen.
+  const wallet = page.getByRole('radio', { name: '支付宝' })
+  if ((await wallet.getAttribute('aria-checked')) !== 'true') await wallet.click()
   await tap(page, '确认结账')
   await page.getByPlaceholder('扫描或输入顾客付款码').waitFor()
   await page.waitForTimeout(300)
@@ -98,4 +103,56 @@ test('between two sales a member tops up, cards are sold, and one of them pays t
   await tap(page, '完成收款')
   await page.locator('.last-sale').waitFor()
   expect(orders(world)[0]).toMatchObject({ mbCardCode: '', scPayList: [{ payTypeId: 11 }] })
+}, 120_000)
+
+test('points and money become a voucher; refused once, the money comes back', async () => {
+  const { world } = shop.sandbox
+  const page = await openTill()
+  await openService(page, '兑券中心')
+  await page.getByRole('button', { name: /^会员/ }).click()
+  await page.getByPlaceholder('请录入会员卡号或手机号').fill('13900000002')
+  await tap(page, '确定')
+  await page.getByText('刘洋').waitFor()
+  const before = members(world)[1].integral
+  await tap(page, '添加卡券')
+  await page.getByText('满 100 减 20').click()
+  await look(page, 'vouchers-offers')
+  await tap(page, '确定（1）')
+  await page.getByText('每月限兑：2').waitFor()
+  await look(page, 'vouchers-chosen')
+  await tap(page, '兑换')
+  await page.getByText('购买数量').waitFor()
+  await look(page, 'vouchers-payment')
+  expect(openHolds(world)).toMatchObject([{ integral: 300 }])
+
+  // The last one has just gone to somebody else.
+  const offer = offers(world).coupons[0]
+  offer.qty = 0
+  const paidBefore = trades(world).length
+  await payByWallet(page)
+  await page.getByText('满 100 减 20 库存不足').waitFor()
+  await look(page, 'vouchers-refused')
+  expect(trades(world)[paidBefore].refunds).toMatchObject([{ amount: 500 }])
+  await tap(page, '确定')
+  offer.qty = 5
+  await payByWallet(page)
+  await page.getByText('扫描商品开始收银').waitFor()
+  expect(members(world)[1]).toMatchObject({ integral: before - 300 })
+  expect(members(world)[1].coupons.at(-1)).toMatchObject({ couponCode: 'DH20002', couponName: '满 100 减 20' })
+  expect([trades(world).length - paidBefore, openHolds(world).length]).toEqual([2, 0])
+
+  // Whoever changes his mind has his points back.
+  await openService(page, '兑券中心')
+  await page.getByRole('button', { name: /^会员/ }).click()
+  await page.getByPlaceholder('请录入会员卡号或手机号').fill('13900000002')
+  await tap(page, '确定')
+  await tap(page, '添加卡券')
+  await page.getByText('周日到期的 10 元券').click()
+  await tap(page, '确定（1）')
+  await tap(page, '兑换')
+  await page.getByText('购买数量').waitFor()
+  expect(openHolds(world)).toHaveLength(1)
+  await page.getByRole('button', { name: '返回' }).click()
+  await page.getByText('周日到期的 10 元券').waitFor()
+  expect(openHolds(world)).toEqual([])
 }, 120_000)

@@ -39,6 +39,19 @@ export async function returnAssociateCardMember(next: Member) {
   changeCart((lines) => commodityCalculation(lines.map((line) => forMember(line, next, prices))))
 }
 
+/**
+ * A service has changed what a member has. If he is the sale's customer too, he can use it at once; the cart stays as
+ * it is. What he uses already was counted with his old points, and stays so.
+ */
+export async function refreshMember(cardCode: string) {
+  if (member()?.cardCode !== cardCode || state.respondCode) return
+  const found = await searchMemberInfo(cardCode).catch(() => null)
+  const now = member()
+  if (!found || now?.cardCode !== cardCode || state.respondCode) return
+  const { coupons, integral, availableIntegral = integral } = found
+  state.memberDetail = { ...now, coupons, integral, availableIntegral, backupsAvailableIntegral: availableIntegral }
+}
+
 /** The customer goes on as one that nobody knows. */
 export function removeMembers() {
   joining++

@@ -1,5 +1,5 @@
 import { ref } from 'vue'
-import { isUnanswered, ServerError, showError } from '@/api'
+import { isUnanswered, showError } from '@/api'
 import { dialogs, usePage, withLoading } from '@/platform'
 import { giveBack, isTaken } from '../gateway/collect'
 import type { Payment } from '../money/payment'
@@ -51,23 +51,25 @@ export function useServicePayment<Job extends object, Answer>(service: Service<J
     await work.done(answer, job)
   }
 
-  async function refund(payment: Payment) {
-    try {
-      await giveBack(payment, t, purse)
-    } catch (error) {
-      if (!(error instanceof ServerError)) throw error
-      // It stays in the list of payments, with a button of its own.
-      await dialogs.alert(t('refundFailedOf', '商户订单号:{0} {1};', payment.out_trade_no, error.message))
-    }
-  }
-  /** A wallet gets its money back by itself, cash over the counter. */
+  /** A wallet gets its money back by itself, cash over the counter. Answers what the cashier must know of it. */
   async function returnMoney() {
+    const said: string[] = []
     for (const payment of open.payments) {
-      if (isTaken(payment)) await refund(payment)
-      else await dialogs.alert(t('returnCash', '请把 {0} 元（{1}）退给顾客。', payment.amount, payment.paymentName))
+      const { amount, paymentName, out_trade_no } = payment
+      if (!isTaken(payment)) said.push(t('returnCash', '请把 {0} 元（{1}）退给顾客。', amount, paymentName))
+      else {
+        try {
+          await withLoading(t('refundGoes', '正在退款'), () => giveBack(payment, t, purse))
+          said.push(t('moneyIsBack', '{0} 元已退回顾客的{1}。', amount, paymentName))
+        } catch (error) {
+          // It stays in the list of payments, with a button of its own.
+          said.push(t('refundFailedOf', '商户订单号:{0} {1};', out_trade_no, (error as Error).message))
+        }
+      }
     }
     open.payments = open.payments.filter(isTaken)
     purse.keep()
+    return said
   }
 
   /** Nothing comes back before this is known. */
@@ -86,8 +88,8 @@ export function useServicePayment<Job extends object, Answer>(service: Service<J
       try {
         answer = await withLoading(work.texts.doing, () => service.carryOut((job) => work.book(job, payment)))
       } catch (error) {
-        await dialogs.alert({ title: work.texts.refused, content: (error as Error).message })
-        return returnMoney()
+        const said = await returnMoney()
+        return dialogs.alert({ title: work.texts.refused, content: [(error as Error).message, ...said].join('\n') })
       }
       if (answer === undefined) await found()
       else await finish(answer)
@@ -103,7 +105,8 @@ export function useServicePayment<Job extends object, Answer>(service: Service<J
       // It may have been done since.
       if (await found()) return
       service.setStage('paying')
-      await returnMoney()
+      const said = await returnMoney()
+      if (said.length) await dialogs.alert(said.join('\n'))
       busy.value = false
       if (!mustBeFinished()) await stack.back()
     })

@@ -48,7 +48,7 @@ const sections: { title: [key: string, text: string]; tiles: Tile[] }[] = [
   {
     title: ['membersAndCards', '会员与卡券'],
     tiles: [
-      { text: ['voucherCollectionCenter', '兑券中心'], right: 'voucherCollectionCenter', page: 'pages/mobilePOS/voucherCollectionCenter/index' },
+      { text: ['voucherCollectionCenter', '兑券中心'], right: 'voucherCollectionCenter', page: 'pages/mobilePOS/voucherCollectionCenter/index', isOff: () => !hasMemberSystem() },
       { text: ['giftCardSales', '礼品卡销售'], right: 'giftCardSales', page: 'pages/mobilePOS/giftCardSales/index' },
       { text: ['appMemberrecharge', '会员充值'], right: 'appMemberrecharge', page: 'pages/mobilePOS/appMemberrecharge/index' },
       { text: ['ScanCodeVerification', '扫码核销'], right: 'ScanCodeVerification', page: 'pages/mobilePOS/ScanCodeVerification/activeScanning/activeScanning' },

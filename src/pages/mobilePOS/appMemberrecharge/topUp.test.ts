@@ -74,8 +74,9 @@ test('a refused top-up gives the wallet its money back', async () => {
   await topUp({ 'MemberRechargeManagement/Recharge': refused('会员已冻结'), 'Alipay/Refund': paid })
   await payByWallet()
   await shows('会员已冻结')
+  await shows('500 元已退回顾客的支付宝')
+  expect(page!.sent('Alipay/Refund')).toMatchObject([{ out_Trade_No: 'ZF1', refund_Amount: 50000, refund_Reason: '充值失败' }])
   await page!.tap('确定')
-  await vi.waitFor(() => expect(page!.sent('Alipay/Refund')).toMatchObject([{ out_Trade_No: 'ZF1', refund_Amount: 50000 }]))
   await shows('现金')
 })
 
