@@ -92,7 +92,7 @@ export { boundQuantity, checkboxChange, mayGoBack, withLostGifts } from './retur
 export { readySoldOrder, sameStyleOnly, type SoldLine, type SoldOrder } from './returns/soldOrder'
 export { AppQueryOnDuty, searchData, type OrderRow, type OrderRows } from './order/onDuty'
 export { serviceCalls, soldOutCalls, type SoldOutRecord } from './order/addresses'
-export { printOrder } from './order/paper'
+export { printAtCounter, printOrder, type CounterPaper } from './order/paper'
 export { boundsOf, periodTabs, type Period } from './order/periods'
 export { giveMoneyBack } from './returns/refunds'
 export { selectRequests } from './selectRequests'

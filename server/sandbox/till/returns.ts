@@ -4,6 +4,7 @@ import type { World } from '../world'
 import { catalogue } from '../world/catalogue'
 import { applications, applicationStatus } from './applications'
 import { refunded, tradeOf } from './gateway'
+import { pictureOf } from './goodsPictures'
 import { orders, type Order } from './orders'
 import { paymentMethods } from './tills'
 
@@ -49,7 +50,7 @@ export function soldOrder(world: World, order: Order, asked: Fields) {
       const gone = goneBack(back, line.seq)
       return {
         ...line, id: order.id * 1000 + index, billCode: order.billCode, saleTypeID: line.saleTypeID, productName: sku.productName, skuName: sku.skuName, specValueName: sku.specName, barCode: sku.barcode,
-        rejQty: -total(gone, 'qty'), refundPayamount: money(-total(gone, 'payamount')), allowRefund: Number(line.qty) > 0, returnType: null, isReturnEnabled: false, pictureUrl: '',
+        rejQty: -total(gone, 'qty'), refundPayamount: money(-total(gone, 'payamount')), allowRefund: Number(line.qty) > 0, returnType: null, isReturnEnabled: false, pictureUrl: pictureOf(sku.productId),
       }
     }),
   }

@@ -43,3 +43,11 @@ export async function printOrder(id: number, printSettlement: boolean, sold: Car
     ...(printSettlement && forKitchen(item, sold)),
   })
 }
+
+export type CounterPaper = 'KitchenReceiptData' | 'orderingLabelData'
+
+/** Prints an order's kitchen tickets or labels once more. Answers how many papers that were. */
+export async function printAtCounter(id: number, paper: CounterPaper) {
+  const item = await call.get<OrderPrintValue>('retailPort', 'SdPosOrder/GetOrderPrintValue', { Id: id, BillType: 0 }, { quiet: true })
+  return PrintExecution({ [paper]: { item, kitchenReceipts: POSCenter.POSCounterPrintList, printSettlement: false } })
+}

@@ -1,5 +1,5 @@
-import type { Translate } from '@/api'
-import { hasMemberSystem, searchMember, type CashRule, type Coupon, type Member } from '@/members'
+import { isUnanswered, type Translate } from '@/api'
+import { hasMemberSystem, isHeldApart, SearchCollarCardByCode, searchMember, type CashRule, type Coupon, type Member } from '@/members'
 import { toast } from '@/platform'
 import { state } from '@/store'
 import type { SoldOrder } from './soldOrder'
@@ -7,12 +7,39 @@ import type { SoldOrder } from './soldOrder'
 /** What a coupon of the order takes over from the member's own record of it. */
 const current = ['expdAmount', 'expdQty', 'performanceFactor', 'isGift', 'giftQty', 'couponId', 'regularSaleEnabled', 'limitBuyingTimes', 'factorType', 'isEnableMinDiscount', 'minDiscount'] as const
 
-/** Whose order it was, with what he has today. A failed question is thrown: then nothing comes back yet. */
-export async function memberOfSoldOrder({ mbCardCode, billDate }: SoldOrder, t: Translate): Promise<Member | undefined> {
+/** What the order says of its coupons. */
+interface UsedCoupon extends Coupon {
+  mbBrandPlatformCode?: string
+  crmCardCode?: string
+  tmpCheckCode?: string
+  couponSourceType?: number
+}
+const couponsOf = ({ couponList }: SoldOrder) => (couponList ?? []) as UsedCoupon[]
+
+/** A brand keeps its coupons itself: it is asked for the last one that the order has used. */
+async function brandCoupon(sold: SoldOrder) {
+  const [used] = couponsOf(sold).filter(({ mbBrandPlatformCode }) => isHeldApart({ platformCode: mbBrandPlatformCode })).reverse()
+  if (used?.couponSourceType !== 1) return []
+  const { couponCode, crmCardCode = '', tmpCheckCode = '' } = used
+  const [found] = await SearchCollarCardByCode([couponCode], new Date(), crmCardCode, [], false, true, [{ couponCode, couponKeycode: crmCardCode, guid: tmpCheckCode }])
+  return found ? [{ ...found, couponTypeid: found.couponTypeId, isOccupied: 0, platformCode: found.platformCode || used.mbBrandPlatformCode }] : []
+}
+
+/** Whose order it was, with what he has today. A question without an answer is thrown: then nothing comes back yet. */
+export async function memberOfSoldOrder(sold: SoldOrder, t: Translate): Promise<Member | undefined> {
+  const { mbCardCode, billDate } = sold
   if (!mbCardCode || !hasMemberSystem()) return undefined
-  const member = await searchMember(mbCardCode, billDate)
-  if (!member) toast(t('MemberInformationNotExist', '当前来源单的会员信息不存在！'))
-  return member ?? undefined
+  const [member, ofBrand] = await Promise.all([
+    searchMember(mbCardCode, billDate).catch((error) => {
+      // His card may be gone, and the goods come back all the same.
+      if (isUnanswered(error)) throw error
+      toast((error as Error).message)
+    }),
+    brandCoupon(sold),
+  ])
+  if (member === null) toast(t('MemberInformationNotExist', '当前来源单的会员信息不存在！'))
+  const outside = member?.thirdMemberDetail
+  return member ? { ...member, thirdMemberDetail: outside && { ...outside, coupons: [...(outside.coupons ?? []), ...ofBrand] } } : undefined
 }
 
 /** The member joins the return, and the order's coupons are in use again, under the hold that the order had. */
@@ -22,8 +49,9 @@ export function useMemberOfOrder(sold: SoldOrder, member: Member) {
   state.cashRuleForMember = (rules[rules.length - 1] as CashRule | undefined) ?? null
   state.respondCode = tmpCheckCode
   state.memberDetail = { ...member, backupsAvailableIntegral: member.availableIntegral ?? member.integral, expendLasttime: member.expendLasttime === '3000-12-31' ? '没有消费记录' : member.expendLasttime }
-  state.membershipCoupon = ((sold.couponList ?? []) as Coupon[]).map((coupon) => {
-    const own = member.coupons.find(({ couponCode }) => couponCode === coupon.couponCode)
+  const known = [...member.coupons, ...(member.thirdMemberDetail?.coupons ?? [])]
+  state.membershipCoupon = couponsOf(sold).map((coupon) => {
+    const own = known.find(({ couponCode }) => couponCode === coupon.couponCode)
     return own ? { ...coupon, ...Object.fromEntries(current.map((name) => [name, own[name]])) } : coupon
   })
 }

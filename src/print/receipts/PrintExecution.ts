@@ -13,7 +13,8 @@ export interface PrintRequest {
 
 /**
  * The one way to the till's papers. It ends when all are on their way; throws in words for the cashier when one can't
- * be, and the others come out all the same. What goes wrong at a printer stands in the queue.
+ * be, and the others come out all the same. What goes wrong at a printer stands in the queue. Answers how many papers
+ * the counter's own printers got.
  */
 export async function PrintExecution(request: PrintRequest) {
   const { PrintingDataForReceipts: receipt, PrintingDataForOrderingReceipts: ordered, KitchenReceiptData: kitchen, orderingLabelData: labels } = request
@@ -24,14 +25,16 @@ export async function PrintExecution(request: PrintRequest) {
     () => labels && OrderingLabelPrinting(labels),
   ]
   const failures: unknown[] = []
+  let count = 0
   for (const step of steps) {
     try {
-      await step()
+      count += Number(await step()) || 0
     } catch (error) {
       failures.push(error)
     }
   }
   if (failures.length) throw failures[0]
+  return count
 }
 
 /** Prints what a till has taken. */

@@ -33,20 +33,24 @@ function jobsOf({ item, kitchenReceipts, printSettlement }: CounterJobs, templat
     .filter(({ isEmpty }) => !isEmpty)
 }
 
-/** Queues what can be printed; what can't is said when the others are on their way. */
+/** Queues what can be printed, and answers how many papers that are; what can't is said when the others are on their way. */
 function queueJobs(request: CounterJobs, templateType: 0 | 1, printerTypes: number[]) {
   const failures: unknown[] = []
+  let count = 0
   for (const { job, values } of jobsOf(request, templateType)) {
     const { appPrintType: printerType = 0, appPrintPort: ip = '', printCount: copies = 0, templateSize: size } = job
     try {
       if (!printerTypes.includes(printerType)) throw fault('type')
       const paper: Paper = templateType ? { kind: 'kitchen', lines: kitchenPaper(job, values) } : { kind: 'label', size, labels: labelPaper(job, values) }
-      if (copies > 0) enqueuePrint({ paper, billCode: values.billCode, copies, printerType, ip, priority: false })
+      if (copies <= 0) continue
+      enqueuePrint({ paper, billCode: values.billCode, copies, printerType, ip, priority: false })
+      count++
     } catch (error) {
       failures.push(error)
     }
   }
   if (failures.length) throw failures[0]
+  return count
 }
 
 /** A ticket for each kitchen that has to do with the order. */

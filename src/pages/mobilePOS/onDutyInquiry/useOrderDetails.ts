@@ -2,10 +2,11 @@ import { computed, ref, shallowRef } from 'vue'
 import { call, showError } from '@/api'
 import { dialogs, pages, toast, usePage, withLoading } from '@/platform'
 import {
-  boundQuantity, cart, cashierPage, checkboxChange, DigitalTypeParameters, handlereturnFunction, memberOfSoldOrder, mustBeFinished, printOrder, readySoldOrder, ReturnGoodsData, ReturnParameterValue, sameStyleOnly, till, useTillTexts,
-  withLostGifts, type SoldLine, type SoldOrder,
+  boundQuantity, cart, cashierPage, checkboxChange, DigitalTypeParameters, handlereturnFunction, memberOfSoldOrder, mustBeFinished, printAtCounter, printOrder, readySoldOrder, ReturnGoodsData, ReturnParameterValue, sameStyleOnly, till, useTillTexts,
+  withLostGifts, type CounterPaper, type SoldLine, type SoldOrder,
 } from '@/pos'
 import { state } from '@/store'
+import { useReturnApplication } from './useReturnApplication'
 
 /** One sold order: what it was, and what of it comes back. */
 export function useOrderDetails() {
@@ -17,6 +18,8 @@ export function useOrderDetails() {
   const isSameParagraph = ref(false)
   const disabledSameParagraph = ref(false)
   const chosen = computed(() => order.value?.detailList.filter((line) => line.isCheck) ?? [])
+
+  const returnApplication = useReturnApplication(() => order.value)
 
   async function load() {
     failed.value = false
@@ -30,6 +33,7 @@ export function useOrderDetails() {
       const rule = sameStyleOnly(sold, { shopId: till().shopId, workProperty: shopWorkPropertyid, customerSupplierId, shopsShare: Number(ReturnParameterValue('SD0078')) === 2 })
       isSameParagraph.value = rule.isSameParagraph || sold.detailList.some((line) => line.saleTypeID === 19)
       disabledSameParagraph.value = rule.disabledSameParagraph
+      void returnApplication.look().catch(() => {})
     } catch (error) {
       failed.value = true
       showError(error)
@@ -66,14 +70,31 @@ export function useOrderDetails() {
     if (below >= 0) await pages.root.back(pages.root.pages.length - 1 - below)
   }
 
+  /** Answers whether it stands: else the words are still wanted. */
   async function replaceRemark(remark: string) {
     const { id } = order.value!
-    await withLoading(t('LoadingText', '加载中'), () => call.post('retailPort', 'SdPosOrder/UpdateOrderRemark', { id, remark })).then(() => void (order.value = { ...order.value!, remark }), showError)
+    try {
+      await withLoading(t('LoadingText', '加载中'), () => call.post('retailPort', 'SdPosOrder/UpdateOrderRemark', { id, remark }))
+      order.value = { ...order.value!, remark }
+      return true
+    } catch (error) {
+      showError(error)
+      return false
+    }
   }
 
   const reprint = () => withLoading(t('LoadingText', '加载中'), () => printOrder(order.value!.id, false)).then(() => toast(t('printedAgain', '已补打')), showError)
+  /** What the kitchens make of it, or the labels for its pieces. */
+  async function reprintAtCounter(paper: CounterPaper) {
+    try {
+      const count = await withLoading(t('LoadingText', '加载中'), () => printAtCounter(order.value!.id, paper))
+      toast(count ? t('printedAgain', '已补打') : t('nothingToPrint', '这张订单没有要打印的商品'))
+    } catch (error) {
+      showError(error)
+    }
+  }
 
   return {
-    order, failed, load, chosen, tick, changeQty, isSameParagraph, disabledSameParagraph, sameStyle, startReturn, replaceRemark, reprint,
+    order, failed, load, chosen, tick, changeQty, isSameParagraph, disabledSameParagraph, sameStyle, startReturn, replaceRemark, reprint, reprintAtCounter, returnApplication,
   }
 }

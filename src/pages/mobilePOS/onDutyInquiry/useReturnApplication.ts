@@ -1,0 +1,49 @@
+import { computed, ref, shallowRef } from 'vue'
+import { call, isUnanswered, showError } from '@/api'
+import { dialogs, toast, withLoading } from '@/platform'
+import { AppQueryOnDuty, DigitalTypeParameters, useTillTexts, type OrderRow, type SoldOrder } from '@/pos'
+import { applicationStates, appliesForReturns } from './filters'
+
+const notSettled = applicationStates[0].value
+
+/** For an order that is too old to go back by itself: the office is asked, and may agree. */
+export function useReturnApplication(order: () => SoldOrder | undefined) {
+  const t = useTillTexts()
+  const returnDays = () => DigitalTypeParameters('SD0036')
+  const isTooOld = computed(() => {
+    const sold = order()
+    return !!sold && !sold.allowRefund && returnDays() > 0 && Date.now() - Date.parse(sold.billDate) > returnDays() * 86_400_000
+  })
+  /** What was asked last, and what has become of it. */
+  const application = shallowRef<OrderRow>()
+  const isWaiting = ref(false)
+
+  async function look() {
+    application.value = undefined
+    const sold = order()
+    if (!sold || !isTooOld.value || !appliesForReturns()) return
+    const find = async (status: number[]) => {
+      const { items } = await AppQueryOnDuty({ billCode: sold.billCode, shopId: [sold.shopID], counterIds: [], counterName: '', status }, { quiet: true })
+      return items?.find(({ id, returnStatusName }) => id === sold.id && returnStatusName)
+    }
+    const [last, waiting] = await Promise.all([find([]), find([notSettled])])
+    application.value = last
+    isWaiting.value = !!waiting
+  }
+
+  async function handlecreatedNew() {
+    const { id } = order()!
+    const content = t('askOffice', '这张订单已超过 {0} 天的退货期限。向总部申请退货？', returnDays())
+    if (!(await dialogs.confirm({ content, confirmText: t('applyForReturn', '申请退货') }))) return
+    try {
+      await withLoading(t('LoadingText', '加载中'), () => call.post('retailPort', 'SdRtoreq/NewCreate', { id, reason: '', returnDay: returnDays(), returnApply: DigitalTypeParameters('SD0176') }))
+      toast(t('SaveSuccess', '新增成功'))
+    } catch (error) {
+      // It may have arrived all the same: the order tells.
+      if (!isUnanswered(error)) return showError(error)
+      toast(t('applicationUnknown', '没有收到回答，请下拉刷新，看看申请是否已提交'))
+    }
+    await look().catch(() => {})
+  }
+  return { returnDays, isTooOld, application, look, handlecreatedNew, mayApply: computed(() => isTooOld.value && appliesForReturns() && !isWaiting.value) }
+}
