@@ -24,14 +24,14 @@ export function useLabelPrinting(kind: LabelKind) {
   const { printer, type } = kinds[kind]
   const deviceName = ref('')
   onShow(() => void (deviceName.value = storage.get(`${printer}deviceName`) ?? ''))
-  /** How many rows have been printed, while a job runs. */
-  const done = ref<number>()
+  /** "3/20" while the third of twenty rows is being printed. */
+  const progress = ref('')
 
   async function print(templateId: number, rows: LabelRow[]) {
     if (!storage.get(`${printer}deviceId`)) return toast('请先连接蓝牙打印机')
     const design = await labelDesign(templateId)
     const labels = rows.map(({ data, qty }) => buildLabel(design, data, qty))
-    const sent = await printLabels(printer, labels, { every: 3000, linger: 4000, progress: (count) => (done.value = count) })
+    const sent = await printLabels(printer, labels, { every: 3000, linger: 4000, progress: (done) => (progress.value = `${done + 1}/${rows.length}`) })
     const log = rows.map(({ data: { barcode, productCode, productName }, qty }) => ({ barcode, productCode, productName, printQty: qty, type }))
     call.post('basicPort', 'PrintTemplateManagement/SaveBarcodePrintLog', log).catch(showError)
     const missing = rows.filter((_row, index) => !sent.includes(index)).map(({ data }) => data.productName)
@@ -41,18 +41,18 @@ export function useLabelPrinting(kind: LabelKind) {
 
   return {
     deviceName,
-    done,
+    progress,
     choosePrinter: () => stack.open(pageAddress('/pages/Buyer/blueTooth/blueTooth', { printerType: printer })),
     /** A second tap prints nothing twice. */
     async pickUpOnce(templateId: number, rows: LabelRow[]) {
-      if (done.value !== undefined) return
-      done.value = 0
+      if (progress.value) return
+      progress.value = `1/${rows.length}`
       try {
         await print(templateId, rows)
       } catch (error) {
         showError(error, notSent)
       } finally {
-        done.value = undefined
+        progress.value = ''
       }
     },
   }
