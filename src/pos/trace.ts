@@ -1,5 +1,6 @@
 import { reactive } from 'vue'
 import { call } from '@/api'
+import { dateText } from '@/common'
 import { storage } from '@/platform'
 import { till } from './sale'
 
@@ -24,8 +25,9 @@ export interface Trace {
 const limit = 100
 const traces = reactive<Trace[]>([])
 const asText = (detail: unknown) => (typeof detail === 'string' ? detail : JSON.stringify(detail))
-const dateTime = () => new Date().toLocaleString('zh-CN')
-const timeOfDay = () => new Date().toLocaleTimeString('zh-CN')
+// The browser's own wording of a date takes a slow device longer than a scan.
+const dateTime = () => dateText(new Date(), 'Y/n/j H:i:s')
+const timeOfDay = () => dateText(new Date(), 'H:i:s')
 const known = (id: string) => traces.find((trace) => trace.id === id)
 
 function close(trace: Trace, status: string) {

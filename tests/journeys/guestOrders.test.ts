@@ -3,9 +3,10 @@ import type { AddressInfo } from 'node:net'
 import type { Page } from 'playwright-core'
 import { afterAll, beforeAll, expect, test } from 'vitest'
 import { startPrintService } from '../../server/sandbox/printService'
+import type { Condition } from '../../server/sandbox/printers'
 import type { Sheet } from '../../server/sandbox/printers/roll'
 import { foodOrders } from '../../server/sandbox/till/foodOrders'
-import { closeBrowser, look, openDevice, phone, signIn, startServer, tablet, tap } from './shop'
+import { closeBrowser, look, openDevice, phone, signIn, startServer, tablet, tap, terminal } from './shop'
 
 let shop: Awaited<ReturnType<typeof startServer>>
 let service: ReturnType<typeof startPrintService>
@@ -27,6 +28,7 @@ async function papersOf(id: string) {
   const printers = (await (await fetch(`${desk()}/printers`)).json()) as { id: string; sheets: Sheet[] }[]
   return printers.find((printer) => printer.id === id)?.sheets.map(({ text }) => text) ?? []
 }
+const turn = (id: string, condition: Condition) => fetch(`${desk()}/printers/${id}`, { method: 'POST', body: JSON.stringify({ condition }) })
 const comesOut = (id: string, count: number, timeout = 15_000) => expect.poll(async () => (await papersOf(id)).length, { timeout }).toBe(count)
 
 async function openTill(device: typeof phone, counter: string) {
@@ -88,6 +90,23 @@ test.each([['tablet', tablet], ['phone', phone]] as const)('table 6 orders two t
   await guest.getByText('餐品已备好').first().waitFor()
   await look(guest, `guest-${name}`)
   expect(await papersOf(labels)).toHaveLength(before[2] + 2)
+}, 120_000)
+
+test('a kitchen printer that was off prints its ticket with one tap, and nothing comes out twice', async () => {
+  const [till, guest] = [await openTill(terminal, '1 号收银台'), await openDevice(phone)]
+  await guest.goto(`${shop.address}/sandbox/guest/`)
+  await orderFood(guest, '1 号收银台', { '美式咖啡 热': 1 })
+  await guest.getByText('已下单').waitFor()
+  const before = await Promise.all([counterPrinter, bar, labels].map(async (id) => (await papersOf(id)).length))
+  await turn(bar, 'off')
+  await tap(till, '更多')
+  await till.getByRole('button', { name: '点餐中心' }).click()
+  await tap(till, '接单')
+  await till.getByText('后厨单没有打印').last().waitFor({ timeout: 40_000 })
+  await look(till, 'guest-orders-printer-off')
+  await turn(bar, 'on')
+  await tap(till, '重新打印')
+  for (const [at, id] of [counterPrinter, bar, labels].entries()) await comesOut(id, before[at] + 1)
 }, 120_000)
 
 test('a counter that takes orders by itself has the receipt printed within fifteen seconds, and none of what is sold out', async () => {

@@ -64,10 +64,14 @@ export function askOrders({ saleTypeId, billCode = '', salesTime }: OrderQuestio
 /** What the ordering centre shows. New orders come into the same day and search. */
 export const shownOrders = shallowRef<OrderQuestion>({ saleTypeId: 402 })
 
+const aLongList = 200
+
 /** Shows what is asked for, unless something else has been asked for since. */
 export async function QueryQrFoodOrderList(question: OrderQuestion, quiet = false) {
   const own = (shownOrders.value = { ...question })
   const answer = await askOrders(question, { customerId: 0 }, quiet)
+  // A busy day is read in one task and drawn in the next, so that a tap needn't wait for both.
+  if (answer.totalCount > aLongList) await new Promise((resolve) => setTimeout(resolve))
   if (own !== shownOrders.value) return answer
   for (const { total, count } of all) OrderCenterObj[total] = answer[count] ?? 0
   const items = answer.items ?? []
