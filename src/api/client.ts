@@ -55,6 +55,8 @@ export interface RequestOptions {
   quiet?: boolean
   /** Hears how much of an upload has gone out, from 0 to 100. */
   progress?: (percent: number) => void
+  /** The reply comes as a file, for a worker to read. Goes with `unwrap: 'body'`. */
+  unread?: boolean
   /** Hears the reply's headers, such as the server's time. */
   headers?: (headers: Headers) => void
 }
@@ -159,6 +161,7 @@ export async function request(method: Method, address: string, data: unknown, op
         timeout: options.timeout,
         signal: options.signal,
         progress: options.progress,
+        unread: options.unread,
       })
     let reply = await ask()
     if (reply.status === 401 && !options.signIn) {

@@ -11,12 +11,14 @@ export interface HttpRequest {
   signal?: AbortSignal
   /** Hears how much of the body has gone out, from 0 to 100. */
   progress?: (percent: number) => void
+  /** Leaves the content of a good answer unread, as a file: for one that would hold up the screen. */
+  unread?: boolean
 }
 
 export interface HttpReply {
   /** The HTTP status; 0 without a connection, 1 after a time-out, -1 when the caller gave up. */
   status: number
-  /** Parsed when it is JSON, else its text. */
+  /** Parsed when it is JSON, else its text; a Blob when it was to stay unread. */
   data: unknown
   headers: Headers
 }
@@ -53,7 +55,7 @@ export async function send(request: HttpRequest): Promise<HttpReply> {
   try {
     const init = { method: request.method, headers, body, signal: stop.signal }
     const reply = await (request.progress ? sendWithProgress(request.url, init, request.progress) : fetch(request.url, init))
-    return { status: reply.status, data: await content(reply), headers: reply.headers }
+    return { status: reply.status, data: await (request.unread && reply.ok ? reply.blob() : content(reply)), headers: reply.headers }
   } catch {
     const status = timedOut ? 1 : request.signal?.aborted ? -1 : 0
     return { status, data: '', headers: new Headers() }

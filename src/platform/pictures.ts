@@ -23,9 +23,3 @@ export async function shrinkPicture(picture: Blob, longest: number): Promise<Blo
     URL.revokeObjectURL(address)
   }
 }
-
-/** The file behind a picture's data address, as a canvas gives it. */
-export function pictureOf(dataAddress: string): Blob {
-  const [head, base64] = dataAddress.split(',')
-  return new Blob([Uint8Array.from(atob(base64), (character) => character.charCodeAt(0))], { type: /^data:([^;]+)/.exec(head)?.[1] })
-}

@@ -44,7 +44,7 @@ export function playBackEnd(replies: Replies) {
   vi.stubGlobal('fetch', (address: string, init: RequestInit = {}) => Promise.race([answer(address, init), givenUp(init.signal)]))
   async function answer(address: string, init: RequestInit) {
     const url = new URL(address, 'http://app.test')
-    const raw = init.body
+    const raw = init.body instanceof Blob && /json/.test(init.body.type) ? await init.body.text() : init.body
     const body = typeof raw === 'string' ? JSON.parse(raw) : raw instanceof URLSearchParams ? Object.fromEntries(raw) : raw
     const name = /\/([^/]+\/[^/]+)$/.exec(url.pathname)?.[1] ?? url.pathname
     const sent: Sent = { name, url, method: init.method ?? 'GET', headers: { ...(init.headers as Record<string, string>) }, fields: fieldsOf(url, body), body }

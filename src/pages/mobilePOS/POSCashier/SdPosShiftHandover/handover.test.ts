@@ -1,21 +1,14 @@
-import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import { afterEach, expect, test, vi } from 'vitest'
 import { noConnection, openPage, plain, storeUser, type Replies, type Sent } from '../../../../../tests/support/openPage'
 import { login, shop } from '../../../../../tests/support/till'
 import './HandoverPage.vue'
 import './HandoversPage.vue'
-import { stockLines, withDeposits, type PaymentLine } from './handover'
+import { withDeposits, type PaymentLine } from './handover'
+import { stockLines } from './stockLines'
 
-const signature = vi.hoisted(() => ({ picture: 'data:image/png;base64,AAAA' }))
-vi.mock('@/components/vant/signature', () => ({
-  __esModule: true,
-  default: {
-    emits: ['submit'],
-    setup(_: object, { emit, expose }: { emit: (event: string, signed: object) => void; expose: (methods: object) => void }) {
-      expose({ clear: () => {}, submit: () => emit('submit', { image: signature.picture }) })
-      return () => null
-    },
-  },
-}))
+// There is nothing to draw on here.
+HTMLCanvasElement.prototype.toBlob = (answer) => answer(new Blob(['line'], { type: 'image/png' }))
+const sign = () => ['pointerdown', 'pointermove'].forEach((type) => document.querySelector('canvas')!.dispatchEvent(new PointerEvent(type, { buttons: 1 })))
 
 const cash = (amount: number) => ({ id: 0, groupId: 1, paymentId: 901, paymentName: '现金', payTypeID: 0, payTypeName: '现金', currencyID: 1, currencyIName: '人民币', amount, remark: '' }) as PaymentLine
 const paidIn = (payType: number, paywayId: number, amount: number | string) => ({ payType, payTypeName: '', paywayId, paywayName: '', currencyId: 1, currencyName: '', amount })
@@ -30,11 +23,10 @@ test.each([
 
 test('the lines of the stock are numbered within each product', () => {
   const product = (productId: number, ...skuIds: number[]) => ({ productId, productName: '', productCode: '', productQty: 0, subDto: skuIds.map((skuId) => ({ skuId, specValueName: '', skuQty: skuId })) })
-  expect(stockLines([product(1, 11, 12, 13), product(2, 21), { ...product(3), subDto: null }]).map(({ seq, skuId, bookInventoryQty }) => [seq, skuId, bookInventoryQty])).toEqual([[0, 11, 11], [1, 12, 12], [2, 13, 13], [0, 21, 21]])
+  expect(stockLines([product(1, 11, 12, 13), product(2, 21), { ...product(3), subDto: null }], 1).map(({ seq, skuId, bookInventoryQty }) => [seq, skuId, bookInventoryQty])).toEqual([[0, 11, 11], [1, 12, 12], [2, 13, 13], [0, 21, 21]])
 })
 
 let page: Awaited<ReturnType<typeof openPage>>
-beforeEach(() => void (signature.picture = 'data:image/png;base64,AAAA'))
 afterEach(() => page?.close())
 const shows = (text: string) => vi.waitFor(() => expect(page.text()).toContain(text))
 const service = 'SdPosShiftHandover'
@@ -57,14 +49,13 @@ async function open(replies: Replies = {}, tile = '交班') {
 const created = () => page.sent(`${service}/Create`)
 
 test('nothing is handed over without a signature that arrived, nor for sums that nobody has seen', async () => {
-  signature.picture = ''
   await open({ 'ImageUpload/UploadImage': noConnection() })
   await shows('¥120.00')
   await page.tap('上衣')
   await shows('白 M')
   await page.tap('签名交班', '完成交班')
   await shows('请先签名')
-  signature.picture = 'data:image/png;base64,AAAA'
+  sign()
   await page.tap('完成交班')
   await shows('图片上传失败')
 
@@ -88,7 +79,9 @@ test('nothing is handed over without a signature that arrived, nor for sums that
 test('a handover without an answer is found by its number, not made twice', async () => {
   await open({ [`${service}/Create`]: noConnection() })
   await shows('¥120.00')
-  await page.tap('签名交班', '完成交班')
+  await page.tap('签名交班')
+  sign()
+  await page.tap('完成交班')
   await shows('不会重复交班')
   page.replies[`${service}/GetAll`] = { items: [stored], totalCount: 1 }
   await page.tap('提交交班')
@@ -100,7 +93,9 @@ test('with a silent member system the shift still ends, and the page says what i
   await open({ 'members/PosDepositTotal': noConnection() })
   await shows('合计里没有会员充值')
   await shows('¥100.00')
-  await page.tap('签名交班', '完成交班')
+  await page.tap('签名交班')
+  sign()
+  await page.tap('完成交班')
   await vi.waitFor(() => expect(created()).toMatchObject([{ sdPosShiftHandoverPaymentDtlDtos: [{ amount: 100 }] }]))
   expect(page.sent('members/PosDepositTotal')).toHaveLength(1)
 })

@@ -30,7 +30,7 @@ interface Counter {
   counterName: string
 }
 
-const groupId = () => storage.get('USER_INFO')?.groupId ?? 0
+export const groupId = () => storage.get('USER_INFO')?.groupId ?? 0
 
 /** A handover of the shift that the till is signed in for. */
 export function newHandover() {
@@ -66,16 +66,3 @@ export function withDeposits(takings: PaymentLine[], deposits: DepositTotal[]) {
 }
 
 export const sumOf = (lines: PaymentLine[]) => lines.reduce((sum, { amount }) => FLOAT_CALC.add(sum, Number(amount) || 0), 0)
-
-/** Goods that the next shift takes over. */
-export interface Succession {
-  productId: number
-  productName: string
-  productCode: string
-  productQty: number
-  subDto: { skuId: number; specValueName: string; skuQty: number }[] | null
-}
-
-/** What the handover says of them. They are numbered within each product. */
-export const stockLines = (products: Succession[]) =>
-  products.flatMap(({ productId, subDto }) => (subDto ?? []).map(({ skuId, skuQty }, seq) => ({ seq, id: 0, groupId: groupId(), productId, skuId, bookInventoryQty: skuQty })))

@@ -1,7 +1,8 @@
-import { call } from '@/api'
+import { call, ServerError } from '@/api'
 import { usePagedList } from '@/components'
 import { till } from '@/pos'
-import { stockLines, type Succession } from './handover'
+import { groupId } from './handover'
+import { writeLines, type Asked, type Succession, type Written } from './stockLines'
 
 /** Goods as both kinds of handover show them. */
 export interface StockRow {
@@ -12,15 +13,29 @@ export interface StockRow {
   skus: { name: string; qty: number }[]
 }
 
-const successions = (query: { page: number; pageSize: number; productCode?: string }, options?: { signal: AbortSignal }) => {
+const succession = 'InventoryOccupyReportManagement/ProductSuccession'
+const couponParam = (query: { page: number; pageSize: number; productCode?: string }) => {
   const { ouId, stockId } = till()
-  return call.post<{ items: Succession[] | null }>('invrePort', 'InventoryOccupyReportManagement/ProductSuccession', { ouId, stockId, productCode: '', pZeroInventory: 0, ...query }, options)
+  return { ouId, stockId, productCode: '', pZeroInventory: 0, ...query }
 }
 
-/** The shop's whole stock, as the next shift takes it over. */
+/** Beside the screen, where there are workers. */
+function written(asked: Asked): Promise<Written> {
+  if (typeof Worker === 'undefined') return writeLines(asked)
+  const worker = new Worker(new URL('./stockWorker.ts', import.meta.url), { type: 'module' })
+  return new Promise<Written>((resolve, reject) => {
+    worker.onmessage = ({ data }) => resolve(data)
+    worker.onerror = () => reject(new Error())
+    worker.postMessage(asked)
+  }).finally(() => worker.terminate())
+}
+
+/** The lines of the shop's whole stock, as the next shift takes it over: a file, which goes into the handover unread. */
 export async function getcreatData() {
-  const { items } = await successions({ page: 0, pageSize: 9_999_999 })
-  return stockLines(items ?? [])
+  const reply = await call.post<Blob>('invrePort', succession, couponParam({ page: 0, pageSize: 9_999_999 }), { unwrap: 'body', unread: true })
+  const answer = await written({ reply, groupId: groupId() })
+  if ('fault' in answer) throw new ServerError(answer.fault || '没有取得库存，请重试')
+  return answer.lines
 }
 
 /** The same to look through. The back end doesn't say how many there are: a full page has another behind it. */
@@ -29,7 +44,7 @@ export const useStock = (productCode: () => string) =>
     pageSize: 10,
     query: productCode,
     async fetch({ skip, take, signal, query }) {
-      const { items } = await successions({ productCode: query, page: skip, pageSize: take }, { signal })
+      const { items } = await call.post<{ items: Succession[] | null }>('invrePort', succession, couponParam({ productCode: query, page: skip, pageSize: take }), { signal })
       const rows = (items ?? []).map(({ productId, productName, productCode: code, productQty, subDto }) => ({
         id: productId, name: productName, code, qty: productQty, skus: (subDto ?? []).map(({ specValueName, skuQty }) => ({ name: specValueName, qty: skuQty })),
       }))

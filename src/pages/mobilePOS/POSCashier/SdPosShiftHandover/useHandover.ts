@@ -1,7 +1,7 @@
 import { reactive, ref } from 'vue'
 import { call, isUnanswered, pictureUrl, showError, upload } from '@/api'
 import { depositTotals, knowsMembers } from '@/members'
-import { dialogs, pageAddress, pictureOf, toast, usePage, withLoading } from '@/platform'
+import { dialogs, pageAddress, toast, usePage, withLoading } from '@/platform'
 import { till, useTillTexts } from '@/pos'
 import { bound, newHandover, withDeposits, type Handover, type PaymentLine } from './handover'
 import { handoversOfShift } from './handovers'
@@ -82,9 +82,9 @@ export function useHandover() {
     return false
   }
 
-  async function uploadSignature(picture: string) {
+  async function uploadSignature(picture: Blob) {
     try {
-      const [{ imagePath }] = await upload<{ imagePath: string }[]>('image', 'ImageUpload/UploadImage', pictureOf(picture), { name: 'signature.png', quiet: true })
+      const [{ imagePath }] = await upload<{ imagePath: string }[]>('image', 'ImageUpload/UploadImage', picture, { name: 'signature.png', quiet: true })
       params.signatureContent = `${pictureUrl(imagePath)}@${params.cashierName}`
       view.signatureAreaStatus = false
       return true
@@ -102,12 +102,14 @@ export function useHandover() {
     const found = mayBeStored && (await find())
     if (found) return found
     stock ??= getcreatData()
-    const sdPosShiftHandoverStockDtos = await stock.catch((error) => {
+    const lines = await stock.catch((error) => {
       stock = undefined
       throw error
     })
     try {
-      const { id } = await call.post<{ id: number }>('retailPort', `${service}/Create`, { ...params, id: 0, saleDate: new Date().toISOString(), sdPosShiftHandoverStockDtos })
+      const record = JSON.stringify({ ...params, id: 0, saleDate: new Date().toISOString() })
+      const body = new Blob([record.slice(0, -1), ',"sdPosShiftHandoverStockDtos":', lines, '}'], { type: 'application/json' })
+      const { id } = await call.post<{ id: number }>('retailPort', `${service}/Create`, body)
       return id
     } catch (error) {
       mayBeStored = isUnanswered(error)
@@ -129,7 +131,7 @@ export function useHandover() {
   }
 
   /** Hands over with this signature, or with the one that is stored already. */
-  async function finish(picture?: string) {
+  async function finish(picture?: Blob) {
     if (!picture && !params.signatureContent) return toast(t('signFirst', '请先签名'))
     try {
       await withLoading(t('handingOver', '正在交班'), async () => {
