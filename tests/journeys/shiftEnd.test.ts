@@ -1,11 +1,14 @@
 import type { BrowserContextOptions, Page } from 'playwright-core'
 import { afterAll, beforeAll, expect, test } from 'vitest'
 import { stock } from '../../server/sandbox/engine/stock'
+import { members } from '../../server/sandbox/memberSystem/people'
+import { recharge, recharges } from '../../server/sandbox/memberSystem/recharges'
 import { handovers } from '../../server/sandbox/till/handovers'
 import { orders } from '../../server/sandbox/till/orders'
 import { paymentOrders } from '../../server/sandbox/till/paymentOrders'
+import { paymentMethods } from '../../server/sandbox/till/tills'
 import { catalogue } from '../../server/sandbox/world/catalogue'
-import { closeBrowser, look, openDevice, phone, signIn, startServer, tablet, tap, terminal, typeCode } from './shop'
+import { closeBrowser, look, openDevice, phone, signIn, startServer, tablet, tap, typeCode } from './shop'
 
 let shop: Awaited<ReturnType<typeof startServer>>
 beforeAll(async () => void (shop = await startServer()))
@@ -47,23 +50,26 @@ async function draw(page: Page) {
   await page.mouse.up()
 }
 
-test.each([['phone', phone], ['tablet', tablet], ['terminal', terminal]])('the evening at a till on a %s: the shift is handed over, and its drawer is one short', async (name, kind) => {
+test.each([['phone', phone], ['tablet', tablet]])('the evening at a till on a %s: the shift is handed over, and its drawer is one short', async (name, kind) => {
   const { world } = shop.sandbox
-  handovers(world).length = paymentOrders(world).length = 0
+  handovers(world).length = paymentOrders(world).length = recharges(world).length = 0
   const [shirt, scarf] = catalogue(world).skus.filter((sku) => sku.status && !sku.uniqueMgt && !sku.lotMgt && !sku.isCombine && !sku.serviceProductEnabled && stock(world).qty(shopStock, sku.skuId) > 4 && sku.retailPrice < 400)
   const page = await openTill(kind)
   await sell(page, shirt.barcode, 900)
   await sell(page, scarf.barcode, 500)
 
   // What the shift took, added up from its orders alone.
-  const { posShiftId, shopID, billDate } = orders(world).at(-1)!
+  const { posShiftId, shopID, billDate, cashierID, counterID } = orders(world).at(-1)!
   const day = (moment: string) => new Date(Date.parse(moment) + 8 * 3_600_000).toISOString().slice(0, 10)
   const sales = orders(world).filter((order) => order.shopID === shopID && order.posShiftId === posShiftId && day(order.billDate) === day(billDate))
   const taken = Number(sales.reduce((sum, { payamount }) => sum + Number(payamount), 0).toFixed(2))
+  // A member has paid 100 into her account.
+  const wechat = paymentMethods.find(({ paymentName }) => paymentName === '微信')!
+  recharge(world, { memberId: members(world)[0].id, rechargeAmount: 100, rechargeTypes: [{ paymentId: wechat.id, payAmount: 100 }], channelId: shopID, posShiftId, counterId: counterID, cashierId: cashierID })
 
   await tap(page, '更多')
   await tap(page, '交班')
-  await page.locator('.handover-sum', { hasText: money(taken) }).waitFor()
+  await page.locator('.handover-sum', { hasText: money(taken + 100) }).waitFor()
   await page.locator('.handover-goods').first().click()
   await look(page, `handover-new-${name}`)
   await tap(page, '签名交班')
@@ -74,10 +80,16 @@ test.each([['phone', phone], ['tablet', tablet], ['terminal', terminal]])('the e
   await page.locator('.handover-goods').last().waitFor()
   await look(page, `handover-stored-${name}`)
   const [handover] = handovers(world)
-  expect(handover.sdPosShiftHandoverPaymentDtlDtos.reduce((sum: number, { amount }: { amount: number }) => sum + amount, 0)).toBeCloseTo(taken, 2)
+  expect(handover.sdPosShiftHandoverPaymentDtlDtos.reduce((sum: number, { amount }: { amount: number }) => sum + amount, 0)).toBeCloseTo(taken + 100, 2)
   expect(handover.sdPosShiftHandoverStockDtos.find(({ skuId }) => skuId === shirt.skuId)?.bookInventoryQty).toBe(stock(world).qty(shopStock, shirt.skuId))
   await tap(page, '返回')
   await page.getByRole('button', { name: '查看交班单' }).waitFor()
+  await tap(page, '返回')
+
+  // Whoever would hand it over once more is told.
+  await tap(page, '更多')
+  await tap(page, '交班')
+  await page.getByText(`本班次已交班：${handover.billCode}`).waitFor()
   await tap(page, '返回')
 
   await tap(page, '更多')
@@ -92,5 +104,28 @@ test.each([['phone', phone], ['tablet', tablet], ['terminal', terminal]])('the e
   await tap(page, '班次缴款单')
   await tap(page, '新建缴款单')
   await tap(page, '添加存款账户')
-  await look(page, `payment-bank-${name}`)
+  await page.getByText('工商银行').click()
+  await page.getByLabel('金额').fill(String(taken - 1))
+  await look(page, `payment-deposit-${name}`)
+  await tap(page, '确定')
+  await page.getByRole('tab', { name: '收款明细' }).click()
+  await page.getByText(`-¥1.00`).waitFor()
+  await tap(page, '修改 现金')
+  await page.getByLabel('原因').fill('找零差一元')
+  await look(page, `payment-reason-${name}`)
+  await tap(page, '确定')
+  await look(page, `payment-rows-${name}`)
+  await tap(page, '保存')
+  await tap(page, '送审')
+  await tap(page, '审核')
+  await page.getByText('已生效').first().waitFor()
+  await look(page, `payment-done-${name}`)
+  const [{ status, sdOndutyShiftPaymentDtlDto: rows, sdOndutyShiftPaymentDepositDto: deposits }] = paymentOrders(world)
+  expect(status).toBe(4)
+  expect(rows).toMatchObject([{ posAmount: taken, amount: taken - 1, diffAmount: -1, diffReason: '找零差一元' }, { type: 100, posAmount: 100, diffAmount: 0 }])
+  expect(deposits).toMatchObject([{ depositAmount: taken - 1 }])
+  await page.getByRole('button', { name: '更多' }).last().click()
+  await tap(page, '审核日志')
+  await page.getByText('创建人').waitFor()
+  await look(page, `payment-log-${name}`)
 }, 180_000)

@@ -1,5 +1,5 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
-import { noConnection, openPage, storeUser, type Replies } from '../../../../tests/support/openPage'
+import { noConnection, openPage, refused, storeUser, type Replies } from '../../../../tests/support/openPage'
 import type { Sent } from '../../../../tests/support/backEnd'
 import { login, shop } from '../../../../tests/support/till'
 import { dateText } from '@/common'
@@ -76,6 +76,19 @@ test('the drawer is one short: the deposit fills the cash, and an order without 
   page.replies[`${service}/Send`] = { succeeded: false, message: '月结已完成' }
   await page.tap('送审')
   await shows('月结已完成')
+})
+
+test('an order without the takings of its shift is not saved', async () => {
+  const takings = 'SdPosDownPayment/GetPosOrderDtl'
+  await open({ [takings]: refused('服务繁忙') })
+  await page.tap('新建缴款单')
+  await shows('服务繁忙')
+  await page.tap('保存')
+  await shows('还没有取得收款明细')
+  expect(page.sent(`${service}/Create`)).toEqual([])
+  page.replies[takings] = [row(100)]
+  await page.tap('收款明细', '重试')
+  await shows('POS销售 (1)')
 })
 
 test('of the marked orders only those go that nobody reviews', async () => {

@@ -1,6 +1,6 @@
 import { dateText, systemFormatNumber } from '@/common'
 import { add, reduce } from '@/common/posArithmetic'
-import { organisationNumber, till } from '@/pos'
+import { organisationNumber, shiftDay, till } from '@/pos'
 import { state } from '@/store'
 
 /** What came in by one way of paying: by the till's books, and as it is handed in. */
@@ -43,7 +43,7 @@ export function newHeader() {
   const { ouId, ouCode, shopId, shopCode, shopName, counterId, counterName, cashierId, cashierName, shiftId, shiftCode } = till()
   return {
     id: 0, billCode: '', ouId, ouCode, ouName: '', shopId, shopCode, shopName, counterId, counterName, cashierId, cashier: cashierName, classId: shiftId, classCode: shiftCode, className: String(state.posLogin?.shiftsName ?? ''),
-    manualCode: '', saleDate: dateText(new Date(), 'Y-m-d'), totalAmount: 0, retailAmount: 0, actualPayamount: 0, saleQty: 0, status: 0, statusName: '未送审', remark: '',
+    manualCode: '', saleDate: dateText(shiftDay(), 'Y-m-d'), totalAmount: 0, retailAmount: 0, actualPayamount: 0, saleQty: 0, status: 0, statusName: '未送审', remark: '',
   }
 }
 export type Header = ReturnType<typeof newHeader>

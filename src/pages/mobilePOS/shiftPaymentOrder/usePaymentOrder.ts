@@ -25,6 +25,8 @@ export function usePaymentOrder() {
     /** Somebody has typed or chosen something since it was stored. */
     isModified: false,
     isLoaded: false,
+    /** The rows are those of the chosen shift, and not merely missing. */
+    isCollected: false,
     failed: false,
   })
   const isModifiable = computed(() => [0, 3].includes(Number(order.header.status)))
@@ -36,7 +38,7 @@ export function usePaymentOrder() {
   async function read(id: number) {
     const { sdOndutyShiftPaymentDtlDto, sdOndutyShiftPaymentDepositDto, ...header } = await call.get<StoredOrder>('retailPort', `${service}/Get`, { id })
     asked++
-    Object.assign(order, { header, rows: sdOndutyShiftPaymentDtlDto ?? [], deposits: sdOndutyShiftPaymentDepositDto ?? [], isModified: false })
+    Object.assign(order, { header, rows: sdOndutyShiftPaymentDtlDto ?? [], deposits: sdOndutyShiftPaymentDepositDto ?? [], isModified: false, isCollected: true })
     if (id !== stored()) rename({ id })
   }
 
@@ -58,7 +60,7 @@ export function usePaymentOrder() {
   async function changePicker() {
     const own = ++asked
     const { saleDate, cashierId, counterId, classId } = order.header
-    order.rows = []
+    Object.assign(order, { rows: [], isCollected: false })
     if (!saleDate || !cashierId || !counterId || !classId) return
     try {
       await withLoading(t('LoadingText', '加载中'), async () => {
@@ -70,7 +72,7 @@ export function usePaymentOrder() {
         const { rows, totals } = await collect(header)
         if (own !== asked) return
         Object.assign(order.header, totals)
-        order.rows = order.linkageRules === linkage.depositsFillCash ? spread(order.deposits, rows) : rows
+        Object.assign(order, { rows: order.linkageRules === linkage.depositsFillCash ? spread(order.deposits, rows) : rows, isCollected: true })
       })
     } catch (error) {
       if (own === asked) showError(error)
@@ -124,12 +126,13 @@ export function usePaymentOrder() {
           const own = mayBeStored && (await findStored())
           return own ? read(own.id) : refuseSecond()
         }
-        mayBeStored = !order.header.id
+        if (!order.isCollected) return toast(t('notCollected', '还没有取得收款明细，请在“收款明细”里重试'))
         const { id } = await call.post<{ id: number }>('retailPort', `${service}/${order.header.id ? 'Update' : 'Create'}`, toSave(order.header, order.rows, order.deposits))
         refreshSet()
         await read(id)
       })
     } catch (error) {
+      mayBeStored ||= isUnanswered(error) && !order.header.id
       showError(error)
     }
   }
@@ -165,5 +168,5 @@ export function usePaymentOrder() {
   }
 
   onLeave(() => !order.isModified || dialogs.discard())
-  return { order, isModifiable, buttons, load, choose, setDeposits, setRow, run: (button: BillButton) => (button.event === 'save' ? save() : send(button)), remove }
+  return { order, isModifiable, buttons, load, changePicker, choose, setDeposits, setRow, run: (button: BillButton) => (button.event === 'save' ? save() : send(button)), remove }
 }
