@@ -1,10 +1,10 @@
 import { computed, reactive, ref, shallowReactive, shallowRef } from 'vue'
 import { isUnanswered } from '@/api'
-import { clearScanCounts, noteScanJob, scanJobOf, scanLinesOf, storeScanLines, type JobNote } from '@/localdb'
+import { clearScanCounts, clearScanWork, noteScanJob, scanJobOf, scanLinesOf, storeScanLines, type JobNote } from '@/localdb'
 import { fetchLines } from './fetchLines'
 import type { CountedLine, ScanKind, ScanLine, SourceBill } from './kind'
 import { keyOf, storedLine } from './lines'
-import { writeAtOnce, writeInBatches } from './writers'
+import { writeAtOnce, writeInBatches, writeLeftCounts } from './writers'
 
 /** One bill that is scanned: its lines, what was counted of them, and what became of the counts. */
 export function createScanJob(kind: ScanKind, bill: SourceBill) {
@@ -47,6 +47,8 @@ export function createScanJob(kind: ScanKind, bill: SourceBill) {
   async function read() {
     state.value = 'loading'
     try {
+      await writer.flush()
+      await writeLeftCounts()
       const done = await scanJobOf(work, bill.id)
       Object.assign(note, done.note)
       const now = await readLines()
@@ -66,7 +68,9 @@ export function createScanJob(kind: ScanKind, bill: SourceBill) {
     }
   }
 
+  let hasChanged = false
   function show(line: ScanLine, count: number) {
+    hasChanged = true
     counted.value += count - countOf(line)
     counts.set(line.key, count)
   }
@@ -77,6 +81,13 @@ export function createScanJob(kind: ScanKind, bill: SourceBill) {
     loaded: () => loading?.catch(() => {}),
     total: computed(() => lines.value.reduce((sum, line) => sum + wantedOf(line), 0)),
     flush: writer.flush,
+    close: writer.close,
+    /** Whether anything was counted since somebody asked. */
+    takeChanged() {
+      const before = hasChanged
+      hasChanged = false
+      return before
+    },
 
     /** One piece more or less, with the code that it alone has. What can't be stored doesn't count. */
     async change(line: ScanLine, by: 1 | -1, code?: string) {
@@ -95,6 +106,10 @@ export function createScanJob(kind: ScanKind, bill: SourceBill) {
     },
 
     clear,
+    async clearAll() {
+      await clear()
+      await clearScanWork(work)
+    },
     /** The counts are on their way, and have become a bill, or not. */
     async submitted(submission: JobNote['submission'], billCode = '') {
       // The bill no longer stands as its lines say.
@@ -116,6 +131,7 @@ export function createScanJob(kind: ScanKind, bill: SourceBill) {
     counts.clear()
     codes.clear()
     counted.value = 0
+    hasChanged = true
   }
 }
 

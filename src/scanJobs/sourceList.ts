@@ -24,7 +24,7 @@ interface EmployeeStock {
 
 /** The warehouses that the user works for. */
 async function ownStocks() {
-  const { employeeStocks = [] } = (await call.get<{ employeeStocks?: EmployeeStock[] } | null>('basicPort', 'EmployeeManagement/GetLoginUserEmployeeDto')) ?? {}
+  const { employeeStocks = [] } = (await call.get<{ employeeStocks?: EmployeeStock[] } | null>('basicPort', 'EmployeeManagement/GetLoginUserEmployeeDto', {}, { lastKnown: true })) ?? {}
   return employeeStocks.filter(({ stockId }) => stockId).map(({ stockId, stockId_StockName, stockName }) => ({ id: Number(stockId), stockName: stockId_StockName || stockName || '' }))
 }
 
@@ -44,7 +44,7 @@ export function sourceList(kind: ScanKind): BillListKind<ListQuery, ListedSource
   const names = filters.map((filter) => (filter.kind === 'pick' ? String(filter.names) : ''))
 
   return {
-    url: list.url, service: list.service, pageSize: list.pageSize ?? 999, isWhole: true,
+    url: list.url, service: list.service, pageSize: list.pageSize ?? 999, isWhole: true, isKept: true,
     pageFields: list.pageFields ?? ['skipCount', 'maxResultCount'],
     query({ ouId }) {
       const asked = list.query(ouId)

@@ -28,7 +28,9 @@ export function useCounting(job: ScanJob) {
     const lines = new Map<string, ScanLine[]>()
     for (const line of job.lines.value) {
       const code = same(line.barCode)
-      if (code) lines.set(code, [...(lines.get(code) ?? []), line])
+      const others = lines.get(code)
+      if (others) others.push(line)
+      else if (code) lines.set(code, [line])
     }
     return lines
   })

@@ -42,11 +42,11 @@ export function useScanJob(name: ScanKindName) {
     else toast(t('ParameterError', '参数错误'))
   }
   onScopeDispose(() => {
+    // The list says how far each bill has come.
+    if (job.takeChanged()) refreshSet()
     if (--entry.pages) return
     open.delete(`${name}/${job.bill.id}`)
-    void job.flush().catch(showError)
-    // The list says how far each bill has come.
-    refreshSet()
+    job.close()
   })
   return { t, job, load }
 }

@@ -1,6 +1,9 @@
 import { showError } from '@/api'
 import { storeScanCounts, type CountChange, type ScanWork } from '@/localdb'
+import { storage } from '@/platform'
 import { keyOf } from './lines'
+
+storage.place('session', 'unwrittenScans')
 
 /** Keeps the counts of one job on the device. */
 export interface CountWriter {
@@ -8,60 +11,88 @@ export interface CountWriter {
   write: (change: CountChange) => Promise<void>
   /** Settles when all of them are stored, and fails when they can't be. */
   flush: () => Promise<void>
+  /** Nobody counts any more. */
+  close: () => void
 }
 
 /** Each count is stored before its sound is heard. */
 export const writeAtOnce = (work: ScanWork, billId: number): CountWriter => ({
   write: (change) => storeScanCounts(work, billId, [change]),
   flush: async () => {},
+  close() {},
 })
 
 const delay = 300
 
+/** Of each line the last count, with the codes of all its pieces. */
+function latest(changes: CountChange[]) {
+  const last = new Map(changes.map((change) => [keyOf(change.line), change]))
+  return changes
+    .filter((change) => change.code || last.get(keyOf(change.line)) === change)
+    .map((change) => ({ ...change, count: last.get(keyOf(change.line))!.count }))
+}
+
 /** For long arrivals: counts are stored together, a moment later. What could not be written is written again. */
 export function writeInBatches(work: ScanWork, billId: number): CountWriter {
   let pending: CountChange[] = []
+  let underWay: CountChange[] = []
+  let writing: Promise<void> | undefined
   let timer: ReturnType<typeof setTimeout> | undefined
-  let underWay: Promise<void> | undefined
   let hasFailed = false
-
-  /** Of each line the last count, and the codes of all its pieces. */
-  function latest(changes: CountChange[]) {
-    const counts = new Map(changes.map(({ line, count }) => [keyOf(line), count]))
-    const last = new Map(changes.map((change) => [keyOf(change.line), change]))
-    return changes.filter((change) => change.code || last.get(keyOf(change.line)) === change).map((change) => ({ ...change, count: counts.get(keyOf(change.line))! }))
-  }
 
   async function writeAll() {
     while (pending.length) {
-      const changes = pending
+      underWay = pending
       pending = []
       try {
-        await storeScanCounts(work, billId, latest(changes))
+        await storeScanCounts(work, billId, latest(underWay))
         hasFailed = false
       } catch (error) {
-        pending = [...changes, ...pending]
+        pending = [...underWay, ...pending]
         throw error
+      } finally {
+        underWay = []
       }
     }
   }
-  const flush = () => {
+  function flush() {
     clearTimeout(timer)
     timer = undefined
-    return (underWay ??= writeAll().finally(() => (underWay = undefined)))
+    return (writing ??= writeAll().finally(() => (writing = undefined)))
   }
+  const save = () =>
+    void flush().catch((error: unknown) => {
+      // Told once: the counts are safe on the screen, and the next one tries again.
+      if (!hasFailed) showError(error)
+      hasFailed = true
+    })
+  /** A page that is unloaded has no time left: the database may be cut off in the middle of it. */
+  function leave() {
+    const changes = latest([...underWay, ...pending])
+    if (changes.length) storage.set('unwrittenScans', { work, billId, changes })
+  }
+  // One in the background may never come back.
+  document.addEventListener('visibilitychange', save)
+  window.addEventListener('beforeunload', leave)
 
   return {
     flush,
     async write(change) {
       pending.push(change)
-      timer ??= setTimeout(() => {
-        flush().catch((error: unknown) => {
-          // Told once: the counts are safe on the screen, and the next one tries again.
-          if (!hasFailed) showError(error)
-          hasFailed = true
-        })
-      }, delay)
+      timer ??= setTimeout(save, delay)
+    },
+    close() {
+      document.removeEventListener('visibilitychange', save)
+      window.removeEventListener('beforeunload', leave)
+      save()
     },
   }
+}
+
+/** Writes what the last reload has cut off. */
+export async function writeLeftCounts() {
+  const left = storage.get('unwrittenScans')
+  if (!left) return
+  await storeScanCounts(left.work, left.billId, left.changes)
+  storage.remove('unwrittenScans')
 }

@@ -80,7 +80,7 @@ export function useBillList<Q extends object, Row extends ListedBill>(
       const asked = { ...query, ...days }
       const ask = (skipped: number, taken: number) => {
         const body = { ...(kind.sent?.(asked) ?? asked), [from]: skipped, [count]: taken }
-        return call.post<Answer<Row>>(kind.service ?? 'inventoryPort', kind.url, body, { signal, lastKnown })
+        return call.post<Answer<Row>>(kind.service ?? 'inventoryPort', kind.url, body, { signal, lastKnown: lastKnown && { ...lastKnown, skip: skipped } })
       }
       const answer = kind.isWhole ? await wholeAnswer(ask, kind.pageSize!) : await ask(skip, take)
       const found = (await kind.rows?.(answer, query)) ?? answer.pagedResultDtoList ?? answer
