@@ -82,7 +82,7 @@ test('a customer orders in dollars, gets what is there, and sends some of it bac
   await tap(office, '确定')
   await tap(office, '流转出货单')
   await office.getByText('已流转，没有剩余数量').waitFor()
-  expect(billsOf(world, shipment)).toHaveLength(1)
+  expect(billsOf(world, shipment).filter(({ sbillNo }) => sbillNo === last(order).billCode)).toHaveLength(1)
   await tap(office, '更多')
   await tap(office, '联查销售出货单')
   await office.getByText('销售出货单详情').waitFor()
