@@ -1,0 +1,149 @@
+import { mkdtempSync, rmSync } from 'node:fs'
+import { tmpdir } from 'node:os'
+import { join } from 'node:path'
+import type { Page } from 'playwright-core'
+import { afterAll, afterEach, beforeEach, expect, test } from 'vitest'
+import { arrival, stockIn } from '../../server/sandbox/bills/purchase/kinds'
+import { billsOf } from '../../server/sandbox/engine/bills'
+import { stock } from '../../server/sandbox/engine/stock'
+import { outbound, shipment } from '../../server/sandbox/wholesale/kinds'
+import { catalogue } from '../../server/sandbox/world/catalogue'
+import { closeBrowser, look, openDevice, openOwnDevice, signIn, startServer, tap, terminal, typeCode } from './shop'
+
+const folder = mkdtempSync(join(tmpdir(), 'device-'))
+let shop: Awaited<ReturnType<typeof startServer>>
+beforeEach(async () => void (shop = await startServer()))
+afterEach(() => void shop.stop())
+afterAll(async () => {
+  await closeBrowser()
+  rmSync(folder, { recursive: true, force: true })
+})
+
+const lying = (skuId: number) => stock(shop.sandbox.world).qty(21, skuId)
+/** What has arrived at the shop: forty pieces. */
+const delivery = () => billsOf(shop.sandbox.world, arrival).at(-1)!
+const skuOf = ({ skuId }: { skuId: number }) => catalogue(shop.sandbox.world).sku(skuId)
+
+/** A clerk of the first shop, on a handheld of his own. */
+async function openHandheld(account: string) {
+  const page = await openDevice(terminal)
+  await signIn(page, shop.address, account)
+  if (account === 'area') await page.getByText('人民路店').last().click()
+  return page
+}
+
+/** From the launcher to a bill, as the clerk goes. */
+async function openJob(page: Page, menu: string, kind: string, billCode: string) {
+  await page.getByRole('tab', { name: '店务' }).click()
+  await page.getByText(menu, { exact: true }).click()
+  await page.locator('.menu-tile', { hasText: kind }).click()
+  await page.locator('.bill-card', { hasText: billCode }).click()
+  await page.locator('.scan-job-head').waitFor()
+}
+
+const counted = (page: Page, count: string) => page.locator('.scan-work-head', { hasText: count }).waitFor()
+async function scanPieces(page: Page, { barcode }: { barcode: string }, pieces: number) {
+  await page.locator('.scan-work-head').waitFor()
+  for (let piece = 0; piece < pieces; piece++) {
+    await typeCode(page, barcode)
+    await page.waitForTimeout(320)
+  }
+}
+
+async function submit(page: Page) {
+  await tap(page, '完成')
+  await tap(page, '扫描完成')
+  await tap(page, '提交')
+}
+
+test('a delivery is scanned by half, the app is closed and opened again, and what was counted comes into stock', async () => {
+  const [trousers, longer] = delivery().lines.map(skuOf)
+  const before = [trousers, longer].map(({ skuId }) => lying(skuId))
+  const page = await openOwnDevice(terminal, folder)
+  await signIn(page, shop.address, 'manager')
+  await openJob(page, '入库扫描', '采购入库扫描', delivery().billCode)
+  await look(page, 'scan-job')
+  await tap(page, '开始扫描')
+  await scanPieces(page, trousers, 16)
+  await typeCode(page, trousers.barcode)
+  await page.getByText('不能超过采购到货数量').waitFor()
+  await look(page, 'scan-job-too-many')
+  await scanPieces(page, longer, 4)
+  await counted(page, '20 / 40')
+  await page.waitForTimeout(400)
+  await page.context().close()
+
+  const again = await openOwnDevice(terminal, folder)
+  await again.goto(shop.address)
+  await again.getByPlaceholder('密码').fill('demo1234')
+  await tap(again, '登录')
+  await openJob(again, '入库扫描', '采购入库扫描', delivery().billCode)
+  await again.locator('.scan-job-head', { hasText: '20 / 40' }).waitFor()
+  await tap(again, '继续扫描')
+  await scanPieces(again, longer, 1)
+  await submit(again)
+  await again.getByText('已生成单据 CR').waitFor()
+  await look(again, 'scan-job-done')
+  expect(billsOf(shop.sandbox.world, stockIn).at(-1)).toMatchObject({ status: 4 })
+  expect([trousers, longer].map(({ skuId }, index) => lying(skuId) - before[index])).toEqual([16, 5])
+  await again.context().close()
+}, 180_000)
+
+test('two clerks scan one delivery: the second reads what the first has booked, and no piece comes in twice', async () => {
+  const [trousers] = delivery().lines.map(skuOf)
+  const before = lying(trousers.skuId)
+  const [first, second] = await Promise.all(['manager', 'area'].map(async (account) => {
+    const page = await openHandheld(account)
+    await openJob(page, '入库扫描', '采购入库扫描', delivery().billCode)
+    await tap(page, '开始扫描')
+    return page
+  }))
+  await scanPieces(first, trousers, 10)
+  await scanPieces(second, trousers, 8)
+  await submit(first)
+  await first.getByText('已生成单据 CR').waitFor()
+  await submit(second)
+  await second.getByText('剩余数量').waitFor()
+  await second.locator('.scan-job-head', { hasText: '8 / 30' }).waitFor()
+  await look(second, 'scan-job-colleague')
+  expect(lying(trousers.skuId)).toBe(before + 10)
+
+  await tap(second, '继续扫描')
+  await second.getByRole('switch', { name: '反扫' }).click()
+  await scanPieces(second, trousers, 2)
+  await submit(second)
+  await second.getByText('已生成单据 CR').waitFor()
+  expect(lying(trousers.skuId)).toBe(before + 16)
+}, 180_000)
+
+test('a shipment is picked by one clerk and reviewed by another before it leaves', async () => {
+  const { world } = shop.sandbox
+  const note = billsOf(world, shipment).find((bill) => bill.stockId === 21)!
+  const skus = note.lines.map(skuOf)
+  const before = skus.map(({ skuId }) => lying(skuId))
+  const begin = async (account: string, kind: string) => {
+    const page = await openHandheld(account)
+    await openJob(page, '出库扫描', kind, note.billCode)
+    return page
+  }
+  const [picker, late] = [await begin('manager', '销售出库扫描'), await begin('area', '销售出库扫描')]
+  await tap(picker, '开始扫描')
+  await picker.getByRole('alertdialog').getByRole('button', { name: '开始扫描' }).click()
+  for (const sku of skus) await scanPieces(picker, sku, 1)
+  // Who comes too late is told so.
+  await tap(late, '开始扫描')
+  await late.getByText('当前单据已被占用').waitFor()
+  await submit(picker)
+  await picker.getByText('操作成功').waitFor()
+  expect(skus.map(({ skuId }) => lying(skuId))).toEqual(before)
+
+  const reviewer = await begin('area', '销售出库复核扫描')
+  await tap(reviewer, '开始扫描')
+  await reviewer.getByRole('alertdialog').getByRole('button', { name: '开始扫描' }).click()
+  for (const sku of skus) await scanPieces(reviewer, sku, 1)
+  await submit(reviewer)
+  await reviewer.getByText('已生成单据 XC').waitFor()
+  await look(reviewer, 'scan-job-reviewed')
+  expect(skus.map(({ skuId }) => lying(skuId))).toEqual(before.map((qty) => qty - 1))
+  expect(billsOf(world, outbound).at(-1)).toMatchObject({ status: 4, stockId: 21 })
+}, 180_000)
