@@ -136,7 +136,9 @@ test('one clerk picks a shipment and another reviews it; what he has not seen ag
   const before = lying(20, shirt)
   const itsRing = { ...ring, invDoReviewUniqueDto: [{ productUniqueCode: `${ring.barCode}000004` }] }
   await submit(office, 'CreateAppPick', { ...shirt, qty: 3 }, itsRing)
-  expect([await listed(office, ofPicker), await listed(manager, ofReviewer), lying(20, shirt)]).toEqual([[], [dnId], before])
+  expect(await listed(office, ofPicker)).not.toContain(dnId)
+  expect(await listed(manager, ofReviewer)).toContain(dnId)
+  expect(lying(20, shirt)).toBe(before)
   expect(await submit(office, 'CreateAppPick', { ...shirt, qty: 1 })).toHaveProperty('refused')
 
   expect((await read({ isReviewer: true })).map(({ qty, pickQty }) => [qty, pickQty])).toEqual([[4, 3], [3, 0], [1, 1], [2, 0], [3, 0]])

@@ -24,9 +24,13 @@ const demo: [status: number, customerId: number, daysAgo: number, goods: [articl
   // … and of these some come back.
   [4, 502, 5, [[2, 6], [4, 6]]],
   [4, 501, 5, [[2, 2]], 21],
+  // Somebody has picked these. They wait for a second pair of eyes.
+  [4, 502, 3, [[2, 3], [6, 2]]],
+  [4, 501, 3, [[3, 1], [8, 1]], 21],
 ]
 const waiting = [4, 5]
 const gone = [6, 7]
+const picked = [8, 9]
 
 /** A ring with a code of its own, and two batches of hand cream. */
 function specialGoods(world: World) {
@@ -74,6 +78,10 @@ const following = (world: World, kind: BillKind, sources: Bill[]) =>
   })
 
 const at = (world: World, numbers: number[]) => numbers.map((index) => billsOf(world, order)[index])
-export const demoShipments = (world: World) => following(world, shipment, at(world, [...waiting, ...gone]))
+export function demoShipments(world: World) {
+  const toReview = following(world, shipment, at(world, picked))
+  for (const bill of toReview) bill.picked = bill.lines.map(({ skuId, batchNo, deliveryQty }) => ({ skuId, batchNo, qty: deliveryQty, codes: [] }))
+  return [...following(world, shipment, at(world, [...waiting, ...gone])), ...toReview]
+}
 export const demoOutbounds = (world: World) => following(world, outbound, billsOf(world, shipment).slice(waiting.length, waiting.length + gone.length))
 export const demoReturns = (world: World) => following(world, saleReturn, at(world, gone))
