@@ -131,10 +131,16 @@ export function usualSalesman(salespersons: Employee[]) {
 
 const today = () => new Date().toDateString()
 
-/** Signs the till in, and notes the day: cashier and shift are those of one day. */
-export const signInTill = (record: Record<string, unknown>) => login({ ...record, signedInOn: today() })
+const longestShift = 12 * 3_600_000
+
+/** Signs the till in, and notes the day: cashier and shift are those of one day. A night shift goes on after midnight. */
+export function signInTill(record: Record<string, unknown>) {
+  const { shopID, shiftsId, shiftBegan } = state.posLogin ?? {}
+  const goesOn = shopID === record.shopID && shiftsId === record.shiftsId && Date.now() - Date.parse(String(shiftBegan)) < longestShift
+  login({ ...record, signedInOn: today(), shiftBegan: goesOn ? shiftBegan : new Date().toISOString() })
+}
 
 /** The day on which the till's shift began. */
-export const shiftDay = () => new Date(String(state.posLogin?.signedInOn ?? today()))
+export const shiftDay = () => new Date(String(state.posLogin?.shiftBegan ?? state.posLogin?.signedInOn ?? today()))
 
 export const isOfEarlierDay = () => !!state.posLogin && state.posLogin.signedInOn !== today()

@@ -1,9 +1,10 @@
 import { afterEach, expect, test, vi } from 'vitest'
 import { noConnection, openPage, plain, storeUser, type Replies, type Sent } from '../../../../../tests/support/openPage'
 import { login, shop } from '../../../../../tests/support/till'
+import { shiftDay, signInTill } from '@/pos'
 import './HandoverPage.vue'
 import './HandoversPage.vue'
-import { withDeposits, type PaymentLine } from './handover'
+import { bound, withDeposits, type PaymentLine } from './handover'
 import { stockLines } from './stockLines'
 
 // There is nothing to draw on here.
@@ -24,6 +25,17 @@ test.each([
 test('the lines of the stock are numbered within each product', () => {
   const product = (productId: number, ...skuIds: number[]) => ({ productId, productName: '', productCode: '', productQty: 0, subDto: skuIds.map((skuId) => ({ skuId, specValueName: '', skuQty: skuId })) })
   expect(stockLines([product(1, 11, 12, 13), product(2, 21), { ...product(3), subDto: null }], 1).map(({ seq, skuId, bookInventoryQty }) => [seq, skuId, bookInventoryQty])).toEqual([[0, 11, 11], [1, 12, 12], [2, 13, 13], [0, 21, 21]])
+})
+
+test('a night shift asks for the day on which it began; the next one for its own', () => {
+  vi.useFakeTimers({ toFake: ['Date'] })
+  const days = ['2026-12-23T22:00:00', '2026-12-24T00:30:00', '2026-12-24T22:00:00'].map((now) => {
+    vi.setSystemTime(new Date(now))
+    signInTill({ shopID: 11, shiftsId: 2 })
+    return [shiftDay().getDate(), Date.parse(bound('start').replaceAll('/', '-')) === new Date(shiftDay()).setHours(0, 0, 0, 0)]
+  })
+  vi.useRealTimers()
+  expect(days).toEqual([[23, true], [23, true], [24, true]])
 })
 
 let page: Awaited<ReturnType<typeof openPage>>

@@ -52,7 +52,8 @@ export function useHandover() {
     view.failed = false
     try {
       const [billCode, [earlier]] = await Promise.all([
-        call.post<string>('retailPort', 'SdPosOrder/GetBillCode?billCodeTpye=4'), handoversOfShift(), withLoading(t('LoadingText', '加载中'), () => getReceiptData()),
+        // The number stays: by it the handover is found.
+        params.billCode || call.post<string>('retailPort', 'SdPosOrder/GetBillCode?billCodeTpye=4'), handoversOfShift(), withLoading(t('LoadingText', '加载中'), () => getReceiptData()),
       ])
       Object.assign(params, { billCode })
       known.value = earlier

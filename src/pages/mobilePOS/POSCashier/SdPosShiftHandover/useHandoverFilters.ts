@@ -22,12 +22,12 @@ export function useHandoverFilters() {
   })
   const chosen = reactive({ ...own(), className: '', employeeTypeName: '', cashierId: [] as number[] })
   const checkedtime = ref(1)
-  const range = ref<Date[]>([])
+  const range = ref<Date[]>(boundsOf('last7days').map((day) => new Date(day)))
 
   const query = computed(() => {
     const { className: _shift, employeeTypeName: _cashier, cashierId, ...couponParams } = chosen
     const days = checkedtime.value === custom ? range.value : boundsOf(quickDates[checkedtime.value])
-    const [saleStartTIme = '', saleEndTIme = ''] = days.map((day) => GetUTCDateStr(day))
+    const [saleStartTIme, saleEndTIme] = days.map((day) => GetUTCDateStr(day))
     return { ...couponParams, saleStartTIme, saleEndTIme, ...(cashierId.length && { cashierId }) }
   })
 
@@ -78,7 +78,7 @@ export function useHandoverFilters() {
       { value: custom, text: t('customCode', '自定义') },
     ]),
     onSelected(from?: Date, to?: Date) {
-      range.value = from && to ? [from, to] : []
+      if (from && to) range.value = [from, to]
     },
     filters: computed(() => [
       { label: t('organisation', '组织'), value: chosen.ouName, pick: pickOrganisation, isFixed: scope.isStore || scope.isCustomer },
