@@ -1,15 +1,12 @@
 import { shallowReactive } from 'vue'
 import { isUnanswered, type Translate } from '@/api'
 import { storage } from '@/platform'
-import { till } from '../sale'
 import type { OpenService } from './keys'
 import { servicePurse } from './servicePurse'
-
-// It is written down before money moves, and outlives a killed app.
-storage.place('large', 'service:')
+import { keyOf, mustBeEnded, type ServiceName } from './unfinishedService'
 
 interface Kind<Job> {
-  name: string
+  name: ServiceName
   due: (job: Job) => number
   /** What a wallet's statement says of money that comes back, and why it does. */
   refundOf: string
@@ -20,14 +17,12 @@ interface Kind<Job> {
 export function createService<Job extends object>({ name, due, ...refund }: Kind<Job>) {
   const none = (): OpenService<Job> => ({ job: undefined, stage: 'paying', payments: [], trades: [] })
   const open = shallowReactive(none())
-  const key = () => `service:${name}:${till().counterId}` as const
-  const keep = () => storage.set(key(), open.job && { ...open })
+  const keep = () => storage.set(keyOf(name), open.job && { ...open })
   function setStage(stage: OpenService['stage']) {
     open.stage = stage
     keep()
   }
-  /** Money was taken or may have been, or the work may be done already. */
-  const mustBeFinished = () => open.stage !== 'paying' || open.payments.length > 0 || open.trades.length > 0
+  const mustBeFinished = () => mustBeEnded(open)
 
   return {
     open,
@@ -49,7 +44,7 @@ export function createService<Job extends object>({ name, due, ...refund }: Kind
     },
     /** Takes up what this counter had open when the app ended. One that was on its way counts as unanswered. */
     restore() {
-      const kept = storage.get(key()) as OpenService<Job> | undefined
+      const kept = storage.get(keyOf(name)) as OpenService<Job> | undefined
       Object.assign(open, none(), kept, kept?.stage === 'sent' && { stage: 'unanswered' })
       return mustBeFinished()
     },

@@ -1,5 +1,5 @@
 import { ref } from 'vue'
-import { isUnanswered, showError } from '@/api'
+import { showError } from '@/api'
 import { dialogs, usePage, withLoading } from '@/platform'
 import { giveBack, isTaken } from '../gateway/collect'
 import type { Payment } from '../money/payment'
@@ -119,7 +119,7 @@ export function useServicePayment<Job extends object, Answer>(service: Service<J
       await dialogs.alert(t('finishService', '这一笔还没有结束：请先完成，或把钱退给顾客。'))
       return false
     }
-    if (work.release) await withLoading(t('LoadingText', '加载中，请稍候'), () => work.release!(open.job!)).catch((error: unknown) => isUnanswered(error) || showError(error))
+    if (work.release) await withLoading(t('LoadingText', '加载中，请稍候'), () => work.release!(open.job!)).catch(showError)
     return true
   })
   return { busy, look, paymentSuccess, sendAgain, giveUp }

@@ -2,7 +2,7 @@ import { onScopeDispose, ref, watch } from 'vue'
 import { showError } from '@/api'
 import { dialogs, storage, toast, usePage } from '@/platform'
 import {
-  basicData, cart, clearSale, DeletePendingPosCacheOrder, fetchQuestCacheOrderCount, followCustomerDisplay, followFoodOrders, followPromotions, followSale, isOfEarlierDay, mustBeFinished, order, restoreSale, signInTill, stopPOSCenterTimer, tillIsOpen, usualSalesman, useTillTexts, type Employee,
+  basicData, cart, clearSale, DeletePendingPosCacheOrder, fetchQuestCacheOrderCount, followCustomerDisplay, followFoodOrders, followPromotions, followSale, isOfEarlierDay, mustBeFinished, order, restoreSale, signInTill, stopPOSCenterTimer, tillIsOpen, unfinishedService, usualSalesman, useTillTexts, type Employee,
 } from '@/pos'
 import { state } from '@/store'
 
@@ -59,6 +59,8 @@ export function useTill() {
     }
     // Somebody waits for this sale's end.
     if (mustBeFinished()) return void (await page.stack.open(paymentPage))
+    const service = page.shown.value && unfinishedService()
+    if (service) return void (await page.stack.open(service))
     if (!cart().length) await askForTheDay()
   }
 

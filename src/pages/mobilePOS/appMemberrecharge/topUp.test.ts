@@ -18,10 +18,9 @@ const record = { billNo: 'CZ7', billTypeId: 2, billTypeIdTValue: '充值', cardC
 const recordsOf = (...items: object[]) => ({ pagedResultDtoList: { items, totalCount: items.length }, totalDto: { rechargeAmount: 500, presentAmount: 50 } })
 const paid = { code: 0, trade_state: 'SUCCESS', out_Trade_No: 'ZF1', trade_Amount: 50000, trade_no: 'W1' }
 
-/** Opens the top-up above the cashier's page, and chooses 500 for 王芳. */
-async function topUp(replies: Replies = {}) {
+async function openTill(replies: Replies = {}, kept = {}) {
   page = await openPage('/pages/mobilePOS/POSCashier/POSCashier', {
-    user: storeUser, storage: { posLogin: login },
+    user: storeUser, storage: { posLogin: login, ...kept },
     replies: {
       ...shop, 'PaymentManagement/GetPaymentListForPos': wallets, 'APIParameter/CheakPayFastPayDetailInfo': [], 'DenominationManagement/GetRechargeDenomination': [{ denomination: 500 }, { denomination: 100 }],
       'MemberManagement/GetMemberInfo': { groupId: 1, id: 5, gradeId: 2, cardCode: 'VIP1', memberName: '王芳' }, 'MemberGradeManagement/Get': { depositAmount: 100, depositPresentIntegral: 10 },
@@ -29,15 +28,19 @@ async function topUp(replies: Replies = {}) {
       'CrmMemberRechargeRecordManagement/GetALLRechargeDaybDic': recordsOf(), 'MemberRechargeManagement/Recharge': { billCode: 'CZ7', channelId: 11, ouId: 3 }, 'Alipay/Submit': paid, ...replies,
     },
   })
+}
+/** Opens the top-up above the cashier's page, and chooses 500 for 王芳. */
+async function topUp(replies: Replies = {}) {
+  await openTill(replies)
   await shows('扫描商品开始收银')
-  void page.stack.open('/pages/mobilePOS/appMemberrecharge/index')
+  void page!.stack.open('/pages/mobilePOS/appMemberrecharge/index')
   await shows('500')
-  await page.type('会员卡号或手机号', 'VIP1')
-  await page.tap('搜索')
+  await page!.type('会员卡号或手机号', 'VIP1')
+  await page!.tap('搜索')
   await shows('王芳')
-  await page.tap('500')
+  await page!.tap('500')
   await shows('52.5')
-  await page.tap('充值 500 元')
+  await page!.tap('充值 500 元')
   await shows('支付详情')
 }
 async function payByWallet() {
@@ -68,6 +71,14 @@ test('a lost answer is looked for in the records, and nothing is booked or charg
   await shows('CZ7')
   expect(page!.sent('MemberRechargeManagement/Recharge')).toHaveLength(1)
   expect(page!.sent('Alipay/Refund')).toEqual([])
+})
+
+test('a till that was closed in the middle of a top-up opens with it, and finds it booked', async () => {
+  const job = { request: { rechargeAmount: 500, createBy: '李敏' }, cardCode: 'VIP1', memberName: '王芳', known: [] }
+  const kept = { 'service:topUp:111': { job, stage: 'sent', payments: [{ amount: 500, out_trade_no: 'ZF1' }], trades: [] } }
+  await openTill({ 'CrmMemberRechargeRecordManagement/GetALLRechargeDaybDic': recordsOf(record) }, kept)
+  await shows('CZ7')
+  expect(page!.sent('MemberRechargeManagement/Recharge')).toEqual([])
 })
 
 test('a refused top-up gives the wallet its money back', async () => {

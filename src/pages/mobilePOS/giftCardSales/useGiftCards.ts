@@ -64,7 +64,7 @@ export function useGiftCards(begin: () => unknown) {
   const scanner = useScanner<GiftCardLine>((_scan, card) => {
     if (!addCards([card])) throw new ServerError(t('card_num_reset', '卡号已存在'))
     scanner.feedback('success', card.giftCardName)
-  }, { lookUp: ({ code }) => find(code), keep: 'giftCards' })
+  }, { lookUp: ({ code }) => find(code) })
 
   onMounted(() => scanner.focus())
   return { t, basicData, scanner, BarCodeCheckData: (code: string) => scanner.pushScanCode(code) }

@@ -1,0 +1,24 @@
+import { storage } from '@/platform'
+import { till } from '../sale'
+import type { OpenService } from './keys'
+
+// A service is written down before money moves, and outlives a killed app.
+storage.place('large', 'service:')
+
+/** Where each service takes its money. */
+const paymentPages = {
+  topUp: '/pages/mobilePOS/appMemberrecharge/payment', cardSale: '/pages/mobilePOS/giftCardSales/payment', voucherExchange: '/pages/mobilePOS/voucherCollectionCenter/payment',
+}
+export type ServiceName = keyof typeof paymentPages
+
+export const keyOf = (name: ServiceName) => `service:${name}:${till().counterId}` as const
+
+/** Money was taken or may have been, or the work may be done already. */
+export const mustBeEnded = ({ stage, payments, trades }: OpenService) => stage !== 'paying' || payments.length > 0 || trades.length > 0
+
+/** The page of a service that this counter has left with money in it: whoever opens the till next finishes it first. */
+export const unfinishedService = () =>
+  (Object.keys(paymentPages) as ServiceName[]).flatMap((name) => {
+    const kept = storage.get(keyOf(name))
+    return kept && mustBeEnded(kept) ? [paymentPages[name]] : []
+  })[0]
