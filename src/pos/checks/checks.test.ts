@@ -3,7 +3,7 @@ import { storage } from '@/platform'
 import { posSale, state } from '@/store'
 import { plain, playBackEnd, refused, type Replies } from '../../../tests/support/backEnd'
 import type { CartLine } from '../sale'
-import { shoppingBagFault } from './goodsChecks'
+import { newSizeFault, shoppingBagFault } from './goodsChecks'
 import { certificationFault, pointsRangeFault, receivableFault } from './memberChecks'
 import { firstFault } from './runner'
 
@@ -86,6 +86,13 @@ test.each<[number, CartLine[], string | undefined]>([
 ])('bags in sales type %i', (currentSalesType, commodityCollectionData, words) => {
   Object.assign(state, { currentSalesType, commodityCollectionData, parameterPreservation: { SD0091: parameter('1'), SD0090: parameter('BAG', 'BAG2') } })
   expect(shoppingBagFault(t)).toBe(words)
+})
+
+test('a size exchange wants its new size', () => {
+  Object.assign(state, { currentSalesType: 19, commodityCollectionData: [line('1', -1)] })
+  expect(newSizeFault(t)).toContain('请先录入要换的尺码')
+  state.commodityCollectionData = [line('1', -1), line('2')]
+  expect(newSizeFault(t)).toBeUndefined()
 })
 
 test('a question that is refused is a fault in its own words', async () => {

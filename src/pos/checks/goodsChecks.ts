@@ -13,6 +13,9 @@ const checksCodes = () => organisationNumber('Sys0082') !== 1
 export const negativeExchangeFault = (t: Translate) =>
   state.currentSalesType === 5 && ParameterHandle('SD0214') && cart().some(isSold) && Number(order().payamount) < 0 ? t('SettlementAmountNotNegative', '结算金额为负数不能结算,请处理！') : undefined
 
+/** Goods that may only be had in another size aren't paid back. */
+export const newSizeFault = (t: Translate) => (state.currentSalesType === 19 && !cart().some(isSold) ? t('chooseNewSize', '同款换码：请先录入要换的尺码') : undefined)
+
 /** A bag for each sale, and no more of them than goods. */
 export function shoppingBagFault(t: Translate) {
   const type = state.currentSalesType

@@ -4,7 +4,7 @@ import { giftCardFault } from '../money/balances'
 import { creditFault } from '../money/shoppingCredit'
 import { heldOrderFault } from '../holds/holds'
 import { activityBenefitFault, exchangeFault, flashSaleFault, jointGiftFault, sameSizeFault } from '../promotions/checks'
-import { negativeExchangeFault, salespersonFault, serialStockFault, serialUseFault, shoppingBagFault } from './goodsChecks'
+import { negativeExchangeFault, newSizeFault, salespersonFault, serialStockFault, serialUseFault, shoppingBagFault } from './goodsChecks'
 import {
   brandHoldFault,
   certificationAgain, certificationFault, exchangeCouponFault, expiredCouponsFault, pointsExchangeFault, pointsRangeFault, receivableFault, usedInOrder,
@@ -15,6 +15,7 @@ import { firstFault, type Check } from './runner'
 const atSettle: Check[] = [
   heldOrderFault,
   negativeExchangeFault,
+  newSizeFault,
   exchangeFault,
   (t) => activityBenefitFault(t),
   certificationFault,
