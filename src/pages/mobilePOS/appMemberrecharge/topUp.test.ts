@@ -22,7 +22,7 @@ async function openTill(replies: Replies = {}, kept = {}) {
   page = await openPage('/pages/mobilePOS/POSCashier/POSCashier', {
     user: storeUser, storage: { posLogin: login, ...kept },
     replies: {
-      ...shop, 'PaymentManagement/GetPaymentListForPos': wallets, 'APIParameter/CheakPayFastPayDetailInfo': [], 'DenominationManagement/GetRechargeDenomination': [{ denomination: 500 }, { denomination: 100 }],
+      ...shop, 'ModuleManagement/GetButtonPermission': { NormalSales: 1, appMemberrecharge: 1 }, 'PaymentManagement/GetPaymentListForPos': wallets, 'APIParameter/CheakPayFastPayDetailInfo': [], 'DenominationManagement/GetRechargeDenomination': [{ denomination: 500 }, { denomination: 100 }],
       'MemberManagement/GetMemberInfo': { groupId: 1, id: 5, gradeId: 2, cardCode: 'VIP1', memberName: '王芳' }, 'MemberGradeManagement/Get': { depositAmount: 100, depositPresentIntegral: 10 },
       'CrmTagManagement/GetCrmMemberTagsByMemberId': [], 'ActivityRechargeManagement/GetMemberActvityForRecharge': [{ activityId: 1, activityName: '充 500 送 50', persentAmount: 50, persentIntegral: 2.5 }, { activityId: 2, activityName: '另一个' }],
       'CrmMemberRechargeRecordManagement/GetALLRechargeDaybDic': recordsOf(), 'MemberRechargeManagement/Recharge': { billCode: 'CZ7', channelId: 11, ouId: 3 }, 'Alipay/Submit': paid, ...replies,
@@ -92,7 +92,7 @@ test('a refused top-up gives the wallet its money back', async () => {
 })
 
 test('a top-up is reversed once, by whoever may, and only as long as nothing has followed it', async () => {
-  await topUp({ 'ModuleManagement/GetButtonPermission': { NormalSales: 1, PosVipRechargeRefund: 1 }, 'MemberRechargeManagement/Reversal': noConnection() })
+  await topUp({ 'ModuleManagement/GetButtonPermission': { NormalSales: 1, appMemberrecharge: 1, PosVipRechargeRefund: 1 }, 'MemberRechargeManagement/Reversal': noConnection() })
   page!.replies['CrmMemberRechargeRecordManagement/GetALLRechargeDaybDic'] = recordsOf({ ...record, 906: 500 }, { ...record, billNo: 'CZ6', refBillNo: 'CZ8' })
   void page!.stack.redirect('/pages/mobilePOS/appMemberrecharge/list')
   await shows('CZ6')

@@ -1,7 +1,7 @@
 import { computed, ref, shallowRef } from 'vue'
 import { call, showError, useTexts } from '@/api'
 import { toast, usePage, withLoading } from '@/platform'
-import { member as memberOfSale, serviceSalesman, till, useOpenTill } from '@/pos'
+import { maySell, member as memberOfSale, serviceSalesman, till, useOpenTill } from '@/pos'
 import { state } from '@/store'
 import { gradePoints, sumScore, wholeAmount, type GradeRule } from './bonus'
 import type { Activity } from './keys'
@@ -97,6 +97,7 @@ export function useTopUp() {
   async function confirm() {
     const now = member.value
     if (!now || !amount.value) return toast(t('pleaseCardAndAmount', '请输入充值用户卡号以及充值金额！'))
+    if (!maySell('appMemberrecharge')) return toast(t('noRight', '没有权限'))
     const salesman = serviceSalesman.value
     if (!salesman) return toast(t('PersonnelName', '营业员') + t('required', '必填'))
     if (asking.value) return toast(t('bonusComing', '正在查询赠送，请稍候'))

@@ -34,5 +34,5 @@ export async function sellCards(sale: CardSale, payment?: Payment) {
 /** Cards are sold together or not at all, and only a sold card has money on it: a few tell of all. */
 export async function areSold({ giftCards, memberCardCode }: CardSale) {
   const answers = await Promise.all(giftCards.slice(0, 3).map(({ giftCardCode }) => QueryGiftCard(String(memberCardCode), giftCardCode, '', true)))
-  return answers.every(({ code, cards }) => code === 0 && cards.length > 0) || undefined
+  return answers.every(({ code, cards }) => code === 0 && cards.some(({ balance }) => balance > 0)) || undefined
 }

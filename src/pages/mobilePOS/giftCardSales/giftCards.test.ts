@@ -1,5 +1,5 @@
 import { afterEach, expect, test, vi } from 'vitest'
-import { openPage, storeUser, type Replies, type Sent } from '../../../../tests/support/openPage'
+import { noConnection, openPage, plain, storeUser, type Replies, type Sent } from '../../../../tests/support/openPage'
 import { login, shop } from '../../../../tests/support/till'
 import './CardKindsPage.vue'
 import './CardSalePage.vue'
@@ -22,7 +22,7 @@ async function openCards(replies: Replies = {}) {
   page = await openPage('/pages/mobilePOS/POSCashier/POSCashier', {
     user: storeUser, storage: { posLogin: login },
     replies: {
-      ...shop, 'MemberInfoManagement/GetMemberCenterIdByOuIdAsync': 7, 'BasParaConfig/GetParaGrpcByCode': { paraValue: '1' }, 'CrmGiftCardManagement/GetAllToBeReviewed': { items: [open], totalCount: 1 },
+      ...shop, 'ModuleManagement/GetButtonPermission': { NormalSales: 1, giftCardSales: 1 }, 'MemberInfoManagement/GetMemberCenterIdByOuIdAsync': 7, 'BasParaConfig/GetParaGrpcByCode': { paraValue: '1' }, 'CrmGiftCardManagement/GetAllToBeReviewed': { items: [open], totalCount: 1 },
       'CrmGiftCardSalesOrderManagement/GetMarketableByScanCode': ({ fields }: Sent) => {
         const at = codes.indexOf(String(fields.cardCode).toUpperCase())
         return at < 0 ? null : { id: 3, giftcardName: '随心卡', fixedDenomination: 0, price: 0, collecs: [{ giftcardDetailId: at + 1, giftcardCode: codes[at], minDenomination: 0, maxDenomination: 1000, price: 0, denomination: 0 }] }
@@ -64,6 +64,22 @@ test('cards come in once, by number or ticked together, and are sold with who bu
     memberCenterId: 7, memberId: 0, personnelName: '李敏', amount: 1091.34, payments: [{ payTypeId: 0, paymentId: 901, payAmount: 1091.34 }],
     giftCards: [{ giftCardCode: 'SX2', denomination: 1000, discount: '1.00' }, { giftCardCode: 'SX1', denomination: 50, actualPrice: 45.67, discount: '0.91' }, { giftCardCode: 'SX3', giftCardDetailId: 3 }],
   }])
+})
+
+test('a sale of cards without an answer was made if the cards have money on them', async () => {
+  let balance = 0
+  await openCards({
+    'CrmGiftCardSalesOrderManagement/Create': noConnection(), 'BasParaConfig/GetParasByCodes': [{ paraCode: 'SD0012', paraValue: '0' }], 'SdPosConfig/GetMemberServerConfig': { reuestUrl: 'https://erp.test/pos' },
+    'pos/QueryGiftCard': () => plain({ code: 0, msg: '', resultInfo: [{ giftCardCode: 'SX1', balance }] }),
+  })
+  await enter('SX1')
+  await shows('共 1 张')
+  await page!.tap('收款', '现金', '确认结账')
+  await shows('这些礼品卡还没有售出')
+  balance = 1000
+  await page!.tap('再查一次')
+  await shows('礼品卡已售出')
+  expect(page!.sent('CrmGiftCardSalesOrderManagement/Create')).toHaveLength(1)
 })
 
 test.each([['', 0], ['12.345', 12.34], ['..5', 5], ['1..2.3', 1.23], ['¥1,200', 1200], ['-', 0]])('%j is the amount %d', (text, amount) => expect(amountOf(text)).toBe(amount))

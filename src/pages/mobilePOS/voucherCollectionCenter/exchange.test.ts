@@ -21,7 +21,7 @@ async function chooseVoucher(replies: Replies = {}) {
   page = await openPage('/pages/mobilePOS/POSCashier/POSCashier', {
     user: storeUser, storage: { posLogin: login },
     replies: {
-      ...shop, 'BasParaConfig/GetParasByCodes': [{ paraCode: 'SD0012', paraValue: '0' }], 'SdPosConfig/GetMemberServerConfig': { reuestUrl: 'https://erp.test/pos' }, 'CrmBillSyncLog/Create': null, 'pos/searchMember': plain({ code: 0, msg: '', resultInfo: { coupons: [] } }), 'SdQrFood/GetCounterFoodInfo': null,
+      ...shop, 'ModuleManagement/GetButtonPermission': { NormalSales: 1, voucherCollectionCenter: 1 }, 'BasParaConfig/GetParasByCodes': [{ paraCode: 'SD0012', paraValue: '0' }], 'SdPosConfig/GetMemberServerConfig': { reuestUrl: 'https://erp.test/pos' }, 'CrmBillSyncLog/Create': null, 'pos/searchMember': plain({ code: 0, msg: '', resultInfo: { coupons: [] } }), 'SdQrFood/GetCounterFoodInfo': null,
       'CrmIntegralExchtacticManagement/SearchExchtaticCoupons': { items: [1, 2, 3, 4, 5, 6].map((id) => offer(id)), totalCount: 6 }, 'CrmIntegralExchtacticManagement/SerchExchtaticCouponBag': { items: [], totalCount: 0 },
       'CrmCouponSend/IntegralExchtacticCouponCheck': { isSuccess: true, guid: 'G1' }, 'CrmIntegralExchangeManagement/IntegralExchange': true, 'CrmIntegralExchangeManagement/IntegralInfoReleaseByGuId': true, ...replies,
     },
@@ -40,12 +40,19 @@ test('up to five kinds are chosen, and points alone pay for them', async () => {
   await chooseVoucher()
   await page!.tap('券1', '券2', '券3', '券4', '券5', '券6')
   await shows('一次最多兑换5种卡券/券包')
-  await page!.tap('券5', '券4', '券3', '券2', '确定（1）', '增加', '兑换')
+  await page!.tap('券5', '券4', '券3', '券2', '确定（1）', '增加')
+  // Somebody else is using the points.
+  const check = page!.replies['CrmCouponSend/IntegralExchtacticCouponCheck']
+  page!.replies['CrmCouponSend/IntegralExchtacticCouponCheck'] = { isSuccess: false, message: '可用积分不足' }
+  await page!.tap('兑换')
+  await shows('可用积分不足')
+  page!.replies['CrmCouponSend/IntegralExchtacticCouponCheck'] = check
+  await page!.tap('兑换')
   await shows('支付详情')
   await page!.tap('确认结账')
   await shows('兑换成功')
   expect(page!.sent('CrmIntegralExchangeManagement/IntegralExchange')).toMatchObject([{ guid: 'G1', memberId: 5, memberCenterOuId: 3, coupons: [{ qty: 2, couponId: 1, tacticId: 101, integral: 300 }] }])
-  expect(page!.sent('CrmCouponSend/IntegralExchtacticCouponCheck').map(({ guid }) => guid)).toEqual([undefined, 'G1'])
+  expect(page!.sent('CrmCouponSend/IntegralExchtacticCouponCheck').map(({ guid }) => guid)).toEqual([undefined, undefined, 'G1'])
 })
 
 test('points that were held too long take no money, and an exchange without an answer is looked for among the coupons', async () => {
