@@ -1,3 +1,4 @@
+import type { MemberAddress } from '@/members'
 import type { OpenTrade } from './gateway/collect'
 import type { OrderUnderWay } from './order/orderUnderWay'
 import type { GiftRow } from './lines/gifts'
@@ -24,6 +25,8 @@ declare module '@/platform/events' {
 declare module '@/platform/storage' {
   interface StorageKeys {
     openSale: OpenSale
+    /** The answer to whoever asks for one of the member's addresses. */
+    chosenAddress: MemberAddress
     /** The answer to whoever asks for batches of goods to come. */
     chosenBatches: { skuId: number; batches: ChosenBatch[] }
   }

@@ -5,7 +5,7 @@ import { state } from '@/store'
 import type { ListedGoods } from './choose/goodsQuery'
 import { cart, type CartLine } from './sale'
 
-storage.place('session', 'chosenBatches')
+storage.place('session', 'chosenBatches', 'chosenAddress')
 
 export const cashierPage = '/pages/mobilePOS/POSCashier/POSCashier'
 

@@ -84,6 +84,10 @@ export const saleTypes = {
   withUniqueCodes: [4, 5, 8, 9, 10, 11, 12, 19],
 }
 
+/** Sells what this shop may lack: the customer fetches it at another one, or gets it as a parcel. */
+export const deliverySale = 52
+export const isDelivery = () => state.currentSalesType === deliverySale
+
 export const cart = () => state.commodityCollectionData as CartLine[]
 export const order = () => state.POSMainTableData
 

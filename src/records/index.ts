@@ -4,4 +4,4 @@
  */
 export { default as AreaField } from './AreaField.vue'
 export { default as RecordRows } from './RecordRows.vue'
-export { missingRows, type RecordRow } from './rows'
+export { missingRows, type Area, type RecordRow } from './rows'

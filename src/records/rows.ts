@@ -22,9 +22,17 @@ interface Picked<R> {
   take: (row: SelectRow, record: R) => Partial<R> | Promise<Partial<R>>
 }
 
+export interface Area {
+  id?: number
+  areaName: string
+  childItems?: Area[] | null
+}
+/** Gives the areas, or those below one of them: they may come bit by bit. */
+export type AreasOf = (id?: number) => Promise<Area[] | null>
+
 /** One row of a record's page. An "area" is province, city and district, by their numbers or by their names. */
 export type RecordRow<R> = Common<R> &
-  ({ kind: 'text'; long?: boolean; type?: string; number?: NumberInputOptions } | { kind: 'date'; min?: () => Date } | { kind: 'area' } | { kind: 'areaNames' } | Picked<R>)
+  ({ kind: 'text'; long?: boolean; type?: string; number?: NumberInputOptions } | { kind: 'date'; min?: () => Date } | { kind: 'area' } | { kind: 'areaNames'; areasOf?: AreasOf } | Picked<R>)
 
 function isEmpty<R>({ kind }: RecordRow<R>, value: unknown) {
   if (Array.isArray(value)) return !value.length

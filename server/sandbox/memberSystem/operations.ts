@@ -1,6 +1,7 @@
 import { refuse, type Fields } from '../service'
 import type { World } from '../world'
 import { goods } from '../world/goods'
+import { addressesOf } from './addresses'
 import { cardOperations } from './cards'
 import { heldPoints, hold, isHeld, openHolds, release } from './holds'
 import { fanCoupons, outsideCouponOperations } from './outsideCoupons'
@@ -57,6 +58,7 @@ export const operations: Record<string, Operation> = {
     if (find(world, mobile)) refuse('该手机号已注册')
     return { resultInfo: shown(world, register(world, { memberName: String(values.MemberName ?? ''), mobile, birthDate: String(values.BirthDate ?? '') })) }
   },
+  GetAllAddressListByMember: (world, input) => ({ data: addressesOf(world, input.memberCardCodeOrMobile) }),
   SendMessageCenterSms: (world, { mobile }) => sendCode(world, mobile),
   SendWxMsg: (world, { mobile }) => sendCode(world, mobile),
   /** Every member's password, and the code of his app. */

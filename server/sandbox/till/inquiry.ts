@@ -4,6 +4,7 @@ import type { Fields } from '../service'
 import type { World } from '../world'
 import { catalogue } from '../world/catalogue'
 import { applications, applicationStatus, type ReturnApplication } from './applications'
+import { postageOf } from './cloud'
 import { goodsRow, orderRow, orders, type Order } from './orders'
 
 /** How much of each order has gone back: 1 nothing, 2 something, 3 all. */
@@ -49,7 +50,7 @@ const isAsked = (world: World, line: Fields, { productCode, productName }: Field
 export function salesByOrder(world: World, input: Fields) {
   const sales = found(world, input)
   const lines = sales.flatMap(({ detailList }) => detailList)
-  const sums = { payamount: total(sales, 'payamount'), qty: total(lines, 'qty'), actualPayamount: total(sales.flatMap(({ scPayList }) => scPayList), 'amount'), posTage: 0 }
+  const sums = { payamount: total(sales, 'payamount'), qty: total(lines, 'qty'), actualPayamount: total(sales.flatMap(({ scPayList }) => scPayList), 'amount'), posTage: money(sales.reduce((sum, order) => sum + postageOf(order), 0)) }
   return { ...pageOf(newestFirst(sales as (Order & { createdTime: string })[]), input, (order) => orderRow(world, order)), ...sums }
 }
 

@@ -7,6 +7,7 @@ import type { World } from '../world'
 import { catalogue } from '../world/catalogue'
 import type { Account } from '../world/people'
 import { applicationName, applications } from './applications'
+import { movesOfCloud, piecesFrom, postageOf } from './cloud'
 import { mustPay } from './gateway'
 import { pictureOf } from './goodsPictures'
 import { balancesOf } from '../memberSystem/cards'
@@ -15,7 +16,7 @@ import { endHold, findHold } from './holds'
 import { mustFitSource } from './returns'
 import { takeOfRest } from './soldOut'
 import { counters } from './tills'
-import { normalSale, saleTypeNames } from './saleTypes'
+import { deliverySale, normalSale, saleTypeNames } from './saleTypes'
 import { tillSettings } from './settings'
 
 /** A sale that was made. Its lines and payments are kept as the till sent them. */
@@ -38,13 +39,18 @@ const lines = (value: unknown): Fields[] => (Array.isArray(value) ? value : [])
 
 /** What a sale takes from its warehouse. Returned pieces come back. */
 function movesOf(world: World, order: Fields): Move[] {
-  return lines(order.detailList).flatMap((line) => {
+  const isDelivered = Number(order.saleTypeId) === deliverySale
+  const ofOthers = lines(order.detailList).filter((line) => isDelivered && Number(line.deliveryTypeId) === 1)
+  const own = lines(order.detailList).filter((line) => !ofOthers.includes(line)).flatMap((line) => {
     const sku = catalogue(world).sku(line.skuId ?? line.skuID)
     if (sku.serviceProductEnabled || !Number(line.qty)) return []
     const codes = lines(line.sdPosOrderUniqueDto).map((code) => String(code.productUniqueCode ?? code))
+    // Whoever packs the parcel scans them.
+    if (sku.uniqueMgt && isDelivered && !codes.length) return piecesFrom(world, Number(order.stockID), sku.skuId, Number(line.qty))
     if (sku.uniqueMgt && codes.length !== Math.abs(line.qty)) refuse(`${sku.productName} 需要录入每件的唯一码`)
     return [{ stockId: Number(order.stockID), skuId: sku.skuId, batchNo: line.batchNo ?? '', qty: -Number(line.qty), codes }]
   })
+  return [...own, ...movesOfCloud(world, order, ofOthers)]
 }
 
 /** Makes an order of a sale: once for each number, and only if its goods are there and its money is right. */
@@ -62,7 +68,8 @@ export function createOrder(world: World, user: Pick<Account, 'userName'>, input
   const sum = money(total(lines(sent.detailList), 'payamount'))
   if (sum !== due) refuse(`应付金额 ${due} 与明细合计 ${sum} 不符`)
   const paid = total(lines(sent.scPayList), 'amount')
-  if (money(paid) !== due) refuse(`收款金额 ${paid} 与应付金额 ${due} 不符`)
+  const owed = money(due + postageOf(sent))
+  if (money(paid) !== owed) refuse(`收款金额 ${paid} 与应付金额 ${owed} 不符`)
 
   mustPay(world, lines(sent.scPayList))
   mustFitSource(world, sent)
@@ -90,7 +97,7 @@ export function orderRow(world: World, order: Order) {
   const application = applications(world).get(order.id)
   return {
     ...header, saleTypeName: saleTypeName(order), shopName: shopName(world, order), memberCode: order.mbCardCode ?? '',
-    qty: total(detailList, 'qty'), payamount: Number(order.payamount), actualPayamount: total(scPayList, 'amount'), posTage: 0,
+    qty: total(detailList, 'qty'), payamount: Number(order.payamount), actualPayamount: total(scPayList, 'amount'), posTage: postageOf(order),
     returnStatusName: application ? applicationName(application) : '', returnCreatedBy: application?.createdBy ?? '', returnCreatedTime: application?.createdTime ?? '',
   }
 }

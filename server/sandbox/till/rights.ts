@@ -5,7 +5,7 @@ const names = [
   // What a till's menu offers.
   'abnormalRefund', 'hangingOrder', 'shiftSwitching', 'BusinessHoursEnded', 'SystemFunctionStatus', 'scanCodeToOrder',
   'onDutyInquiry', 'priceInventoryInquiry', 'estimateClarifyPage', 'remoteReturn', 'voucherCollectionCenter', 'giftCardSales', 'appMemberrecharge', 'ScanCodeVerification', 'groupPurchase',
-  'SdPosShiftHandover', 'shiftPaymentOrder', 'printSetting', 'logTracker', 'ReturnWithoutReceipt', 'exchangeCoupon',
+  'SdPosShiftHandover', 'shiftPaymentOrder', 'printSetting', 'logTracker', 'ReturnWithoutReceipt', 'exchangeCoupon', 'outOfStockSales',
 ]
 /** A franchisee's staff, and whoever only helps out in a shop, sell at the chain's prices. */
 const withheld: Record<string, string[]> = { customer: ['ChangeDiscountSales', 'ChangeAmountSales', 'BusinessHoursEnded'], area: ['ChangeDiscountSales', 'ChangeAmountSales'] }

@@ -1,4 +1,5 @@
 import { ServerError, type Translate } from '@/api'
+import { deliveryFault } from '../delivery/lines'
 import { buyLimitFault } from '../goods/buyLimits'
 import { giftCardFault } from '../money/balances'
 import { creditFault } from '../money/shoppingCredit'
@@ -43,6 +44,7 @@ const beforeOrder: Check[] = [
   () => jointGiftFault(usedInOrder()),
   buyLimitFault,
   brandHoldFault,
+  (t) => deliveryFault(t),
   serialStockFault,
   (t) => activityBenefitFault(t, usedInOrder()),
 ]

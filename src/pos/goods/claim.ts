@@ -1,9 +1,9 @@
+import type { Translate } from '@/api'
 import { add, reduce } from '@/common/posArithmetic'
+import { cloudRefusal } from '../delivery/cloudStock'
 import { cart, type CartLine } from '../sale'
 import { qtyInCart } from '../totals'
 import type { Batch, FoundGoods } from './findGoods'
-
-type Words = (key: string, text: string) => string
 
 /** What the cart leaves of a batch, or all of it but some lines. */
 export const freeOf = ({ batchNo, availableQty }: Pick<Batch, 'batchNo' | 'availableQty'>, except: CartLine[] = []) =>
@@ -12,7 +12,10 @@ export const freeOf = ({ batchNo, availableQty }: Pick<Batch, 'batchNo' | 'avail
 interface Share {
   batchNo: string
   qty: number
+  /** 1 from another shop, 2 from this one. */
+  deliveryTypeId?: 1
 }
+type Claim = { refusal: string } | { shares: Share[]; isShort?: boolean }
 
 /** The batches from which so many pieces come, in their order; nothing when there aren't as many. */
 function shareOut(batches: Batch[], qty: number): Share[] | undefined {
@@ -27,8 +30,8 @@ function shareOut(batches: Batch[], qty: number): Share[] | undefined {
   return undefined
 }
 
-/** Whether so many pieces are left beside those in the cart, and from which batches they come: of the one that was chosen, or as they expire. */
-export function claim({ goods, available, mayBeShort, batches }: FoundGoods, qty: number, t: Words, batchNo?: string): { refusal: string } | { shares: Share[]; isShort?: boolean } {
+/** Whether this shop has so many pieces beside those in the cart, and from which batches they come: of the one that was chosen, or as they expire. */
+function claimHere({ goods, available, mayBeShort, batches }: FoundGoods, qty: number, t: Translate, batchNo?: string): Claim {
   if (batches) {
     if (!batches.length) return { refusal: t('NoBatchFound', '沒查到批次信息或批次库存不足') }
     const shares = shareOut(batchNo ? batches.filter((batch) => batch.batchNo === batchNo) : batches, qty)
@@ -36,4 +39,13 @@ export function claim({ goods, available, mayBeShort, batches }: FoundGoods, qty
   }
   const isShort = available !== undefined && add(qty, qtyInCart(cart(), (other) => other.skuId === goods.skuId)) > available
   return isShort && !mayBeShort ? { refusal: t('InsufficientStockAvailable', '可用库存数量不足') } : { shares: [{ batchNo: '', qty }], isShort }
+}
+
+/** The same where other shops may help out: with what this one lacks, or with all that the customer fetches at another. */
+export function claim(found: FoundGoods, qty: number, t: Translate, batchNo?: string): Claim {
+  const here = claimHere(found, qty, t, batchNo)
+  const { cloud, goods } = found
+  if (!cloud || (!cloud.isPickUp && !('refusal' in here))) return here
+  const refusal = cloudRefusal(cloud, goods.skuId, qty, t)
+  return refusal ? { refusal } : { shares: [{ batchNo: '', qty, deliveryTypeId: 1 }] }
 }

@@ -1,3 +1,4 @@
+import type { Translate } from '@/api'
 import { state } from '@/store'
 import { collectionData } from '../cart'
 import { followMember, member } from '../members/member'
@@ -11,8 +12,6 @@ import { comesBack } from '../returns/byHand'
 import { claim } from './claim'
 import type { FoundGoods, NotForSale } from './findGoods'
 import { newLine } from './newLine'
-
-type Words = (key: string, text: string) => string
 
 const isSold = (code: string) =>
   cart().some((line) => line.sdPosOrderUniqueDto?.some((sold) => sold.productUniqueCode.toLowerCase() === code.toLowerCase()))
@@ -32,7 +31,7 @@ export interface Chosen {
 export type Entered = { refusal: string } | { line: CartLine; warning?: string }
 
 /** Puts goods into the cart if there are as many left beside those in it, however fast they come. */
-export function enterGoods(found: FoundGoods | NotForSale, t: Words, { qty = 1, productProperty = '', batchNo, activity, exchange }: Chosen = {}): Entered {
+export function enterGoods(found: FoundGoods | NotForSale, t: Translate, { qty = 1, productProperty = '', batchNo, activity, exchange }: Chosen = {}): Entered {
   if ('refusal' in found) return found
   const { goods, batches, isPositivePrice, memberPrices } = found
   if (goods.productUniqueCode && isSold(goods.productUniqueCode)) return { refusal: t('uniqueCodeHasBeenEntered', '此唯一码已录入，不能重复录入') }

@@ -1,12 +1,13 @@
-import { call, ServerError } from '@/api'
+import { call, ServerError, type Translate } from '@/api'
 import { state } from '@/store'
+import { askCloud, type CloudAnswer } from '../delivery/cloudStock'
 import { exchangeTerms } from '../members/exchangeCoupon'
 import { member } from '../members/member'
 import { AreaVipPrice, type MemberPrices } from '../members/memberPrice'
 import { foodScope } from '../orderingCentre'
 import { organisationNumber, ParameterHandle } from '../parameters'
 import { offersFor, type Offers } from '../promotions/offers'
-import { saleTypes, till } from '../sale'
+import { isDelivery, saleTypes, till } from '../sale'
 import { availableOf, Inventory_GetClearOutInventory, Inventory_GetGeneralInventory, Inventory_GetQueryPendingInvInfo } from '../stockQuestions'
 import { isOn } from '../switches'
 import type { Goods } from './newLine'
@@ -19,6 +20,8 @@ export interface FoundGoods {
   /** More than there is may be sold. */
   mayBeShort?: boolean
   batches?: Batch[]
+  /** What other shops could deliver. */
+  cloud?: CloudAnswer
   isPositivePrice: boolean
   /** What the member pays for them, if there was one when the code came in. */
   memberPrices?: MemberPrices
@@ -67,7 +70,7 @@ async function isSoldAtRegularPrice({ productId }: Goods) {
 export async function stockOf(goods: Goods): Promise<Pick<FoundGoods, 'available' | 'mayBeShort'>> {
   const { skuId } = goods
   if (goods.isServiceCategory) return {}
-  const mayBeShort = ParameterHandle('SD0010')
+  const mayBeShort = ParameterHandle('SD0010') && !isDelivery()
   if (mayBeShort && !organisationNumber('SD0157')) return {}
   const [soldOut, rows, held] = await Promise.all([
     Inventory_GetClearOutInventory([goods]),
@@ -109,7 +112,7 @@ export function verificationSaleDate(rule: number, saleDate: string | undefined,
 const same = (one: unknown, other: unknown) => String(one ?? '').toLowerCase() === String(other ?? '').toLowerCase()
 
 /** What a code is, and whether it may be sold: one question, and then the others side by side. */
-export async function findGoods(code: string, t: (key: string, text: string, ...values: unknown[]) => string): Promise<FoundGoods | NotForSale> {
+export async function findGoods(code: string, t: Translate): Promise<FoundGoods | NotForSale> {
   try {
     const goods = await GetProductInfoByBarcodeSinge(code)
     if (!goods) return { refusal: t('barcodeUnknown', '条码{0}不存在', code) }
@@ -120,13 +123,13 @@ export async function findGoods(code: string, t: (key: string, text: string, ...
     if (!verificationSaleDate(organisationNumber('SD0050'), goods.saleDate)) return { refusal: t('notYetOnSale', '商品未到上市日期，不可销售') }
     const inBatches = !!goods.lotMgt && saleTypes.withBatches.includes(state.currentSalesType)
     const customer = member()
-    const [withoutSupplyPrice, isPositivePrice, properties, stock, batches, memberPrices, offers, terms] = await Promise.all([
+    const [withoutSupplyPrice, isPositivePrice, properties, stock, batches, memberPrices, offers, terms, cloud] = await Promise.all([
       hasNoSupplyPrice(goods), isSoldAtRegularPrice(goods), GetPosPropertySource(goods), inBatches ? {} : stockOf(goods), inBatches ? batchesOf(goods) : undefined,
-      customer ? AreaVipPrice(customer, [goods]) : undefined, offersFor(goods), exchangeTerms(goods.barcode ?? goods.barCode ?? code),
+      customer ? AreaVipPrice(customer, [goods]) : undefined, offersFor(goods), exchangeTerms(goods.barcode ?? goods.barCode ?? code), askCloud(goods, t),
     ])
     if (terms === null) return { refusal: t('notOfExchangeCoupon', '{0} 不在兑换券的商品范围内', goods.productName) }
     if (withoutSupplyPrice) return { refusal: t('withoutSupplyPrice', '商品：{0}没有设置供货价，禁止销售！请联系总部工作人员处理', goods.productName) }
-    return { goods: { ...goods, ...terms, productUniqueCode: namesOnePiece ? code : '' }, ...stock, batches: batches ?? (inBatches ? [] : undefined), isPositivePrice, properties, memberPrices, offers: isPositivePrice ? undefined : offers }
+    return { goods: { ...goods, ...terms, productUniqueCode: namesOnePiece ? code : '' }, ...stock, batches: batches ?? (inBatches ? [] : undefined), cloud, isPositivePrice, properties, memberPrices, offers: isPositivePrice ? undefined : offers }
   } catch (error) {
     if (error instanceof ServerError && error.outcome === 'refused') return { refusal: error.message }
     throw error

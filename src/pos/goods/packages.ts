@@ -88,9 +88,9 @@ export const addPackage = (pack: ProductPackage, t: Translate) =>
       const claimed = claim(answer, own.length, t)
       if ('refusal' in claimed) return { refusal: `${answer.goods.productName}：${claimed.refusal}` }
       if (claimed.isShort) warning = t('PayAttentionSalesExceedingAvailability', '请注意，销售数量大于可用库存')
-      const batchNos = claimed.shares.flatMap((share) => Array.from({ length: share.qty }, () => share.batchNo))
+      const pieces = claimed.shares.flatMap(({ qty, ...piece }) => Array.from({ length: qty }, () => piece))
       own.forEach(({ productProperty, packagePGroupId }, at) =>
-        lines.push({ ...newLine(answer.goods), productProperty, packagePGroupId, packageName: pack.packageName, batchNo: batchNos[at] }))
+        lines.push({ ...newLine(answer.goods), productProperty, packagePGroupId, packageName: pack.packageName, ...pieces[at] }))
     }
     const { skuSpecValue: _spec, ...usual } = newLine({ productId: 0, skuId: 0, productName: pack.packageName, productCode: pack.packageCode, retailPrice: totalPrice(pack), img: pack.packageUrl })
     return { line: collectionData({ ...usual, skuSpecValue: '', packageId: pack.id, packageName: pack.packageName, packageProductCollectionList: lines }), warning }

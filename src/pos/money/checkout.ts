@@ -7,6 +7,7 @@ import { benefitPayments } from '../members/benefits'
 import type { OrderUnderWay } from '../order/orderUnderWay'
 import { DigitalTypeParameters } from '../parameters'
 import { order } from '../sale'
+import { postage } from '../delivery/consignee'
 import { inBase, inCurrency } from './convert'
 import { paymentKinds, paymentOf, type Currency, type Payment, type PaymentMethod } from './payment'
 
@@ -37,7 +38,9 @@ export const collected = () => sumOf(allPayments())
 /** Without points and coupons. */
 export const collectedMoney = () => sumOf(checkout.payments)
 
-export const toBePaidAmount = () => reduce(Number(order().payamount), collected())
+/** What the customer owes in all: for his goods, and for their way to him. */
+export const payable = () => add(Number(order().payamount), postage())
+export const toBePaidAmount = () => reduce(payable(), collected())
 
 /** What went back to the customer, as he got it. */
 export const changeAmount = () => checkout.payments.reduce((sum, { changeBaseCurrency = 0 }) => add(sum, changeBaseCurrency), 0)

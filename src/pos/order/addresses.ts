@@ -15,6 +15,8 @@ export const orderCalls = {
   /** With its lines; nothing once it is sold or deleted. */
   heldOrder: (id: number) => call.get<HeldOrder | null>('retailPort', 'SdPosCacheorder/Get', { id }),
   deleteHeldOrder: (id: number) => call.delete('retailPort', 'SdPosCacheorder/Delete', { id }),
+  /** The scheme by which other shops help this one out. */
+  cloudScheme: (shopId: number) => call.get<Record<string, unknown> | null>('inventoryPort', 'InvCloudTacticManagement/GetByShop', { shopId }, { quiet: true }),
   /** Notes on an order how one of its refunds has ended, for the office. */
   UpdateRefundFailedOder: (outcome: { billCode: string; outTradeNo?: string; remark?: string; outRefundNo?: string; refundNo?: string; isUnionPayFail?: boolean }) =>
     call.post('retailPort', 'SdPosOrder/UpdateRefundFailedOder', outcome, { quiet: true }),

@@ -1,7 +1,7 @@
 import { shallowRef } from 'vue'
 import { toast } from '@/platform'
 import { takeUpReceipt } from '@/print'
-import { changeAmount, checkout } from '../money/checkout'
+import { changeAmount, checkout, payable } from '../money/checkout'
 import { settleShoppingGold } from '../money/shoppingCredit'
 import { writeOffBenefits } from '../members/writeOff'
 import { fetchQuestCacheOrderCount } from '../holds/holds'
@@ -36,11 +36,11 @@ async function print(sale: LastSale, sold?: CartLine[]) {
 /** Ends a sale whose order was made. Nothing that follows can undo it or holds up the next one. */
 export function returnPOS(lookAfter?: string) {
   const { sent, id } = checkout.order!
-  const { billCode, payamount, detailList } = sent.sdPosOrderInputDto
+  const { billCode, detailList } = sent.sdPosOrderInputDto
   writeOffBenefits(sent)
   void settleShoppingGold(sent)
   AddLogInfo(billCode)
-  const sale = { id: id!, billCode, payamount, change: changeAmount(), lookAfter }
+  const sale = { id: id!, billCode, payamount: payable(), change: changeAmount(), lookAfter }
   clearSale({ codeWasUsed: true })
   lastSale.value = sale
   void print(sale, detailList)

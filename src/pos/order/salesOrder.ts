@@ -5,7 +5,7 @@ import { state } from '@/store'
 import { memberOfOrder } from '../members/usedInOrder'
 import { allPayments, changeAmount, collected, settledBy } from '../money/checkout'
 import { DigitalTypeParameters } from '../parameters'
-import { cart, order, salesman, till, type CartLine } from '../sale'
+import { cart, isDelivery, order, salesman, till, type CartLine } from '../sale'
 import { splitCommodityBySku } from '../totals'
 
 type Fields = Record<string, unknown>
@@ -60,6 +60,7 @@ export async function salesOrder(): Promise<SalesOrder> {
     sdPosOrderInputDto: {
       ...order(),
       ...member.header,
+      ...(isDelivery() && { consigneeList: [state.sdPosCacheorderConsignees] }),
       groupId: groupId(), ouID: ouId, shopID: shopId, shopName, stockID: stockId, counterID: counterId, employeeID: seller?.id ?? 0, employeeName: seller?.employeeName ?? '',
       cashier: cashierId, cashierID: cashierId, billDate: new Date().toISOString(), actualPayamount: collected(),
       RoundStyle: DigitalTypeParameters('SD0026'), InterDigitNum: DigitalTypeParameters('SD0027'),

@@ -9,7 +9,7 @@ import { currencies, methods, toBePaidAmount } from '../money/checkout'
 import { paymentKinds, paymentOf, type Payment } from '../money/payment'
 import { clearSale } from '../openSale'
 import { DigitalTypeParameters } from '../parameters'
-import { cart, order, saleTypes } from '../sale'
+import { cart, isDelivery, order, saleTypes } from '../sale'
 import { useMemberOfOrder } from './member'
 import { returnLines } from './returnLines'
 import { isBenefit, returnsToAccount, sourceCollectionMethod, type Split } from './sourcePayments'
@@ -102,11 +102,11 @@ export function isReturn({ payTypeid }: { payTypeid: number }) {
   return !(soldOrder() ? [paymentKinds.cash] : [0, 1, 7, 10, 12]).includes(payTypeid)
 }
 
-const paymentPage = '/pages/mobilePOS/paymentInterface/paymentInterface'
+export const paymentPage = '/pages/mobilePOS/paymentInterface/paymentInterface'
 
-/** Where a sale is paid: for goods that come back, after the customer has agreed to what he gets. */
+/** Where a sale goes on: to its delivery or its payment. Of goods that come back, after the customer has agreed to what he gets. */
 export async function addressOfPayment(t: Translate) {
-  if (!returnsGoods()) return paymentPage
+  if (!returnsGoods()) return isDelivery() ? '/pages/mobilePOS/outOfStockAddress/outOfStockAddress' : paymentPage
   const split = splitPayments()
   if (!(await getPosRefundAuth(split, t))) return undefined
   return `${paymentPage}?paymentMethodUsed=true&refundExchangeAndOverCollectionDeduction=${split.deduction}`

@@ -17,7 +17,7 @@ const below = (id: number, among = areas): Area[] | undefined =>
 const tree = (among: Area[]): object[] => among.map(([id, areaName, below = []]) => ({ id, areaName, childItems: tree(below) }))
 
 export default service({
-  GetTreeByAreaId: () => tree(areas),
+  GetTreeByAreaId: ({ input }) => tree(Number(input.id) ? (below(Number(input.id)) ?? []) : areas),
   GetTree: () => new Plain(tree(areas)),
   GetListByAdAreaId: ({ input }) => (Number(input.nodeId) ? (below(Number(input.nodeId)) ?? []) : areas).map(([id, areaName]) => ({ id, areaName })),
 })

@@ -1,0 +1,52 @@
+import { stock, type Move } from '../engine/stock'
+import { refuse, type Fields } from '../service'
+import type { World } from '../world'
+import { catalogue } from '../world/catalogue'
+import { goods } from '../world/goods'
+
+/** All shops help each other out. */
+export const schemeOf = (world: World, shopId: number) => {
+  const shop = world.shops.find(({ id }) => id === shopId)
+  return shop ? { groupId: 1, id: 1, invShareTemplateId: 1, isDeleted: false, ouId: world.group.ouId, orderThreshold: 0, shopId, stockId: shop.stockId, tacticId: 61 } : null
+}
+export const cloudShops = (world: World) => world.shops.map(({ id, shopName, stockId }) => ({ shopId: id, shopName, stockId }))
+
+const others = (world: World, stockId: number) => world.shops.map((shop) => shop.stockId).filter((id) => id !== stockId)
+
+/** What some warehouses have together of the goods in question; what none has is left out. */
+function rows(world: World, asked: Fields[], stockIds: number[]) {
+  const sum = (skuId: number) => stockIds.reduce((all, id) => all + stock(world).qty(id, skuId), 0)
+  return { cloudStockProductDateList: asked.map(({ skuId }) => ({ skuId: Number(skuId), soureSkuId: 0, qty: sum(Number(skuId)) })).filter(({ qty }) => qty > 0) }
+}
+export const stockOfShops = (world: World, input: Fields) => rows(world, input.cloudProductList, (input.stockIds as unknown[]).map(Number))
+export const stockOfOthers = (world: World, input: Fields) => rows(world, input.cloudProductList, others(world, Number(input.stockIds[0])))
+
+/** Pieces of one batch, with their codes, from a warehouse that has them. */
+export function piecesFrom(world: World, stockId: number, skuId: number, wanted: number): Move[] {
+  const { uniqueMgt, lotMgt } = catalogue(world).sku(skuId)
+  const batches = lotMgt ? goods(world).batches.filter((batch) => batch.skuId === skuId && batch.stockId === stockId).map(({ batchNo }) => batchNo) : ['']
+  const codes = uniqueMgt ? goods(world).uniqueCodes.filter((code) => code.skuId === skuId && code.stockId === stockId && code.inventoryStatus === 2).map((code) => code.productUniqueCode) : []
+  return batches.flatMap((batchNo) => {
+    const qty = Math.min(wanted, stock(world).qty(stockId, skuId, { batchNo }))
+    wanted -= Math.max(0, qty)
+    return qty > 0 ? [{ stockId, skuId, batchNo, qty: -qty, codes: codes.splice(0, qty) }] : []
+  })
+}
+
+/** Takes what a customer has bought from the shop where he fetches it, or from whichever other shops have it. */
+export function movesOfCloud(world: World, order: Fields, lines: Fields[]): Move[] {
+  const pickUp = Number(order.consigneeList?.[0]?.selfStock)
+  const wanted = new Map<number, number>()
+  for (const { skuId, qty } of lines) wanted.set(Number(skuId), (wanted.get(Number(skuId)) ?? 0) + Number(qty))
+  return [...wanted].flatMap(([skuId, qty]) => {
+    const moves: Move[] = []
+    for (const stockId of pickUp ? [pickUp] : others(world, Number(order.stockID))) {
+      const own = qty > 0 ? piecesFrom(world, stockId, skuId, qty) : []
+      qty += own.reduce((sum, move) => sum + move.qty, 0)
+      moves.push(...own)
+    }
+    return qty > 0 ? refuse(`${catalogue(world).sku(skuId).productName} ${pickUp ? '自提店铺' : '云仓'}库存不足`) : moves
+  })
+}
+
+export const postageOf = (order: Fields) => Number(order.consigneeList?.[0]?.posTage) || 0

@@ -1,0 +1,125 @@
+import { computed, ref, shallowRef } from 'vue'
+import { showError } from '@/api'
+import { add } from '@/common/posArithmetic'
+import { GetAllAddressListByMember } from '@/members'
+import { toast, usePage, withLoading } from '@/platform'
+import {
+  backTo, changeDelivery, chosenConsignee, deliverTo, deliveryFault, deliveryLines, isCovered, isDelivery, member, newConsignee, noPickUp, order, paymentPage, pickUpShops, shareOut, stocksOf, toAddress, useOpenTill,
+  useTillTexts, type CloudShop, type Consignee, type DeliveryLine, type Stocks,
+} from '@/pos'
+import { missingRows } from '@/records'
+import { formRows } from './formRows'
+
+/** How the customer gets what this shop lacks: by parcel, or from another shop. Then the sale is paid. */
+export function useFulfilment() {
+  const { stack, onShow, takeAnswers } = usePage()
+  const t = useTillTexts()
+  const stage = ref<'loading' | 'failed' | 'ready'>('loading')
+  const consignee = shallowRef<Consignee>(newConsignee())
+  const lines = computed(() => deliveryLines())
+  const stocks = shallowRef(new Map<number, Stocks>())
+  /** Somebody has tried to go on: from then on the page says what is missing. */
+  const isTried = ref(false)
+  const missing = computed(() => {
+    const { delivery, selfShop } = consignee.value
+    const rows = missingRows(formRows[delivery], consignee.value).map((row) => (row as (typeof formRows)[1][number]).message!)
+    return [...rows, ...(delivery === 2 && !selfShop ? [['PleaseSelectSelfPickupStore', '请输入自提店铺'] as [string, string]] : [])]
+  })
+
+  async function loadStocks() {
+    stage.value = 'loading'
+    try {
+      stocks.value = await stocksOf(lines.value)
+      shareOut(stocks.value)
+      stage.value = 'ready'
+    } catch (error) {
+      stage.value = 'failed'
+      showError(error)
+    }
+  }
+
+  /** The member's own address, the usual one first. Whoever has begun to type isn't disturbed. */
+  async function memberAddressList() {
+    const customer = member()
+    if (!customer) return
+    const begun = consignee.value
+    try {
+      const found = await GetAllAddressListByMember(customer.cardCode)
+      const address = found.findLast(({ isDefault }) => isDefault) ?? found[0]
+      if (address && consignee.value === begun) consignee.value = toAddress(address)
+    } catch (error) {
+      showError(error)
+    }
+  }
+
+  useOpenTill(() => {
+    if (!isDelivery() || !lines.value.length) return backTo()
+    const earlier = chosenConsignee()
+    if (earlier) consignee.value = earlier
+    else void memberAddressList()
+    return loadStocks()
+  })
+  onShow(() => takeAnswers({ chosenAddress: (address) => void (consignee.value = { ...toAddress(address), ...noPickUp }) }))
+
+  /** Another street is another address than the one that the member system knows by its number. */
+  function change(fields: Partial<Consignee>) {
+    const moves = 'adAreaLevel1' in fields || 'completeAddress' in fields
+    consignee.value = { ...consignee.value, ...fields, ...(moves && { id: 0, isDefault: false, addressTag: '', postCode: '' }) }
+  }
+
+  async function radioChange(line: DeliveryLine, from: DeliveryLine['deliveryTypeId']) {
+    try {
+      const refusal = await withLoading(t('LoadingText', '数据加载中，请稍候'), () => changeDelivery(line, from, t))
+      if (refusal) toast(refusal)
+    } catch (error) {
+      showError(error)
+    }
+  }
+
+  /** The shops to choose from, while they are offered. */
+  const selectionOfPickUpShop = ref<CloudShop[]>()
+  async function switchPickUpShop() {
+    try {
+      const shops = await withLoading(t('LoadingText', '数据加载中，请稍候'), pickUpShops)
+      if (shops.length) selectionOfPickUpShop.value = shops
+      else toast(t('NoOptionalStoresAvailable', '没有可选的自提店铺'))
+    } catch (error) {
+      showError(error)
+    }
+  }
+  /** Only a shop that has all of it is taken; until then the others stay on offer. */
+  async function selectPickUpShop({ shopId, stockId, shopName }: CloudShop) {
+    try {
+      if (!(await withLoading(t('LoadingText', '数据加载中，请稍候'), () => isCovered(stockId)))) return toast(t('InsufficientInventorySelfPickupStores', '当前自提店铺库存不足'))
+      change({ selfShop: shopId, selfStock: stockId, selfShopName: shopName })
+      selectionOfPickUpShop.value = undefined
+    } catch (error) {
+      showError(error)
+    }
+  }
+
+  async function confirmReturn() {
+    isTried.value = true
+    if (missing.value.length) return toast(t('PleaseCompleteFormInformationFirst', '请先完善表单信息'))
+    const { delivery, selfStock } = consignee.value
+    try {
+      // Another customer may have been quicker.
+      const fault = await withLoading(t('LoadingText', '数据加载中，请稍候'), () => deliveryFault(t, delivery === 2 ? Number(selfStock) : 0))
+      if (fault) {
+        toast(fault)
+        return await loadStocks()
+      }
+      deliverTo(consignee.value)
+      await stack.redirect(paymentPage)
+    } catch (error) {
+      showError(error)
+    }
+  }
+
+  return {
+    t, stage, consignee, lines, stocks, isTried, missing, loadStocks, change, radioChange, selectionOfPickUpShop, switchPickUpShop, selectPickUpShop, confirmReturn,
+    mayChooseAddress: () => !!member(),
+    due: computed(() => add(Number(order().payamount), consignee.value.delivery === 1 ? Number(consignee.value.posTage) || 0 : 0)),
+    chooseAddress: () => stack.open('/pages/mobilePOS/selectAddress/selectAddress'),
+  }
+}

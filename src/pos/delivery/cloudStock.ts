@@ -1,0 +1,86 @@
+import { call, type Translate } from '@/api'
+import { add } from '@/common/posArithmetic'
+import { storage } from '@/platform'
+import { state } from '@/store'
+import { orderCalls } from '../order/addresses'
+import { cart, isDelivery, till } from '../sale'
+import { qtyInCart } from '../totals'
+
+/** Pieces that the chain's other shops have for this one's customers. */
+export interface CloudRow {
+  skuId: number
+  /** The goods that these are a part of. */
+  soureSkuId?: number
+  qty: number
+}
+
+/** The shops that help each other out, as this one's scheme names them; nothing where it has none. */
+export async function cloudScheme() {
+  const { shopId } = till()
+  const known = state.cloudStorageScheme
+  if (known.tacticId && Number(known.shopId) === shopId) return known
+  const found = await orderCalls.cloudScheme(shopId)
+  if (found) state.cloudStorageScheme = found
+  return found
+}
+
+/** The shop where the customer fetches his goods, once it is chosen. */
+const pickUpStock = () => Number(state.sdPosCacheorderConsignees.selfStock) || 0
+
+/** What the other shops have of these goods together, or one of them alone. */
+export async function cloudStock(goods: { productId: number; skuId: number }[], stockId = 0): Promise<CloudRow[]> {
+  const scheme = await cloudScheme()
+  if (!scheme) return []
+  const found = await call.post<{ cloudStockProductDateList?: CloudRow[] | null } | null>('inventoryPort', `HubInvPhysicalManagement/${stockId ? 'CloudStockDtlDate' : 'CloudStockDate'}`, {
+    groupId: storage.get('USER_INFO')?.groupId, clundtacticids: [scheme.tacticId], ouid: scheme.ouId, stockIds: [stockId || till().stockId],
+    cloudProductList: goods.map(({ productId, skuId }) => ({ sequence: 0, productId, skuId, barCode: 'skuid' })),
+  }, { quiet: true })
+  return found?.cloudStockProductDateList ?? []
+}
+
+export interface CloudShop {
+  shopId: number
+  stockId: number
+  shopName: string
+}
+
+/** The shops where a customer of this one can fetch his goods. */
+export async function pickUpShops() {
+  const scheme = await cloudScheme()
+  const shops = scheme && (await call.get<CloudShop[] | null>('inventoryPort', 'InvCloudTacticManagement/GetCloudShopDropDown', { id: scheme.tacticId }))
+  return (shops ?? []).filter(({ shopId }) => shopId !== till().shopId)
+}
+
+/** Pieces of a SKU, or nothing where nobody has it. What it is made of lowers it. */
+export const cloudQty = (rows: CloudRow[], skuId: number) =>
+  rows.reduce<number | undefined>((found, row) => {
+    if (row.soureSkuId) return row.soureSkuId === skuId && (found === undefined || row.qty < found) ? row.qty : found
+    return row.skuId === skuId ? row.qty : found
+  }, undefined)
+
+/** What the other shops said about goods, while it was found out whether this one has them. */
+export interface CloudAnswer {
+  /** All of the sale comes from the shop where the customer fetches it. */
+  isPickUp: boolean
+  qty?: number
+  fault?: string
+}
+
+/** Asks the other shops, where the sale may take from them. */
+export async function askCloud(goods: { productId: number; skuId: number; isServiceCategory?: boolean }, t: Translate): Promise<CloudAnswer | undefined> {
+  if (!isDelivery() || goods.isServiceCategory) return undefined
+  const stockId = pickUpStock()
+  try {
+    return { isPickUp: !!stockId, qty: cloudQty(await cloudStock([goods], stockId), goods.skuId) }
+  } catch (error) {
+    // This shop may have the goods all the same.
+    return { isPickUp: !!stockId, fault: (error as Error).message || t('cloudStockFailed', '云仓库存调用异常') }
+  }
+}
+
+/** Why the other shops can't deliver so many pieces beside those in the cart, or nothing. */
+export function cloudRefusal({ isPickUp, qty, fault }: CloudAnswer, skuId: number, wanted: number, t: Translate) {
+  if (fault) return fault
+  if (qty === undefined) return isPickUp ? t('productDoesNotExist', '当前选择的自提店铺下不存在此商品') : t('notExistCloud', '云仓中不存在此商品')
+  return add(wanted, qtyInCart(cart(), (line) => line.skuId === skuId)) > qty ? t('InsufficientInventoryGoods', '当前商品库存不足') : undefined
+}

@@ -1,0 +1,61 @@
+import type { MemberAddress } from '@/members'
+import { storage } from '@/platform'
+import { posSale, state } from '@/store'
+import { isDelivery } from '../sale'
+
+/** How the goods get to the customer: 1 as a parcel, 2 he fetches them at another shop. */
+export type Way = 1 | 2
+
+/** Whom the goods are for, and where they go, as it is being filled in. */
+export interface Consignee {
+  delivery: Way
+  /** The member's own address that this is; 0 for one that was typed. */
+  id: number
+  addressTag: string
+  contactPerson: string
+  mobile: string
+  phone: string
+  adAreaLevel1: string
+  adAreaLevel2: string
+  adAreaLevel3: string
+  completeAddress: string
+  isDefault: boolean
+  postCode: string
+  posTage: number | string
+  selfShop: number | string
+  selfStock: number | string
+  selfShopName: string
+}
+
+export const newConsignee = (): Consignee => ({
+  delivery: 1, id: 0, addressTag: '', contactPerson: '', mobile: '', phone: '', adAreaLevel1: '', adAreaLevel2: '', adAreaLevel3: '', completeAddress: '', isDefault: false, postCode: '', posTage: '', selfShop: '',
+  selfStock: '', selfShopName: '',
+})
+
+export const noPickUp = { selfShop: '', selfStock: '', selfShopName: '' }
+
+/** A parcel to one of the member's addresses. */
+export function toAddress(address: MemberAddress): Consignee {
+  const fresh = newConsignee()
+  const known = Object.entries(address).filter(([name, value]) => name in fresh && value !== null)
+  return { ...fresh, ...Object.fromEntries(known), delivery: 1 }
+}
+
+const record = () => state.sdPosCacheorderConsignees as Record<string, string | number>
+
+/** What this sale was to be delivered with, once somebody has said it. */
+export function chosenConsignee(): Consignee | undefined {
+  const { addressId, consignee, consigneeMobile, consigneePhone, groupID: _group, adAreaLevel4: _area, ...kept } = record()
+  return kept.delivery ? ({ ...kept, id: addressId, contactPerson: consignee, mobile: consigneeMobile, phone: consigneePhone, isDefault: !!kept.isDefault } as unknown as Consignee) : undefined
+}
+
+/** Writes it into the sale. Who fetches his goods pays no postage, and a parcel has no shop to fetch it from. */
+export function deliverTo({ id: addressId, contactPerson: consignee, mobile: consigneeMobile, phone: consigneePhone, ...kept }: Consignee) {
+  const way = kept.delivery === 2 ? { posTage: 0 } : { posTage: Number(kept.posTage) || 0, ...noPickUp }
+  state.sdPosCacheorderConsignees = { groupID: storage.get('USER_INFO')?.groupId ?? 0, addressId, consignee, consigneeMobile, consigneePhone, adAreaLevel4: '', ...kept, ...way }
+}
+
+/** Nothing is said any more about where the goods go. */
+export const forgetDelivery = () => void (state.sdPosCacheorderConsignees = posSale().sdPosCacheorderConsignees)
+
+export const postage = () => (isDelivery() ? Number(record().posTage) || 0 : 0)
