@@ -17,6 +17,8 @@ interface Found {
 }
 
 const same = (text: string) => text.trim().toLowerCase()
+/** A line without a batch takes any. */
+const fits = (line: ScanLine, batchNo?: string) => !batchNo || !line.batchNo || line.batchNo === batchNo
 
 /** From a code to a piece more or less in the job. */
 export function useCounting(job: ScanJob) {
@@ -46,8 +48,10 @@ export function useCounting(job: ScanJob) {
   /** Codes of pieces that say nothing of their goods stand on a list. */
   async function findListed(code: string): Promise<Found> {
     const [known] = await selectInformation('uniqueRecord', [{ key: 'productUniqueCode', value: code, collateNocase: true }])
-    const skuId = known?.skuId ?? (await scanCode({ skuCode: code, outOuId: Number(storage.get('ouId')) || 0, inventoryStatus: [1, 2, 3, 4] }))?.skuId
-    return { lines: job.lines.value.filter((line) => line.skuId === skuId), piece: known?.productUniqueCode ?? code }
+    const { skuId, batchNo, productUniqueCode } = known
+      ? { ...known, batchNo: '' }
+      : ((await scanCode({ skuCode: code, outOuId: Number(storage.get('ouId')) || 0, inventoryStatus: [1, 2, 3, 4] })) ?? {})
+    return { lines: job.lines.value.filter((line) => line.skuId === skuId && fits(line, batchNo)), piece: productUniqueCode || undefined }
   }
 
   async function lookUp(code: string): Promise<Found> {
@@ -57,7 +61,7 @@ export function useCounting(job: ScanJob) {
     const now = await codeRules()
     for (const isUniqueListed of new Set([now.isUniqueListed, false])) {
       const { barcode, productUniqueCode, batchNo } = readCode(code, { ...now, isUniqueListed }, { hasUnique: true, batchConfig: true })
-      const fitting = (byBarcode.value.get(same(barcode)) ?? []).filter((line) => !batchNo || !line.batchNo || line.batchNo === batchNo)
+      const fitting = (byBarcode.value.get(same(barcode)) ?? []).filter((line) => fits(line, batchNo))
       if (fitting.length) return { lines: fitting, piece: productUniqueCode || undefined }
     }
     return now.isUniqueListed && mayBeUnique(code, now, true) ? findListed(code) : { lines: [] }
