@@ -36,6 +36,15 @@ export function lineOf(item: SourceItem, { work, lines: { kindText, qty } }: Pic
   return { key: keyOf(line), ...line }
 }
 
+export const piecesOf = (lines: readonly ScanLine[]) => lines.reduce((sum, { qty }) => sum + qty, 0)
+
+/** Whether counts that nobody has confirmed are on their bill: it lacks so many pieces less, or none any more. */
+export function wasBooked(before: readonly ScanLine[], now: readonly ScanLine[], counts: ReadonlyMap<string, number>) {
+  const open = new Map(now.map(({ key, qty }) => [key, qty]))
+  const counted = before.filter(({ key }) => counts.get(key))
+  return counted.length > 0 && (!piecesOf(now) || counted.every(({ key, qty }) => qty - (open.get(key) ?? 0) === counts.get(key)))
+}
+
 /** What a clerk reads on the label. */
 export const nameOf = ({ productName, productSpec }: Pick<ScanLine, 'productName' | 'productSpec'>) =>
   [productName, productSpec].filter((text) => text && text !== '-').join(' ')

@@ -111,7 +111,7 @@ test('without an answer nobody knows: the job asks before it sends again, and wh
   await openWork({ [submission]: noConnection() })
   await scan('691')
   await submit()
-  await vi.waitFor(() => page.find('上次提交没有收到结果，可能已经入账。请先核对来源数量。'))
+  await vi.waitFor(() => page.find('上次提交没有收到结果，可能已经入账：提交前来源数量 3，现在 3。'))
   expect(page.sent(`${transfer}/QueryScanDtl`)).toHaveLength(2)
   page.close()
 
@@ -126,6 +126,20 @@ test('without an answer nobody knows: the job asks before it sends again, and wh
 
   await openWork({}, '继续扫描')
   expect(await scan('691')).toEqual(['上衣 白/1码 1'])
+})
+
+test('counts that were booked without an answer are known by what the bill still lacks', async () => {
+  await openWork({
+    [submission]: () => {
+      lines = [line(1, 1), line(2, 1)]
+      return noConnection()
+    },
+  })
+  await scan('691')
+  await submit()
+  await vi.waitFor(() => page.find('已提交。继续扫描从 0 开始。'))
+  await page.tap('继续扫描')
+  expect(await scan('691', '691')).toEqual(['上衣 白/1码 1', '不能超过调拨出库数量'])
 })
 
 test('nobody scans against half a bill', async () => {

@@ -3,7 +3,7 @@ import { isUnanswered } from '@/api'
 import { clearScanCounts, clearScanWork, noteScanJob, scanJobOf, scanLinesOf, storeScanLines, type JobNote } from '@/localdb'
 import { fetchLines } from './fetchLines'
 import type { CountedLine, ScanKind, ScanLine, SourceBill } from './kind'
-import { keyOf, storedLine } from './lines'
+import { keyOf, piecesOf, storedLine, wasBooked } from './lines'
 import { writeAtOnce, writeInBatches, writeLeftCounts } from './writers'
 
 /** One bill that is scanned: its lines, what was counted of them, and what became of the counts. */
@@ -17,6 +17,8 @@ export function createScanJob(kind: ScanKind, bill: SourceBill) {
   const note = reactive<JobNote>({ linesOf: '', submission: '', billCode: '' })
   /** The lines are those of before: there was no network to ask for new ones. */
   const isOld = ref(false)
+  /** What the bill lacked when the counts went out that nobody has confirmed. */
+  const openBefore = ref(0)
   const counted = ref(0)
   const writer = (kind.isLong ? writeInBatches : writeAtOnce)(work, bill.id)
   const stamp = JSON.stringify([bill.checkTime, bill.businessStatus, bill.qty])
@@ -24,13 +26,29 @@ export function createScanJob(kind: ScanKind, bill: SourceBill) {
   const countOf = ({ key }: ScanLine) => counts.get(key) ?? 0
   const wantedOf = (line: ScanLine) => (kind.isReview ? line.pickQty : line.qty)
 
+  const stored = () => scanLinesOf(work, bill.id).then((rows) => rows.map(storedLine))
+
+  async function submitted(submission: JobNote['submission'], billCode = '') {
+    // What is still open is told by the lines that the counts went out against.
+    if (submission === 'sent' && note.submission === 'sent') await storeScanLines(work, bill.id, lines.value, '')
+    // The bill no longer stands as its lines say.
+    const changes = { submission, billCode, linesOf: '' }
+    await noteScanJob(work, bill.id, changes)
+    Object.assign(note, changes)
+  }
+
   /** The lines of the bill as it stands now. */
-  async function readLines(): Promise<ScanLine[]> {
-    const stored = () => scanLinesOf(work, bill.id).then((rows) => rows.map(storedLine))
+  async function readLines(own: ReadonlyMap<string, number>): Promise<ScanLine[]> {
     isOld.value = false
     if (kind.isLong && bill.checkTime && note.linesOf === stamp && !note.submission) return stored()
     try {
       const fetched = await fetchLines(kind, bill.id)
+      if (note.submission === 'sent') {
+        const before = await stored()
+        openBefore.value = piecesOf(before)
+        if (!wasBooked(before, fetched, own)) return fetched
+        await submitted('done')
+      }
       await storeScanLines(work, bill.id, fetched, stamp)
       note.linesOf = stamp
       return fetched
@@ -51,7 +69,7 @@ export function createScanJob(kind: ScanKind, bill: SourceBill) {
       await writeLeftCounts()
       const done = await scanJobOf(work, bill.id)
       Object.assign(note, done.note)
-      const now = await readLines()
+      const now = await readLines(new Map(done.counts.map((row) => [keyOf(row), row.count])))
       counts.clear()
       codes.clear()
       // What was submitted belongs to its bill: whoever goes on begins at zero.
@@ -76,7 +94,7 @@ export function createScanJob(kind: ScanKind, bill: SourceBill) {
   }
 
   return {
-    kind, bill, lines, counts, codes, state, note, isOld, counted, countOf, wantedOf,
+    kind, bill, lines, counts, codes, state, note, isOld, openBefore, counted, countOf, wantedOf,
     load: () => (loading = read()),
     loaded: () => loading?.catch(() => {}),
     total: computed(() => lines.value.reduce((sum, line) => sum + wantedOf(line), 0)),
@@ -111,12 +129,7 @@ export function createScanJob(kind: ScanKind, bill: SourceBill) {
       await clearScanWork(work)
     },
     /** The counts are on their way, and have become a bill, or not. */
-    async submitted(submission: JobNote['submission'], billCode = '') {
-      // The bill no longer stands as its lines say.
-      const changes = { submission, billCode, linesOf: '' }
-      await noteScanJob(work, bill.id, changes)
-      Object.assign(note, changes)
-    },
+    submitted,
     countedLines: (): CountedLine[] =>
       lines.value.filter(countOf).map((line) => {
         const { skuId, productId, unitId, batchNo } = line

@@ -5,7 +5,7 @@ import { dialogs, storage, toast, usePage, withLoading } from '@/platform'
 import { scanWarehouse } from '@/scan'
 import { listenToHub, type Result } from './hub'
 import type { CountedLine } from './kind'
-import { nameOf } from './lines'
+import { nameOf, piecesOf } from './lines'
 import type { ScanJob } from './scanJob'
 
 /** Names so many lines; the others are only counted. */
@@ -35,12 +35,12 @@ export function useSubmission(job: ScanJob, load: () => Promise<void>) {
 
   function question() {
     const { counted, total, note } = job
-    const ofBill = job.lines.value.reduce((sum, line) => sum + line.qty, 0)
+    const ofBill = piecesOf(job.lines.value)
     const pieces = kind.isReview
       ? [`${t('PickQtyIs', '拣货数量为')}:${total.value}`, `${t('reviewQtyText', '复核数量为')}:${counted.value}`]
       : [`${t('scanQtyText', '扫描数量为')}:${counted.value}`]
     return [
-      ...(note.submission === 'sent' ? [t('sentBefore', '上次提交没有收到结果，可能已经入账。请先核对来源数量。')] : []),
+      ...(note.submission === 'sent' ? [t('sentBefore', '上次提交没有收到结果，可能已经入账：提交前来源数量 {0}，现在 {1}。', job.openBefore.value, ofBill)] : []),
       `${t('SourceQtyIs', '来源数量为')}:${ofBill}`, ...pieces,
       ...(kind.closes && counted.value < total.value ? [`${t('closesWithout', '提交后单据关闭，下列商品不能再收：')}\n${missing()}`] : []),
       t('WhetherToSubmit', '是否提交'),
@@ -109,6 +109,9 @@ export function useSubmission(job: ScanJob, load: () => Promise<void>) {
     submitting,
     async handleScanComplete() {
       if (submitting.value) return
+      // By now it may be known what became of the counts.
+      if (job.note.submission === 'sent') await load()
+      if (job.note.submission === 'done' || job.state.value !== 'ready') return
       if (job.counted.value <= 0) {
         return dialogs.alert(kind.isReview ? t('ReviewQtyIsZero', '当前复核数量为0') : `${t('CurrentScanQty', '当前扫描数量为')}:${job.counted.value}`)
       }
