@@ -57,12 +57,21 @@ export function useTill() {
       if (!salespersons.value.length) await dialogs.alert(t('NoSalespersonsInCurrentStore', '当前店铺没有营业员，请前往erp职员设置'))
       choosesSalesman.value = !state.salesman && salespersons.value.length > 0
     }
-    // Somebody waits for this sale's end.
-    if (mustBeFinished()) return void (await page.stack.open(paymentPage))
-    const service = page.shown.value && unfinishedService()
-    if (service) return void (await page.stack.open(service))
-    if (!cart().length) await askForTheDay()
+    saleWaits = mustBeFinished()
+    if (!finishWhatWaits() && page.shown.value && !cart().length) await askForTheDay()
   }
+
+  /** The till was closed while somebody waits for the end of this sale. */
+  let saleWaits = false
+  /** Opens what a customer waits for, one after the other. A page above this one takes up its own first. */
+  function finishWhatWaits() {
+    if (stage.value !== 'open' || !page.shown.value) return false
+    const next = saleWaits && mustBeFinished() ? paymentPage : unfinishedService()
+    saleWaits = false
+    if (next) void page.stack.open(next)
+    return !!next
+  }
+  page.onShow(finishWhatWaits)
 
   /** Cashier and shift are those of the day on which the till was signed in. */
   async function askForTheDay() {

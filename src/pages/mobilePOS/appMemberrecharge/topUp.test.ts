@@ -73,12 +73,24 @@ test('a lost answer is looked for in the records, and nothing is booked or charg
   expect(page!.sent('Alipay/Refund')).toEqual([])
 })
 
+const job = { request: { rechargeAmount: 500, createBy: '李敏' }, cardCode: 'VIP1', memberName: '王芳', known: [] }
+const sentTopUp = { 'service:topUp:111': { job, stage: 'sent', payments: [{ amount: 500, out_trade_no: 'ZF1' }], trades: [] } }
+
 test('a till that was closed in the middle of a top-up opens with it, and finds it booked', async () => {
-  const job = { request: { rechargeAmount: 500, createBy: '李敏' }, cardCode: 'VIP1', memberName: '王芳', known: [] }
-  const kept = { 'service:topUp:111': { job, stage: 'sent', payments: [{ amount: 500, out_trade_no: 'ZF1' }], trades: [] } }
-  await openTill({ 'CrmMemberRechargeRecordManagement/GetALLRechargeDaybDic': recordsOf(record) }, kept)
+  await openTill({ 'CrmMemberRechargeRecordManagement/GetALLRechargeDaybDic': recordsOf(record) }, sentTopUp)
   await shows('CZ7')
   expect(page!.sent('MemberRechargeManagement/Recharge')).toEqual([])
+})
+
+test('a sale that waits for its end comes first, and the top-up after it', async () => {
+  const openSale = { posLogin: login, sale: { commodityCollectionData: [{ seq: 1, skuId: 11, qty: 1, productName: '上衣' }] }, payments: [{ paymentId: 901, payTypeid: 0, paymentName: '现金', currencyId: 1, amount: 20 }], trades: [] }
+  await openTill({ 'CrmMemberRechargeRecordManagement/GetALLRechargeDaybDic': recordsOf(record) }, { ...sentTopUp, openSale })
+  await shows('完成收款')
+  expect(page!.stack.pages).toHaveLength(2)
+  void page!.stack.back()
+  await shows('返回后要重新录入')
+  await page!.tap('返回商品')
+  await shows('CZ7')
 })
 
 test('a refused top-up gives the wallet its money back', async () => {
