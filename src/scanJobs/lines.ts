@@ -78,9 +78,11 @@ export function groupsOf(lines: readonly ScanLine[], countOf: (line: ScanLine) =
       group.bySize.set(name, (size = { size: name, counted: 0, wanted: 0 }))
       group.sizes.push(size)
     }
+    const counted = countOf(line)
+    const wanted = wantedOf(line)
     for (const sum of [group, size]) {
-      sum.counted += countOf(line)
-      sum.wanted += wantedOf(line)
+      sum.counted += counted
+      sum.wanted += wanted
     }
   }
   return [...groups.values()]
