@@ -14,7 +14,7 @@ const countList = ({ id }: SourceBill, lines: CountedLine[]) => ({
 type InventoryService = 'InvMoveInoutManagement' | 'InvMovereqManagement' | 'InvOtherInReqManagement' | 'InvOtherOutReqManagement'
 
 const calls = (service: InventoryService): Pick<ScanKind, 'submit' | 'lines'> => ({
-  lines: { ask: ['post', 'inventoryPort', `${service}/QueryScanDtl`], of: (id) => ({ id }), kindText: 'specValueName', qty: quantities },
+  lines: { ask: ['post', 'inventoryPort', `${service}/QueryScanDtl`], of: (id) => ({ id }), spec: 'spec', qty: quantities },
   submit: { service: 'inventoryPort', url: `${service}/CreateByScan`, body: countList },
 })
 
@@ -41,7 +41,7 @@ export const inventoryKinds = {
       statuses: [[3, ['TransferredOut', '已调出']]],
     },
     ...calls('InvMoveInoutManagement'),
-    lines: { ask: ['get', 'inventoryPort', 'InvMoveInoutManagement/QueryScanDtl'], of: (id) => ({ id, isOnlyDiff: false }), kindText: 'specValueName', qty: quantities },
+    lines: { ask: ['get', 'inventoryPort', 'InvMoveInoutManagement/QueryScanDtl'], of: (id) => ({ id, isOnlyDiff: false }), spec: 'specValueName', qty: quantities },
     tooMany: ['ScanQtyExceedInboundQty', '不能超过调拨出库数量'],
     closes: true,
   },

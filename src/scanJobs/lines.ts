@@ -12,11 +12,11 @@ const joined = (colorName: string, size: string) => `${colorName}/${size}`.repla
 export const storedLine = (row: JobLine): ScanLine => ({ ...row, key: keyOf(row), productSpec: row.productSpec || joined(row.colorName, row.size) })
 
 /** A line of the source bill, whichever way its service words colour and size. */
-export function lineOf(item: SourceItem, { work, lines: { kindText, qty } }: Pick<ScanKind, 'work' | 'lines'>): ScanLine {
+export function lineOf(item: SourceItem, { work, lines: { spec, qty } }: Pick<ScanKind, 'work' | 'lines'>): ScanLine {
   const [, sizeField] = scanWork[work]
   let colorName = text(item.colorName)
   let size = text(item[sizeField])
-  const named = text(item[kindText])
+  const named = text(item[spec])
   const productSpec = text(item.productSpec)
   if (!colorName && named) [colorName, size = ''] = named.split(',')
   if (!colorName && productSpec) {

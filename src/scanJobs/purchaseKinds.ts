@@ -16,7 +16,7 @@ export const purchaseKinds = {
     work: 'purchaseStockIn', title: ['PurchaseStockInScanning', '采购入库扫描'], codeName: 'billCode',
     route: 'pages/inv/inboundScanning/purchaseStockInScan/purchaseStockInScan',
     list: list('ScmArrivalOrderManager/QueryDataFirstTimeCreateInByApp'),
-    lines: { ask: ['post', 'scm', 'ScmArrivalOrderManager/QueryScanDtl'], of: (id) => ({ scmArrivalOrderId: id }), kindText: 'specName', qty: ['qty'] },
+    lines: { ask: ['post', 'scm', 'ScmArrivalOrderManager/QueryScanDtl'], of: (id) => ({ scmArrivalOrderId: id }), spec: 'specName', qty: ['qty'] },
     tooMany: ['', '不能超过采购到货数量'],
     submit: {
       service: 'scm', url: 'ScmArrivalOrderManager/CreateByScan',
@@ -31,7 +31,7 @@ export const purchaseKinds = {
     work: 'purchaseReturnOutbound', title: ['PurchaseReturnOutboundScan', '采购退货出库扫描'], codeName: 'billCode',
     route: 'pages/inv/outboundScanning/purchaseReturnOutboundScan/purchaseReturnOutboundScan',
     list: list('ScmReturnOrderManager/QueryDataFirstTimeCreateROByApp'),
-    lines: { ask: ['post', 'scm', 'ScmReturnOrderManager/QueryScanDtl'], of: (id) => ({ scmReturnOrderId: id }), kindText: 'specName', qty: ['qty'] },
+    lines: { ask: ['post', 'scm', 'ScmReturnOrderManager/QueryScanDtl'], of: (id) => ({ scmReturnOrderId: id }), spec: 'specName', qty: ['qty'] },
     tooMany: ['CannotExceedPurchaseReturnQty', '不能超过采购退货数量'],
     submit: {
       service: 'scm', url: 'ScmReturnOrderManager/CreateByScan',

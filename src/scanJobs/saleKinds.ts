@@ -34,7 +34,7 @@ export const saleKinds = {
     work: 'salesReturnIn', title: ['SalesReturnInScanning', '销售退货入库扫描'], codeName: 'billNo',
     route: 'pages/inv/inboundScanning/salesReturnInScan/salesReturnInScan',
     list: list('SaleRto2/GetRtoAppList', 'rtoId', picked, true),
-    lines: { ask: ['post', 'sale', 'SaleRto2/QueryScanDtl'], of: (id) => ({ rtoIds: [id] }), kindText: 'specName', qty: ['qty'] },
+    lines: { ask: ['post', 'sale', 'SaleRto2/QueryScanDtl'], of: (id) => ({ rtoIds: [id] }), spec: 'specName', qty: ['qty'] },
     tooMany: ['ScanQtyExceedSalesReturnQty', '不能超过销售退货数量'],
     submit: {
       service: 'sale', url: 'SaleRto2/CreateByScan', needsPlace: true,
@@ -46,7 +46,7 @@ export const saleKinds = {
   saleOutbound: {
     work: 'saleOutbound', title: ['saleOutScan', '销售出库扫描'], codeName: 'billNo', route: `${outbound}/salesOutboundScan/salesOutboundScan`,
     list: list('SaleDn2/GetDnAppList', 'dnId', picked, true),
-    lines: { ask: ['post', 'sale', 'SaleDn2/QueryScanDtl'], of: (id) => ({ dnIds: [id] }), kindText: 'specName', qty: ['qty'] },
+    lines: { ask: ['post', 'sale', 'SaleDn2/QueryScanDtl'], of: (id) => ({ dnIds: [id] }), spec: 'specName', qty: ['qty'] },
     tooMany: ['CannotExceedSalesOutboundQty', '不能超过销售出货数量'],
     claim: { holder: 'pickId', as: () => ({ ...picked(), picker: user()?.userName }) },
     // What was picked waits for its review.
@@ -57,7 +57,7 @@ export const saleKinds = {
     work: 'saleOutboundReview', title: ['saleReviewScan', '销售出库复核扫描'], codeName: 'billNo',
     route: `${outbound}/salesOutboundReviewScan/salesOutboundReviewScan`,
     list: list('SaleDn2/GetDnAppList', 'dnId', reviewed, false),
-    lines: { ask: ['post', 'sale', 'SaleDn2/QueryScanDtl'], of: (id) => ({ dnIds: [id], isReviewer: true }), kindText: 'specName', qty: ['qty'] },
+    lines: { ask: ['post', 'sale', 'SaleDn2/QueryScanDtl'], of: (id) => ({ dnIds: [id], isReviewer: true }), spec: 'specName', qty: ['qty'] },
     tooMany: ['ScanQtyExceedPickQty', '不能超过拣货数'],
     claim: { holder: 'reviewId', as: () => ({ ...reviewed(), reviewer: user()?.userName }) },
     // All that was picked must have been seen again.

@@ -65,10 +65,10 @@ export function useSubmission(job: ScanJob, load: () => Promise<void>) {
       await job.submitted('sent')
       const answer = call.post<Result | Result[] | null>(service, (isSet && urlWhenSet) || url, body(job.bill, lines, context)).then(checked)
       // The end of the work may be known before its beginning is confirmed, or without that.
-      const later = answer.catch((error: unknown) => {
-        if (!hub || !isUnanswered(error)) throw error
-      })
-      const result = checked(await (hub ? Promise.race([hub.result, later.then(() => hub.result)]) : answer))
+      const refused = (error: unknown) => {
+        if (!isUnanswered(error)) throw error
+      }
+      const result = checked(await (hub ? Promise.race([hub.result, answer.then(() => {}, refused).then(() => hub.result)]) : answer))
       const billCode = result.billCode || result.result || ''
       // What can't be noted is asked about the next time.
       await job.submitted('done', billCode).catch(console.error)

@@ -1,0 +1,26 @@
+import { expect, test } from 'vitest'
+import { kinds } from './kinds'
+import { groupsOf, lineOf } from './lines'
+
+test.each([
+  ['both fields', { colorName: '白', size: 'M', spec: '白,M' }, ['白', 'M', '白/M']],
+  ['one text for both', { spec: '白,M' }, ['白', 'M', '白/M']],
+  ['a colour alone', { spec: '白', size: 'M' }, ['白', '', '白']],
+  ['the goods’ own text, which says no size', { productSpec: '白', size: 'M' }, ['白', 'M', '白']],
+  ['a size alone', { size: 'M' }, ['', 'M', 'M']],
+  ['nothing', {}, ['', '', '-']],
+])('colour and size come as %s', (_case, item, expected) => {
+  const { colorName, size, productSpec } = lineOf(item, kinds.otherInbound)
+  expect([colorName, size, productSpec]).toEqual(expected)
+})
+
+test('the quantity is the first that says anything', () => {
+  expect(lineOf({ qty: 0, outQty: 'x', invQty: '4' }, kinds.otherInbound).qty).toBe(4)
+  expect(lineOf({ qty: 0, invQty: 4 }, kinds.salesReturnIn).qty).toBe(0)
+})
+
+test('lines are grouped by product and colour, and a size counts once', () => {
+  const lines = [['白', 'M'], ['黑', ''], ['白', 'M'], ['白', 'L']].map(([colorName, size], skuId) => lineOf({ skuId, productCode: 'P', colorName, size, qty: 2 }, kinds.otherInbound))
+  const groups = groupsOf(lines, () => 1, ({ qty }) => qty)
+  expect(groups.map(({ key, counted, sizes }) => [key, counted, sizes.map(({ size, wanted }) => size + wanted)])).toEqual([['P_白', 3, ['M4', 'L2']], ['P_黑', 1, ['-2']]])
+})
