@@ -77,6 +77,8 @@ test('between two sales a member tops up, cards are sold, and one of them pays t
   await typeCode(page, 'XY000007')
   await page.getByText('XY000007').waitFor()
   await look(page, 'cards-one')
+  await page.reload()
+  await page.getByText('XY000007').waitFor()
   await tap(page, '查询礼品卡')
   await page.getByText('随心卡').waitFor()
   await look(page, 'cards-kinds')

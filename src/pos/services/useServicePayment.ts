@@ -1,5 +1,5 @@
 import { ref } from 'vue'
-import { showError } from '@/api'
+import { ReportedError, showError } from '@/api'
 import { dialogs, usePage, withLoading } from '@/platform'
 import { giveBack, isTaken } from '../gateway/collect'
 import type { Payment } from '../money/payment'
@@ -51,6 +51,12 @@ export function useServicePayment<Job extends object, Answer>(service: Service<J
     await work.done(answer, job)
   }
 
+  /** Cash still lies on the counter, and can be taken again. */
+  function forgetCash() {
+    open.payments = open.payments.filter(isTaken)
+    purse.keep()
+  }
+
   /** A wallet gets its money back by itself, cash over the counter. Answers what the cashier must know of it. */
   async function returnMoney() {
     const said: string[] = []
@@ -67,8 +73,7 @@ export function useServicePayment<Job extends object, Answer>(service: Service<J
         }
       }
     }
-    open.payments = open.payments.filter(isTaken)
-    purse.keep()
+    forgetCash()
     return said
   }
 
@@ -88,6 +93,8 @@ export function useServicePayment<Job extends object, Answer>(service: Service<J
       try {
         answer = await withLoading(work.texts.doing, () => service.carryOut((job) => work.book(job, payment)))
       } catch (error) {
+        // Whoever signs in again goes on with what a wallet has paid.
+        if (error instanceof ReportedError && error.status === 401) return forgetCash()
         const said = await returnMoney()
         return dialogs.alert({ title: work.texts.refused, content: [(error as Error).message, ...said].join('\n') })
       }

@@ -1,5 +1,5 @@
 import { afterEach, expect, test, vi } from 'vitest'
-import { noConnection, openPage, refused, storeUser, type Replies } from '../../../../tests/support/openPage'
+import { noConnection, openPage, plain, refused, storeUser, type Replies } from '../../../../tests/support/openPage'
 import { login, shop } from '../../../../tests/support/till'
 import { gradePoints, sumScore, wholeAmount } from './bonus'
 import './PaymentPage.vue'
@@ -101,6 +101,16 @@ test('a refused top-up gives the wallet its money back', async () => {
   expect(page!.sent('Alipay/Refund')).toMatchObject([{ out_Trade_No: 'ZF1', refund_Amount: 50000, refund_Reason: '充值失败' }])
   await page!.tap('确定')
   await shows('现金')
+})
+
+test('a sign-in that has run out leaves the money with its top-up', async () => {
+  await topUp({ 'MemberRechargeManagement/Recharge': plain({}, 401) })
+  await payByWallet()
+  await shows('用户未登录或登录失效')
+  page!.replies['MemberRechargeManagement/Recharge'] = { billCode: 'CZ7', channelId: 11, ouId: 3 }
+  await page!.tap('确认结账')
+  await shows('充值记录')
+  expect([page!.sent('Alipay/Submit').length, page!.sent('Alipay/Refund').length]).toEqual([1, 0])
 })
 
 test('a top-up is reversed once, by whoever may, and only as long as nothing has followed it', async () => {

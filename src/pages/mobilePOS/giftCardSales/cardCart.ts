@@ -1,5 +1,11 @@
 import { shallowReactive } from 'vue'
+import { storage } from '@/platform'
+import { till } from '@/pos'
 import type { GiftCardLine } from './giftCard'
+
+// A reload finds them again; a new visit begins anew.
+storage.place('session', 'giftCards:')
+const key = () => `giftCards:${till().counterId}` as const
 
 /** The cards being sold. The sale of goods beside them knows nothing of them. */
 export const giftCardSales = shallowReactive({
@@ -10,10 +16,19 @@ export const giftCardSales = shallowReactive({
   giftCardReceiving: false,
 })
 
-export const SET_GIFT_DATA = ({ key, value }: { key: 'giftCardsList'; value: GiftCardLine[] }) => void (giftCardSales[key] = value)
+export function SET_GIFT_DATA({ key: name, value }: { key: 'giftCardsList'; value: GiftCardLine[] }) {
+  giftCardSales[name] = value
+  storage.set(key(), value)
+}
 
 export function CLEAR_GIFT_STATE() {
-  giftCardSales.giftCardsList = []
+  SET_GIFT_DATA({ key: 'giftCardsList', value: [] })
+  giftCardSales.giftCardsListClick = 0
+}
+
+/** The cards that were scanned before a reload. */
+export function restoreCards() {
+  giftCardSales.giftCardsList = storage.get(key()) ?? []
   giftCardSales.giftCardsListClick = 0
 }
 

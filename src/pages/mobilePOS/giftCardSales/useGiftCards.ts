@@ -4,7 +4,7 @@ import { dialogs, withLoading } from '@/platform'
 import { till } from '@/pos'
 import { useScanner } from '@/scan'
 import { state } from '@/store'
-import { addCards, CLEAR_GIFT_STATE, giftCardSales } from './cardCart'
+import { addCards, restoreCards, giftCardSales } from './cardCart'
 import { discountOf, type GiftCardLine } from './giftCard'
 
 interface FoundCard {
@@ -29,7 +29,7 @@ export function useGiftCards(begin: () => unknown) {
   const t = useTexts('appGiftCardSales')
 
   async function basicData(): Promise<void> {
-    CLEAR_GIFT_STATE()
+    restoreCards()
     try {
       await withLoading(t('LoadingText', '加载中，请稍候'), async () => {
         state.MemberCenterID = await call.get<number>('crmPort', 'MemberInfoManagement/GetMemberCenterIdByOuIdAsync', { OuId: till().ouId })

@@ -17,9 +17,9 @@ const offer = (id: number, more = {}) => ({ id, tacticId: 100 + id, couponId: id
 const coupon = { couponCode: 'DH1', couponId: 1 }
 
 /** Opens the centre above the cashier's page, and chooses an offer for 王芳. */
-async function chooseVoucher(replies: Replies = {}) {
+async function chooseVoucher(replies: Replies = {}, kept = {}) {
   page = await openPage('/pages/mobilePOS/POSCashier/POSCashier', {
-    user: storeUser, storage: { posLogin: login },
+    user: storeUser, storage: { posLogin: login, ...kept },
     replies: {
       ...shop, 'ModuleManagement/GetButtonPermission': { NormalSales: 1, voucherCollectionCenter: 1 }, 'BasParaConfig/GetParasByCodes': [{ paraCode: 'SD0012', paraValue: '0' }], 'SdPosConfig/GetMemberServerConfig': { reuestUrl: 'https://erp.test/pos' }, 'CrmBillSyncLog/Create': null, 'pos/searchMember': plain({ code: 0, msg: '', resultInfo: { coupons: [] } }), 'SdQrFood/GetCounterFoodInfo': null,
       'CrmIntegralExchtacticManagement/SearchExchtaticCoupons': { items: [1, 2, 3, 4, 5, 6].map((id) => offer(id)), totalCount: 6 }, 'CrmIntegralExchtacticManagement/SerchExchtaticCouponBag': { items: [], totalCount: 0 },
@@ -77,6 +77,12 @@ test('points that were held too long take no money, and an exchange without an a
   await page!.tap('再查一次')
   await shows('兑换成功')
   expect(page!.sent('CrmIntegralExchangeManagement/IntegralExchange')).toHaveLength(1)
+})
+
+test('points that were held when the app was closed are free for another try', async () => {
+  const job = { kind: 1, offers: [], member: { id: 5, cardCode: 'VIP1' }, guid: 'G0' }
+  await chooseVoucher({}, { 'service:voucherExchange:111': { job, stage: 'paying', payments: [], trades: [] } })
+  expect(page!.sent('CrmIntegralExchangeManagement/IntegralInfoReleaseByGuId')).toMatchObject([{ memberId: '5', respondCode: 'G0' }])
 })
 
 const t = (_key: string, text: string, ...values: unknown[]) => text.replace('{0}', String(values[0]))
