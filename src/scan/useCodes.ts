@@ -1,5 +1,5 @@
 import { shallowRef, watch } from 'vue'
-import { ServerError, showError } from '@/api'
+import { ServerError, showError, useTexts } from '@/api'
 import { toast, usePage } from '@/platform'
 import { playSound, type Clip } from './sounds'
 import { useScanner } from './useScanner'
@@ -31,6 +31,7 @@ interface Options<Found, Context> {
 
 /** Codes from scanner, camera and search box, for a page that shows what became of each: `ScanDesk` is its screen. */
 export function useCodes<Found, Context = undefined>({ lookUp, take, keep, antiRepeatWindow = 1000, context }: Options<Found, Context>) {
+  const t = useTexts('ShopTools')
   const answer = shallowRef<CodeAnswer>()
   let underWay: Promise<unknown> | undefined
 
@@ -50,10 +51,10 @@ export function useCodes<Found, Context = undefined>({ lookUp, take, keep, antiR
     {
       antiRepeatWindow, context, keep,
       lookUp: ({ code, context: asked }) => lookUp(code, asked as Context),
-      onLate: ({ code }) => void (answer.value = { title: code, note: '查询中' }),
+      onLate: ({ code }) => void (answer.value = { title: code, note: t('inquiring', '查询中') }),
       onError(error, { code }) {
         const isRefused = error instanceof ServerError && error.outcome === 'refused'
-        answer.value = refusal(isRefused ? error.message : '没有查到，请再扫一次', code)
+        answer.value = refusal(isRefused ? error.message : t('notFoundScanAgain', '没有查到，请再扫一次'), code)
         if (!isRefused) showError(error)
       },
     },
@@ -63,7 +64,7 @@ export function useCodes<Found, Context = undefined>({ lookUp, take, keep, antiR
 
   // Its sound alone would not say that a piece is missing from the count.
   watch(scanner.scanFeedback, ({ type, message }) => {
-    if (type === 'repeat') answer.value = { sound: 'shortage', title: '刚刚扫过，如是另一件请再扫一次', note: message }
+    if (type === 'repeat') answer.value = { sound: 'shortage', title: t('justScanned', '刚刚扫过，如是另一件请再扫一次'), note: message }
   })
 
   return {

@@ -1,5 +1,5 @@
 import { getCurrentInstance, onMounted, onScopeDispose, shallowReactive, watch } from 'vue'
-import { ReportedError, showError } from '@/api'
+import { ReportedError, showError, useTexts } from '@/api'
 import { dialogs, keepOverReload, storage, toast, usePage } from '@/platform'
 import { openDialogs } from '@/platform/feedback/dialogs'
 import { useCameraPage } from './cameraPage'
@@ -65,6 +65,7 @@ function makeAnchor() {
  */
 export function useScanner<Found = unknown>(consume: (scan: Scan, found: Found) => unknown, options: ScannerOptions<Found> = {}) {
   const { shown, stack } = usePage()
+  const t = useTexts('ShopTools')
   const { scanFeedback, feedback } = useScanFeedback(options.enableFeedback !== false)
   let ended = false
 
@@ -115,7 +116,7 @@ export function useScanner<Found = unknown>(consume: (scan: Scan, found: Found) 
   async function mayLeave() {
     if (queue.waiting.length) await Promise.race([queue.settled(), new Promise((resolve) => setTimeout(resolve, 300))])
     const left = queue.waiting.length
-    return !left || dialogs.confirm({ content: `还有 ${left} 个条码没有查到，离开后不会计入。`, confirmText: '仍然离开', cancelText: '继续等待' })
+    return !left || dialogs.confirm({ content: t('leaveOpenCodes', '还有 {0} 个条码没有查到，离开后不会计入。', left), confirmText: t('leaveAnyway', '仍然离开'), cancelText: t('goOnWaiting', '继续等待') })
   }
 
   function pushScanCode(text: string, source: ScanSource = 'EXTERNAL', timestamp = performance.now()) {
@@ -124,7 +125,7 @@ export function useScanner<Found = unknown>(consume: (scan: Scan, found: Found) 
     const scan = { code, timestamp, source, context: options.context?.() }
     if (!openDialogs.length) return queue.push(scan)
     // Told above the dialog: the page lies below it.
-    const reason = '提示框打开时不能扫码，请处理后再扫一次'
+    const reason = t('noScanUnderDialog', '提示框打开时不能扫码，请处理后再扫一次')
     toast(reason, { position: 'bottom' })
     failed(new ReportedError(reason, 'refused', 0), scan)
   }
