@@ -1,5 +1,5 @@
 import { afterEach, expect, test, vi } from 'vitest'
-import { noConnection, openPage, plain, storeUser, type Replies, type Sent } from '../../../../../tests/support/openPage'
+import { noConnection, openPage, plain, refused, storeUser, type Replies, type Sent } from '../../../../../tests/support/openPage'
 import { login, shop } from '../../../../../tests/support/till'
 import { shiftDay, signInTill } from '@/pos'
 import './HandoverPage.vue'
@@ -99,6 +99,20 @@ test('a handover without an answer is found by its number, not made twice', asyn
   await page.tap('提交交班')
   await shows('签名：李敏')
   expect(created()).toHaveLength(1)
+})
+
+test('a refused handover says why, and keeps its signature for the next try', async () => {
+  await open({ [`${service}/Create`]: refused('该班次已交班，单号 JB0') })
+  await shows('¥120.00')
+  await page.tap('签名交班')
+  sign()
+  await page.tap('完成交班')
+  await shows('该班次已交班，单号 JB0')
+  page.replies[`${service}/Create`] = { id: 7 }
+  await page.tap('提交交班')
+  await shows('签名：李敏')
+  expect(page.sent('ImageUpload/UploadImage')).toHaveLength(1)
+  expect(created()).toHaveLength(2)
 })
 
 test('with a silent member system the shift still ends, and the page says what is missing', async () => {
