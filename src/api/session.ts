@@ -260,6 +260,7 @@ export function prepareSession() {
   setUserTimeZone(() => user.value?.timeZoneId)
   state.languageSelectKey = storage.get('languageSelectKey') ?? ''
   state.appLanguage = storedLanguage()
+  document.documentElement.lang = state.appLanguage
   pages.guard((page, address) => {
     if (page.public || active.value) return undefined
     return `${signInPage}?next=${encodeURIComponent(address)}`
