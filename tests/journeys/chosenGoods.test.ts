@@ -4,7 +4,7 @@ import { stock } from '../../server/sandbox/engine/stock'
 import { orders } from '../../server/sandbox/till/orders'
 import { catalogue } from '../../server/sandbox/world/catalogue'
 import { goods } from '../../server/sandbox/world/goods'
-import { closeBrowser, look, openDevice, signIn, startServer, tablet, tap, typeCode } from './shop'
+import { beginSelling, closeBrowser, look, openDevice, signIn, startServer, tablet, tap, typeCode } from './shop'
 
 let shop: Awaited<ReturnType<typeof startServer>>
 beforeAll(async () => void (shop = await startServer()))
@@ -29,10 +29,7 @@ test('a package with a markup, creams from two batches, a ring by its number, an
 
   const page = await openDevice(tablet)
   await signIn(page, shop.address, 'manager')
-  await page.getByText('POS', { exact: true }).first().click()
-  await page.getByText('1 号收银台').waitFor()
-  await tap(page, '开始收银')
-  await page.getByText('扫描商品开始收银').waitFor()
+  await beginSelling(page)
 
   await page.getByRole('tab', { name: '套餐' }).click()
   await page.getByText('通勤两件套').click()

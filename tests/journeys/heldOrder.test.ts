@@ -4,7 +4,7 @@ import { stock } from '../../server/sandbox/engine/stock'
 import { heldQty, holds } from '../../server/sandbox/till/holds'
 import { orders } from '../../server/sandbox/till/orders'
 import { catalogue } from '../../server/sandbox/world/catalogue'
-import { closeBrowser, look, openDevice, phone, signIn, startServer, tablet, tap, typeCode } from './shop'
+import { beginSelling, closeBrowser, look, openDevice, phone, signIn, startServer, tablet, tap, typeCode } from './shop'
 
 let shop: Awaited<ReturnType<typeof startServer>>
 beforeAll(async () => {
@@ -25,10 +25,7 @@ async function openTill(kind: BrowserContextOptions, account: string) {
   const page = await openDevice(kind)
   await signIn(page, shop.address, account)
   if (account === 'area') await page.getByText('人民路店').last().click()
-  await page.getByText('POS', { exact: true }).first().click()
-  await page.getByText('1 号收银台').waitFor()
-  await tap(page, '开始收银')
-  await page.getByText('扫描商品开始收银').waitFor()
+  await beginSelling(page)
   return page
 }
 

@@ -6,7 +6,7 @@ import { sentCode } from '../../server/sandbox/memberSystem/operations'
 import { members } from '../../server/sandbox/memberSystem/people'
 import { orders } from '../../server/sandbox/till/orders'
 import { catalogue } from '../../server/sandbox/world/catalogue'
-import { closeBrowser, look, openDevice, phone, signIn, startServer, tap, terminal, typeCode } from './shop'
+import { beginSelling, closeBrowser, look, openDevice, phone, signIn, startServer, tap, terminal, typeCode } from './shop'
 
 let shop: Awaited<ReturnType<typeof startServer>>
 beforeAll(async () => void (shop = await startServer()))
@@ -24,10 +24,7 @@ async function sell(page: Page, ...codes: string[]) {
 async function openTill(kind = phone) {
   const page = await openDevice(kind)
   await signIn(page, shop.address, 'manager')
-  await page.getByText('POS', { exact: true }).first().click()
-  await page.getByText('1 号收银台').waitFor()
-  await tap(page, '开始收银')
-  await page.getByText('扫描商品开始收银').waitFor()
+  await beginSelling(page)
   return page
 }
 const code = (productId: number) => {

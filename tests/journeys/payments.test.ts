@@ -7,7 +7,7 @@ import { invoices } from '../../server/sandbox/till/invoices'
 import { orders } from '../../server/sandbox/till/orders'
 import { tillSettings } from '../../server/sandbox/till/settings'
 import { catalogue } from '../../server/sandbox/world/catalogue'
-import { closeBrowser, look, openDevice, phone, signIn, startServer, tablet, tap, typeCode } from './shop'
+import { beginSelling, closeBrowser, look, openDevice, phone, signIn, startServer, tablet, tap, typeCode } from './shop'
 
 let shop: Awaited<ReturnType<typeof startServer>>
 beforeAll(async () => void (shop = await startServer()))
@@ -24,10 +24,7 @@ test('buyers pay by phone: one takes his time, and one whose payment got no answ
   const shirt = catalogue(world).skus.find((sku) => sku.status && !sku.uniqueMgt && !sku.lotMgt && !sku.isCombine && !sku.serviceProductEnabled && stock(world).qty(21, sku.skuId) > 4 && sku.retailPrice > 160)!
   const page = await openDevice(phone)
   await signIn(page, shop.address, 'manager')
-  await page.getByText('POS', { exact: true }).first().click()
-  await page.getByText('1 号收银台').waitFor()
-  await tap(page, '开始收银')
-  await page.getByText('扫描商品开始收银').waitFor()
+  await beginSelling(page)
 
   await typeCode(page, shirt.barcode)
   await pieces(page, 1)
@@ -88,10 +85,7 @@ test('one of three pieces comes back, and its money goes to the wallet; an excha
   const dear = plain.find((sku) => sku.retailPrice > cheap.retailPrice)!
   const page = await openDevice(phone)
   await signIn(page, shop.address, 'manager')
-  await page.getByText('POS', { exact: true }).first().click()
-  await page.getByText('1 号收银台').waitFor()
-  await tap(page, '开始收银')
-  await page.getByText('扫描商品开始收银').waitFor()
+  await beginSelling(page)
   for (let count = 1; count <= 3; count++) {
     await typeCode(page, cheap.barcode)
     await pieces(page, count)
@@ -185,10 +179,7 @@ test('an order with a coupon comes back whole, what the customer keeps is sold a
   })
   const page = await openDevice(phone)
   await signIn(page, shop.address, 'manager')
-  await page.getByText('POS', { exact: true }).first().click()
-  await page.getByText('1 号收银台').waitFor()
-  await tap(page, '开始收银')
-  await page.getByText('扫描商品开始收银').waitFor()
+  await beginSelling(page)
   await tap(page, '更多')
   await page.getByText('订单查询').click()
   await page.locator('.order-card', { hasText: 'XS9001' }).click()
@@ -215,10 +206,7 @@ test('a company gets its invoice, and a red one when a piece comes back; a payme
   const sku = catalogue(world).skus.find((one) => one.status && !one.uniqueMgt && !one.lotMgt && !one.isCombine && !one.serviceProductEnabled && stock(world).qty(21, one.skuId) > 6)!
   const page = await openDevice(tablet)
   await signIn(page, shop.address, 'manager')
-  await page.getByText('POS', { exact: true }).first().click()
-  await page.getByText('1 号收银台').waitFor()
-  await tap(page, '开始收银')
-  await page.getByText('扫描商品开始收银').waitFor()
+  await beginSelling(page)
   await typeCode(page, sku.barcode)
   await pieces(page, 1)
   await page.waitForTimeout(320)

@@ -6,7 +6,7 @@ import { startPrintService } from '../../server/sandbox/printService'
 import type { Sheet } from '../../server/sandbox/printers/roll'
 import { catalogue } from '../../server/sandbox/world/catalogue'
 import { printedLabels } from '../../server/sandbox/world/printTemplates'
-import { closeBrowser, look, openDevice, phone, signIn, startServer, tap, typeCode } from './shop'
+import { beginSelling, closeBrowser, look, openDevice, phone, signIn, startServer, tap, typeCode } from './shop'
 
 let shop: Awaited<ReturnType<typeof startServer>>
 let printer: ReturnType<typeof startPrintService>
@@ -33,10 +33,7 @@ test('what does the blue one cost: a scan at the till shows price and stock, and
   const sku = catalogue(world).skus.find((one) => one.status && !one.isCombine && !one.serviceProductEnabled && stock(world).qty(21, one.skuId) > 4)!
   const page = await openDevice(phone)
   await signIn(page, shop.address, 'manager')
-  await page.getByText('POS', { exact: true }).first().click()
-  await page.getByText('1 号收银台').waitFor()
-  await tap(page, '开始收银')
-  await page.getByText('扫描商品开始收银').waitFor()
+  await beginSelling(page)
   await tap(page, '更多')
   await tap(page, '价格库存查询')
   await page.getByText('扫描商品，查看价格和库存').waitFor()

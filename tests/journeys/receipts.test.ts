@@ -10,7 +10,7 @@ import { startPrintService } from '../../server/sandbox/printService'
 import type { Condition } from '../../server/sandbox/printers'
 import type { Sheet } from '../../server/sandbox/printers/roll'
 import { catalogue } from '../../server/sandbox/world/catalogue'
-import { closeBrowser, look, openDevice, signIn, startServer, tablet, tap, typeCode } from './shop'
+import { beginSelling, closeBrowser, look, openDevice, signIn, startServer, tablet, tap, typeCode } from './shop'
 
 const wasmBinary = readFileSync(createRequire(import.meta.url).resolve('zxing-wasm/reader/zxing_reader.wasm')).buffer
 prepareZXingModule({ overrides: { wasmBinary } })
@@ -71,10 +71,7 @@ async function choosePrinter(page: Page, type: string, more = async () => {}) {
 test('a day of paper: the till’s own roll, a printer that was off, the kitchen, and all other printers', async () => {
   const page = await openDevice(tablet)
   await signIn(page, shop.address, 'manager')
-  await page.getByText('POS', { exact: true }).first().click()
-  await page.getByText('1 号收银台').waitFor()
-  await tap(page, '开始收银')
-  await page.getByText('扫描商品开始收银').waitFor()
+  await beginSelling(page)
 
   await choosePrinter(page, '商米收银机内置打印')
   const [reduced] = some(({ productId }) => productId === 1005)

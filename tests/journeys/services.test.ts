@@ -9,7 +9,7 @@ import { recharges } from '../../server/sandbox/memberSystem/recharges'
 import { trades } from '../../server/sandbox/till/gateway'
 import { orders } from '../../server/sandbox/till/orders'
 import { catalogue } from '../../server/sandbox/world/catalogue'
-import { closeBrowser, look, openDevice, phone, signIn, startServer, tap, typeCode } from './shop'
+import { beginSelling, closeBrowser, look, openDevice, phone, signIn, startServer, tap, typeCode } from './shop'
 
 let shop: Awaited<ReturnType<typeof startServer>>
 beforeAll(async () => void (shop = await startServer()))
@@ -21,10 +21,7 @@ afterAll(async () => {
 async function openTill(kind = phone) {
   const page = await openDevice(kind)
   await signIn(page, shop.address, 'manager')
-  await page.getByText('POS', { exact: true }).first().click()
-  await page.getByText('1 号收银台').waitFor()
-  await tap(page, '开始收银')
-  await page.getByText('扫描商品开始收银').waitFor()
+  await beginSelling(page)
   return page
 }
 async function openService(page: Page, name: string) {

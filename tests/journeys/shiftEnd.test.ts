@@ -8,7 +8,7 @@ import { orders } from '../../server/sandbox/till/orders'
 import { paymentOrders } from '../../server/sandbox/till/paymentOrders'
 import { paymentMethods } from '../../server/sandbox/till/tills'
 import { catalogue } from '../../server/sandbox/world/catalogue'
-import { closeBrowser, look, openDevice, phone, signIn, startServer, tablet, tap, typeCode } from './shop'
+import { beginSelling, closeBrowser, look, openDevice, phone, signIn, startServer, tablet, tap, typeCode } from './shop'
 
 let shop: Awaited<ReturnType<typeof startServer>>
 beforeAll(async () => void (shop = await startServer()))
@@ -23,10 +23,7 @@ const money = (amount: number) => amount.toLocaleString('en', { minimumFractionD
 async function openTill(kind: BrowserContextOptions) {
   const page = await openDevice(kind)
   await signIn(page, shop.address, 'manager')
-  await page.getByText('POS', { exact: true }).first().click()
-  await page.getByText('1 号收银台').waitFor()
-  await tap(page, '开始收银')
-  await page.getByText('扫描商品开始收银').waitFor()
+  await beginSelling(page)
   return page
 }
 

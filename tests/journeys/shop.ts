@@ -81,6 +81,14 @@ export async function tap(page: Page, name: string) {
   await page.getByRole('button', { name, exact: true }).click()
 }
 
+/** From the launcher to the cashier's screen, ready to sell. */
+export async function beginSelling(page: Page) {
+  await page.getByText('POS', { exact: true }).first().click()
+  await page.getByText('1 号收银台').waitFor()
+  await tap(page, '开始收银')
+  await page.getByText('扫描商品开始收银').waitFor()
+}
+
 /**
  * A keyboard-wedge scanner: it types into whatever has the focus, and waits for nobody. The keys carry the scanner's
  * own times, since a busy machine would hand them over too late.

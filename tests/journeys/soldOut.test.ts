@@ -2,7 +2,7 @@ import type { Page } from 'playwright-core'
 import { afterAll, beforeAll, expect, test } from 'vitest'
 import { stock } from '../../server/sandbox/engine/stock'
 import { catalogue } from '../../server/sandbox/world/catalogue'
-import { closeBrowser, look, openDevice, phone, signIn, startServer, tablet, tap, typeCode } from './shop'
+import { beginSelling, closeBrowser, look, openDevice, phone, signIn, startServer, tablet, tap, typeCode } from './shop'
 
 let shop: Awaited<ReturnType<typeof startServer>>
 beforeAll(async () => void (shop = await startServer()))
@@ -14,10 +14,7 @@ afterAll(async () => {
 async function openSoldOut(kind: Parameters<typeof openDevice>[0]) {
   const page = await openDevice(kind)
   await signIn(page, shop.address, 'manager')
-  await page.getByText('POS', { exact: true }).first().click()
-  await page.getByText('1 号收银台').waitFor()
-  await tap(page, '开始收银')
-  await page.getByText('扫描商品开始收银').waitFor()
+  await beginSelling(page)
   await tap(page, '更多')
   await tap(page, '沽清')
   await page.locator('.sold-out-line').first().waitFor()
