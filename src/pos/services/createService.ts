@@ -1,6 +1,7 @@
 import { shallowReactive } from 'vue'
 import { isUnanswered, type Translate } from '@/api'
 import { storage } from '@/platform'
+import { state } from '@/store'
 import type { OpenService } from './keys'
 import { servicePurse } from './servicePurse'
 import { keyOf, mustBeEnded, type ServiceName } from './unfinishedService'
@@ -17,7 +18,7 @@ interface Kind<Job> {
 export function createService<Job extends object>({ name, due, ...refund }: Kind<Job>) {
   const none = (): OpenService<Job> => ({ job: undefined, stage: 'paying', payments: [], trades: [] })
   const open = shallowReactive(none())
-  const keep = () => storage.set(keyOf(name), open.job && { ...open })
+  const keep = () => storage.set(keyOf(name), open.job && { ...open, posLogin: state.posLogin ?? {} })
   function setStage(stage: OpenService['stage']) {
     open.stage = stage
     keep()

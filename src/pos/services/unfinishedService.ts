@@ -22,3 +22,12 @@ export const unfinishedService = () =>
     const kept = storage.get(keyOf(name))
     return kept && mustBeEnded(kept) ? [paymentPages[name]] : []
   })[0]
+
+/** Where another counter of this device was signed in, if it has left a service with money in it, and this one has not. */
+export function tillOfOtherService({ counterId }: { counterId?: unknown }) {
+  const tills = storage.largeKeys('service:').flatMap((key) => {
+    const kept = storage.get(key)
+    return kept?.posLogin && mustBeEnded(kept) ? [kept.posLogin] : []
+  })
+  return tills.some((place) => place.counterId === counterId) ? undefined : tills[0]
+}

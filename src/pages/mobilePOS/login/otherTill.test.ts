@@ -1,0 +1,31 @@
+import { afterEach, expect, test, vi } from 'vitest'
+import { openPage, storeUser } from '../../../../tests/support/openPage'
+import { login, shop } from '../../../../tests/support/till'
+import './TillSignInPage.vue'
+
+let page: Awaited<ReturnType<typeof openPage>>
+afterEach(() => page.close())
+
+const sale = { posLogin: login, sale: { commodityCollectionData: [{ seq: 1 }] }, payments: [], trades: [] }
+const trade = { id: 1, payTypeid: 2, paymentId: 906, paymentName: '支付宝', amount: 500, out_Trade_No: '' }
+const topUp = { job: {}, stage: 'sent', payments: [], trades: [], posLogin: login }
+
+test.each([
+  ['a sale whose buyer may have paid', { openSale: { ...sale, trades: [trade] } }, '1 号收银台还有已收款的销售', '确定'],
+  ['a sale without money', { openSale: sale }, '放弃后不能恢复', '去完成'],
+  ['a top-up without an answer', { 'service:topUp:111': topUp }, '1 号收银台还有已收款、没有办完的充值', '确定'],
+])('%s on another counter comes first', async (_what, kept, words, answer) => {
+  page = await openPage('/pages/mobilePOS/login/login', {
+    user: storeUser, storage: { platformType: 2, ouId: 3, CurrentShopID: 11, CurrentShopName: '人民路店', ...(kept as object) },
+    replies: {
+      ...shop, 'ShopManagement/GetAllForSelect': { items: [{ id: 11, shopName: '人民路店', stockId: 21 }] }, 'SdPosConfig/getInfo': { items: [] }, 'SdClassProject/GetSdClasss': { items: [{ id: 1, classCode: 'A', className: '早班' }] },
+      'SdCounter/GetRetailCounters': { items: [{ id: 112, counterName: '2 号收银台' }] },
+    },
+  })
+  await vi.waitFor(() => expect(page.text()).toContain('2 号收银台'))
+  await page.tap('开始收银')
+  await vi.waitFor(() => expect(page.text()).toContain(words))
+  await page.tap(answer)
+  expect(page.text()).toContain('1 号收银台')
+  expect(page.text()).not.toContain('2 号收银台')
+})
