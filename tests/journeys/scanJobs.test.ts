@@ -4,6 +4,7 @@ import { join } from 'node:path'
 import type { Page } from 'playwright-core'
 import { afterAll, afterEach, beforeEach, expect, test } from 'vitest'
 import { arrival, stockIn } from '../../server/sandbox/bills/purchase/kinds'
+import { transferIn } from '../../server/sandbox/bills/transfer'
 import { billsOf } from '../../server/sandbox/engine/bills'
 import { stock } from '../../server/sandbox/engine/stock'
 import { outbound, shipment } from '../../server/sandbox/wholesale/kinds'
@@ -87,6 +88,40 @@ test('a delivery is scanned by half, the app is closed and opened again, and wha
   expect(billsOf(shop.sandbox.world, stockIn).at(-1)).toMatchObject({ status: 4 })
   expect([trousers, longer].map(({ skuId }, index) => lying(skuId) - before[index])).toEqual([16, 5])
   await again.context().close()
+}, 180_000)
+
+test('the answer to a submission is lost, and its end is heard all the same; without either, the bill itself tells', async () => {
+  const [trousers] = delivery().lines.map(skuOf)
+  const before = lying(trousers.skuId)
+  const page = await openHandheld('manager')
+  await openJob(page, '入库扫描', '采购入库扫描', delivery().billCode)
+  const loseAnswer = (path: string) =>
+    page.route(path, async (route) => {
+      await route.fetch()
+      await route.abort()
+    }, { times: 1 })
+
+  await tap(page, '开始扫描')
+  await scanPieces(page, trousers, 3)
+  await loseAnswer('**/ScmArrivalOrderManager/CreateByScan')
+  await submit(page)
+  await page.getByText('已生成单据 CR').waitFor()
+  await tap(page, '确定')
+  expect(lying(trousers.skuId)).toBe(before + 3)
+
+  // A transfer has no second voice.
+  const transfer = billsOf(shop.sandbox.world, transferIn).find((bill) => bill.inBillStatus === 0 && bill.inStockId === 21)!
+  const [first] = transfer.lines.map(skuOf)
+  const there = lying(first.skuId)
+  await page.goto(`${shop.address}/#/pages/inv/inboundScanning/transferStockInScan/transferStockInScanList`)
+  await page.locator('.bill-card', { hasText: transfer.billCode }).click()
+  await tap(page, '开始扫描')
+  await scanPieces(page, first, 1)
+  await loseAnswer('**/InvMoveInoutManagement/CreateByScan')
+  await submit(page)
+  await page.getByText('已提交。继续扫描从 0 开始。').waitFor()
+  await look(page, 'scan-job-unanswered')
+  expect(lying(first.skuId)).toBe(there + 1)
 }, 180_000)
 
 test('two clerks scan one delivery: the second reads what the first has booked, and no piece comes in twice', async () => {

@@ -1,24 +1,15 @@
 import { beforeEach, expect, test } from 'vitest'
 import { createServer } from '../../../app'
 import { stock } from '../../engine/stock'
+import { signIn, type Ask } from '../../testing'
 import { goods } from '../../world/goods'
 
-type Ask = (path: string, body?: object, method?: string) => Promise<any> // eslint-disable-line @typescript-eslint/no-explicit-any -- answers are read field by field
 let office: Ask
 let server: ReturnType<typeof createServer>
 
 beforeEach(async () => {
   server = createServer({})
-  const form = new URLSearchParams({ grant_type: 'password', username: 'office@demo.com', password: 'demo1234' })
-  const { access_token } = await (await server.app.request('/connect/token', { method: 'POST', body: form })).json()
-  office = async (path, body = {}, method = 'POST') => {
-    const [prefix, call] = path.split(':')
-    const reply = await server.app.request(`/${prefix}/api/services/app/${call}`, {
-      method, body: JSON.stringify(body), headers: { Authorization: `Bearer ${access_token}`, 'Content-Type': 'application/json' },
-    })
-    const { result, error } = await reply.json()
-    return error ? { refused: error.message } : result
-  }
+  office = await signIn(server, 'office')
 })
 
 const [order, arrival, stockIn] = ['scm:ScmPoManager', 'scm:ScmArrivalOrderManager', 'invenhub:InvPurchaseInManagement']
@@ -29,7 +20,7 @@ const review = async (service: string, id: number, more: object = {}) => {
 }
 const linesOf = async (service: string, id: number): Promise<{ id: number; settlementPrice: number }[]> => {
   const { items } = await office(`${service}/GetListByApp`, { scmPoId: id, scmArrivalOrderId: id, invPurchaseOrderId: id, scmReturnId: id, maxResultCount: 50 })
-  return items.flatMap((item: any) => item.productDtl.flatMap((product: any) => product.skuDtl)) // eslint-disable-line @typescript-eslint/no-explicit-any -- see above
+  return items.flatMap((item: any) => item.productDtl.flatMap((product: any) => product.skuDtl)) // eslint-disable-line @typescript-eslint/no-explicit-any -- answers are read field by field
 }
 
 test('what is ordered arrives in parts and comes into stock once, whoever is faster', async () => {
