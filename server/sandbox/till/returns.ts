@@ -6,6 +6,7 @@ import { applications, applicationStatus } from './applications'
 import { refunded, tradeOf } from './gateway'
 import { pictureOf } from './goodsPictures'
 import { orders, type Order } from './orders'
+import { remoteReturns } from './remoteReturns'
 import { paymentMethods } from './tills'
 
 /** Lines of later orders that take something back of this one. */
@@ -31,12 +32,19 @@ function mayGoBack(world: World, { id, billDate }: Order, { rejectDays, returnAp
   return !!Number(returnApply) && !!application && applicationStatus(application) === 4
 }
 
+/** Whose goods they were. What another shop is to take back counts as its own. */
+function ownerOf(world: World, { billCode, shopID }: Order) {
+  const takenBy = remoteReturns(world).find(({ sourceBillNo }) => sourceBillNo === billCode)?.shopId ?? shopID
+  const { shopWorkPropertyid = 0, customerSupplierId = 0 } = world.shops.find(({ id }) => id === takenBy) ?? {}
+  return { shopWorkPropertyid, customerSupplierId }
+}
+
 /** An order as somebody sees it who wants to take goods back. */
 export function soldOrder(world: World, order: Order, asked: Fields) {
   const back = returned(world, order)
   const isOvercharge = order.scPayList.some((payment) => benefitKinds.includes(Number(payment.payTypeId)) || payment.isOneOff)
   return {
-    ...order, payamount: Number(order.payamount), shopName: world.shops.find(({ id }) => id === order.shopID)?.shopName ?? '', shopWorkPropertyid: 0, customerSupplierId: 0,
+    ...order, payamount: Number(order.payamount), shopName: world.shops.find(({ id }) => id === order.shopID)?.shopName ?? '', ...ownerOf(world, order),
     allowRefund: mayGoBack(world, order, asked), allReturn: false, isNotSourceRefundOrder: false, isOvercharge, isManual: false, extInfo: { ...order.extList, roundDigitNum: 2, roundStyle: 0 }, couponList: order.couponList ?? [],
     payInfo: {}, sdGroupReqList: null,
     payList: order.scPayList.flatMap((payment, index) =>

@@ -27,6 +27,8 @@ const settings: Record<string, string> = {
   SD0087: '2',
   // Goods come back within a month; later the office must agree.
   SD0036: '30', SD0037: '30', SD0176: '1',
+  // Shops of one owner take each other's goods back.
+  SD0078: '2',
   // Counters print kitchen tickets and labels.
   SD0163: '1',
 }

@@ -26,7 +26,7 @@ interface Labelled {
 
 /** One row of the filter sheet. The fields it fills are spelt as the service wants them. */
 export type Filter<Q> =
-  | (Labelled & { kind: 'dates'; from: keyof Q; to: keyof Q; /** The first day that can be chosen. */ min?: () => Date })
+  | (Labelled & { kind: 'dates'; from: keyof Q; to: keyof Q; /** The first day that can be chosen. */ min?: () => Date; required?: boolean })
   | (Labelled & { kind: 'text'; field: keyof Q })
   | (Labelled & { kind: 'status'; field: keyof Q })
   /** A field that holds a list takes several of them. */

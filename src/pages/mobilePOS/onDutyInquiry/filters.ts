@@ -36,7 +36,7 @@ const pick = (key: string, label: Text, names: keyof Query, request: (query: Que
 
 /** The filter sheet. Counter and staff belong to a shop: they go when another is chosen. */
 export const filters = (t: Translate): Filter<Query>[] => [
-  { kind: 'dates', label: ['saleDate1', '销售日期'], from: 'billDateStart', to: 'billDateEnd', min: oldest },
+  { kind: 'dates', label: ['saleDate1', '销售日期'], from: 'billDateStart', to: 'billDateEnd', min: oldest, required: true },
   pick('shopId', ['saleShopName', '销售店铺'], 'shopName', (query) => selectRequests.shop(place(query), t),
     ([shop], _context, { shopId }) =>
       Number(shop.id) === shopId[0] ? {} : { shopId: ids([shop]), shopName: names([shop], 'shopName'), employeeIds: [], employeeName: '', createrIds: [], createrIdsName: '', counterIds: [], counterName: '' },
