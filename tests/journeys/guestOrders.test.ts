@@ -1,7 +1,7 @@
 import { once } from 'node:events'
 import type { AddressInfo } from 'node:net'
 import type { Page } from 'playwright-core'
-import { afterAll, beforeAll, expect, test } from 'vitest'
+import { afterAll, afterEach, beforeAll, expect, test } from 'vitest'
 import { startPrintService } from '../../server/sandbox/printService'
 import type { Condition } from '../../server/sandbox/printers'
 import type { Sheet } from '../../server/sandbox/printers/roll'
@@ -30,6 +30,10 @@ async function papersOf(id: string) {
 }
 const turn = (id: string, condition: Condition) => fetch(`${desk()}/printers/${id}`, { method: 'POST', body: JSON.stringify({ condition }) })
 const comesOut = (id: string, count: number, timeout = 15_000) => expect.poll(async () => (await papersOf(id)).length, { timeout }).toBe(count)
+
+// One till at a counter hears of an order.
+let till: Page
+afterEach(() => till.close())
 
 async function openTill(device: typeof phone, counter: string) {
   const page = await openDevice(device)
@@ -63,7 +67,8 @@ async function orderFood(guest: Page, counter: string, wishes: Record<string, nu
 }
 
 test.each([['tablet', tablet], ['phone', phone]] as const)('table 6 orders two teas and a cake, and the cashier serves it on a %s', async (name, device) => {
-  const [till, guest] = [await openTill(device, '1 号收银台'), await openDevice(phone)]
+  till = await openTill(device, '1 号收银台')
+  const guest = await openDevice(phone)
   await guest.goto(`${shop.address}/sandbox/guest/`)
   const before = await Promise.all([counterPrinter, bar, labels].map(async (id) => (await papersOf(id)).length))
   await orderFood(guest, '1 号收银台', { '茉莉花茶 热': 2, '栗子蛋糕 切块': 1 })
@@ -92,8 +97,9 @@ test.each([['tablet', tablet], ['phone', phone]] as const)('table 6 orders two t
   expect(await papersOf(labels)).toHaveLength(before[2] + 2)
 }, 120_000)
 
-test('a kitchen printer that was off prints its ticket with one tap, and nothing comes out twice', async () => {
-  const [till, guest] = [await openTill(terminal, '1 号收银台'), await openDevice(phone)]
+test('a kitchen printer that is off, and an app that is closed while it takes an order: each ticket comes out, once', async () => {
+  till = await openTill(terminal, '1 号收银台')
+  const guest = await openDevice(phone)
   await guest.goto(`${shop.address}/sandbox/guest/`)
   await orderFood(guest, '1 号收银台', { '美式咖啡 热': 1 })
   await guest.getByText('已下单').waitFor()
@@ -107,10 +113,29 @@ test('a kitchen printer that was off prints its ticket with one tap, and nothing
   await turn(bar, 'on')
   await tap(till, '重新打印')
   for (const [at, id] of [counterPrinter, bar, labels].entries()) await comesOut(id, before[at] + 1)
-}, 120_000)
+
+  await orderFood(guest, '1 号收银台', { '美式咖啡 热': 1 })
+  await till.getByRole('button', { name: '接单', exact: true }).waitFor()
+  // The order is taken, and its answer never comes.
+  const taken = till.waitForResponse(/UpdateQrFoodStatus/)
+  await till.evaluate(() => {
+    const { fetch } = window
+    window.fetch = async (input, init) => {
+      const reply = await fetch(input, init)
+      return String(input).includes('UpdateQrFoodStatus') ? new Promise(() => {}) : reply
+    }
+  })
+  await tap(till, '接单')
+  await taken
+  await till.reload()
+  for (const [at, id] of [counterPrinter, bar, labels].entries()) await comesOut(id, before[at] + 2, 30_000)
+  await till.waitForTimeout(11_000)
+  expect(await papersOf(bar)).toHaveLength(before[1] + 2)
+}, 180_000)
 
 test('a counter that takes orders by itself has the receipt printed within fifteen seconds, and none of what is sold out', async () => {
-  const [till, guest] = [await openTill(phone, '2 号收银台'), await openDevice(phone)]
+  till = await openTill(phone, '2 号收银台')
+  const guest = await openDevice(phone)
   await guest.goto(`${shop.address}/sandbox/guest/`)
   const before = (await papersOf(counterPrinter)).length
   await orderFood(guest, '2 号收银台', { '美式咖啡 冰': 1 })
@@ -118,5 +143,5 @@ test('a counter that takes orders by itself has the receipt printed within fifte
   await comesOut(counterPrinter, before + 1)
   await guest.getByText('商家已接单').first().waitFor()
   expect(await heard(till)).toContain('/static/mobilePOS/orderReminder.mp3')
-  await expect(guest.getByLabel('羊毛围巾 灰格').isDisabled()).resolves.toBe(true)
+  expect(await guest.getByLabel('羊毛围巾 灰格').isDisabled()).toBe(true)
 }, 120_000)

@@ -27,7 +27,7 @@ export const foodOrders = (world: Pick<World, 'keep'>) => world.keep('foodOrders
 export const menu = (world: World) =>
   classes.map(({ className, productIds }) => ({
     className,
-    goods: productIds.flatMap((id) => goods(world).skus.filter(({ productId }) => productId === id)).map(({ skuId, productName, specName, retailPrice }) => ({
+    goods: productIds.flatMap((id) => goods(world).skus.filter((sku) => sku.productId === id && !sku.uniqueMgt && !sku.lotMgt)).map(({ skuId, productName, specName, retailPrice }) => ({
       skuId, productName, specName, retailPrice, left: leftOf(world, skuId) ?? null,
     })),
   }))

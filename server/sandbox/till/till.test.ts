@@ -2,6 +2,7 @@ import { beforeEach, expect, test } from 'vitest'
 import { createServer } from '../../app'
 import { stock } from '../engine/stock'
 import { goods } from '../world/goods'
+import { orderFood } from './foodOrders'
 import { tillSettings } from './settings'
 
 let server: ReturnType<typeof createServer>
@@ -55,4 +56,14 @@ test('a code is looked up with its plan price, and nothing comes for an unknown 
   const find = (barCode: string) => ask('market/Price/GetProductInfoByBarcodeSinge', { barCode, stockId: 21, inventoryStatus: [2, 3] })
   expect(await find(planned.barcode)).toMatchObject({ skuId: planned.skuId, retailPrice: 229, npPrice: 199, npBillNo: expect.stringContaining('JG') })
   expect(await find('4711')).toBeNull()
+})
+
+test('a guest orders only what is left, and of two tills one takes the order', async () => {
+  // Two of them are left today.
+  const { skuId } = goods(world()).skus.find(({ productName }) => productName === '棒球帽')!
+  const wish = (qty: number) => ({ counterId: 111, mobile: '13900000001', lines: [{ skuId, qty }] })
+  const { id } = orderFood(world(), wish(1))
+  expect(() => orderFood(world(), wish(2))).toThrow('棒球帽已售罄')
+  expect(await ask('retail/SdPosOrder/BatchUpdateQrFoodStatus', { posOrderIds: [id] })).toEqual([id])
+  expect(await ask('retail/SdPosOrder/UpdateQrFoodStatus', { posOrderId: id, status: 403 })).toBe('该订单已被接单')
 })

@@ -24,7 +24,6 @@ afterEach(() => {
 })
 
 test('announcements are heard one after the other, each once while it waits, and a broken file holds up none', async () => {
-  vi.spyOn(console, 'warn').mockImplementation(() => {})
   for (const id of ['a', 'b', 'b', 'a']) say(id)
   addTask({ id: 'c', name: 'without a file', data: '' })
   expect(heard()).toEqual(['a.mp3'])

@@ -1,4 +1,4 @@
-import { playFile } from '@/platform'
+import { playFile, toast } from '@/platform'
 
 export interface Announcement {
   id: string
@@ -13,8 +13,10 @@ let playing: ReturnType<typeof playFile> | undefined
 
 async function playAll() {
   for (let task = taskQueue.shift(); task; task = taskQueue.shift()) {
-    const own = (playing = playFile(task.data))
-    await own.ended.catch((error) => console.warn(task?.name, error))
+    const { name, data } = task
+    const own = (playing = playFile(data))
+    // What can't be heard can be read.
+    await own.ended.catch(() => playing === own && toast(name))
     // Silenced meanwhile.
     if (playing !== own) return
   }

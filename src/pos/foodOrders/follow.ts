@@ -81,12 +81,13 @@ const isSigningIn = () => pages.root.pages.some(({ route }) => signInPage.endsWi
 async function followOrders(life: AbortSignal) {
   let hasFailed = false
   let took = 0
+  await servePapers()
   while (!life.aborted) {
-    await servePapers()
     // Where taking them was so much work, the next ones are waiting already.
     if (took <= tenSeconds) await pause(tenSeconds, life)
     took = 0
-    if (life.aborted || isSigningIn()) continue
+    if (life.aborted || !counterFoodInfo.value || isSigningIn()) continue
+    await servePapers()
     const trace = logger.begin('vuexNewOrderTimerlogger', { items: { date: Date.now() } })
     try {
       took = await check(trace, life)
