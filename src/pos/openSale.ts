@@ -8,7 +8,7 @@ import { releaseBenefits } from './members/benefits'
 import { cart, order, saleTypes, type CartLine } from './sale'
 
 /** What belongs to the shop or the screen, and not to one customer. */
-const stays = ['otherStoreInformation', 'CheakPayFastPayDetailInfo', 'salesType', 'topupData', 'groupsdGrouponReqBrand', 'sdGrouponReqBrand', 'cloudStorageScheme', 'isopenScreen', 'posDualScrpv', 'groupDualScrpv']
+const stays = ['otherStoreInformation', 'CheakPayFastPayDetailInfo', 'salesType', 'topupData', 'cloudStorageScheme', 'isopenScreen', 'posDualScrpv', 'groupDualScrpv']
 const saleKeys = Object.keys(posSale()).filter((key) => !stays.includes(key))
 
 const isEmpty = () => !cart().length && !state.memberDetail && !mustBeFinished()

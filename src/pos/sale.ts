@@ -56,6 +56,8 @@ export interface CartLine extends Record<string, unknown> {
   exchangeNotSatisfied?: boolean
   /** The unit price that somebody has typed: it holds whatever else would. */
   typedPrice?: number
+  /** A group has agreed on so many, and no more. */
+  agreedQty?: number
   /** Its price was typed for this quantity. */
   isUpdatePrice?: boolean
   /** Sold at the regular price, without any discount. */

@@ -4,6 +4,7 @@ import { refuse } from '../service'
 import type { World } from '../world'
 import { buyOut } from './buyOut'
 import { damage } from './damage'
+import { groupPurchase } from './groupPurchase'
 import { newProduct } from './newProduct'
 import { arrival, purchaseOrder, returnOrder, returnOut, stockIn } from './purchase/kinds'
 import { otherIn, otherInReq, otherOut, otherOutReq } from './otherGoods'
@@ -34,6 +35,6 @@ export function billOfType(world: World, billType: unknown, id: unknown) {
 
 /** The bill that a page shows, by the page's key. */
 export function billOfPage(world: World, pageKey: unknown, id: unknown) {
-  const kind = [...Object.values(kinds), damage, newProduct, buyOut, purchaseOrder, arrival, returnOrder].find((other) => other.pageKey === pageKey) ?? refuse('单据类型不存在')
+  const kind = [...Object.values(kinds), damage, newProduct, buyOut, groupPurchase, purchaseOrder, arrival, returnOrder].find((other) => other.pageKey === pageKey) ?? refuse('单据类型不存在')
   return findBill(world, kind, id)
 }

@@ -66,6 +66,8 @@ export interface BillKind {
   check?: (bill: Bill, world: World) => void
   /** The same for the lines, once the changes are in them. */
   checkLines?: (bill: Bill, world: World) => void
+  /** Some are about money alone, and go without lines. */
+  mayBeEmpty?: (bill: Bill) => boolean
   /** Refuses what may not be sent or audited. */
   isReady?: (bill: Bill, world: World) => void
   /** Needs a second yes after the first. */

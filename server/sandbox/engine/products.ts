@@ -24,6 +24,7 @@ export function asked(world: World, input: Fields): Sku[] {
     productName: like('productName'),
     productId: oneOf('productId'), productIds: oneOf('productId'), skuId: oneOf('skuId'), skuIds: oneOf('skuId'),
     modifiedDateStart: from('modifiedTime'), modifiedDateEnd: (sku, end) => !sku.modifiedTime || until('modifiedTime')(sku, end),
+    excludeSkuIds: (sku, ids) => !oneOf('skuId')(sku, ids),
     brandId: oneOf('brandId'), categoryId: oneOf('categoryId'),
     andOuIdList: (sku, ous) => [ous].flat().every((ouId) => sku.ouIds.includes(Number(ouId))),
   })

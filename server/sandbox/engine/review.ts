@@ -14,7 +14,7 @@ const steps = {
   retrieval: { from: [2], to: 1, label: '取回', right: undefined },
 } satisfies Record<string, { from: number[]; to: number; label: string; right?: Action }>
 
-type Step = keyof typeof steps
+export type Step = keyof typeof steps
 
 /** Takes a bill one step on, or refuses and leaves everything as it was. */
 export function take(step: Step, bill: Bill, kind: BillKind, { input, user, world }: Pick<Request, 'input' | 'user' | 'world'>) {
@@ -27,7 +27,7 @@ export function take(step: Step, bill: Bill, kind: BillKind, { input, user, worl
   const isFirstOfTwo = step === 'audit' && status === 1 && !!kind.needsTwo?.(bill, world)
   const to = isNo ? 3 : isFirstOfTwo ? 2 : steps[step].to
   if (step === 'send' || (step === 'audit' && !isNo)) {
-    if (!bill.lines.length) refuse('请先添加明细!')
+    if (!bill.lines.length && !kind.mayBeEmpty?.(bill)) refuse('请先添加明细!')
     kind.isReady?.(bill, world)
   }
   if (to === 4) takeEffect(bill, kind, world)

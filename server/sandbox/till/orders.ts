@@ -6,6 +6,7 @@ import { refuse, type Fields } from '../service'
 import type { World } from '../world'
 import { catalogue } from '../world/catalogue'
 import type { Account } from '../world/people'
+import { mustBeAgreed } from '../bills/groupPurchase'
 import { applicationName, applications } from './applications'
 import { movesOfCloud, piecesFrom, postageOf } from './cloud'
 import { mustPay } from './gateway'
@@ -73,6 +74,7 @@ export function createOrder(world: World, user: Pick<Account, 'userName'>, input
 
   mustPay(world, lines(sent.scPayList))
   mustFitSource(world, sent)
+  mustBeAgreed(world, sent)
   const spendBenefits = benefitsOf(world, sent)
   const spendBalances = balancesOf(world, lines(sent.scPayList))
   stock(world).apply(movesOf(world, sent), { mayBeShort: tillSettings(world).SD0010 === '1' })

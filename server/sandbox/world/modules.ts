@@ -79,7 +79,7 @@ const systems: [systemId: number, tree: Below][] = [
       }],
     }],
   }],
-  [37, { Report: ['查询', {}] }],
+  [37, { Report: ['查询', { grouppurchaseReport: '团购申请单' }] }],
   [20, { guider: ['导购', {}] }],
   [35, {
     APPBI: ['BI', { companyBI: ['企业BI', {}] }],

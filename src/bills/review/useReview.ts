@@ -53,7 +53,8 @@ export function useReview<H extends BillHeader>(bill: Bill<H>, rules: ReviewRule
     await withLoading(t(button.loadingLang, '处理中'), async () => {
       try {
         const body = rules.body?.(button.event as ReviewEvent, request) ?? request
-        const reply = await call.post<ReviewReply>(kind.service ?? 'inventoryPort', rules.urls[button.event as ReviewEvent]!, { ...body, ...more, debounce: true })
+        const sent = Array.isArray(body) ? body : { ...body, ...more, debounce: true }
+        const reply = await call.post<ReviewReply>(kind.service ?? 'inventoryPort', rules.urls[button.event as ReviewEvent]!, sent)
         doubt = rules.doubt?.(button.event as ReviewEvent, reply)
         if (!doubt) await Promise.all([reloadChanged(bill), rules.after?.(button.event as ReviewEvent, reply)])
       } catch (error) {

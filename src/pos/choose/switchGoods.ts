@@ -1,6 +1,7 @@
 import type { Translate } from '@/api'
 import { toast } from '@/platform'
 import { state } from '@/store'
+import { namesItsGoods } from '../groupTerms'
 import { mayEnterGoods } from '../goods/mayEnterGoods'
 import { openBeside } from '../open'
 
@@ -9,7 +10,7 @@ export function switchGoods(t: Translate, productCode = '') {
   const type = state.currentSalesType
   const why = mayEnterGoods(t)
     ?? (type === 406 ? t('noGoodsInSaleType', '当前销售类型不可添加商品') : undefined)
-    ?? (type === 8 && Number(state.groupPurchaseSalesData?.restrictTypeId) === 2 ? t('DetailsCannotBeUsed', '团购明细约束不能使用此功能') : undefined)
+    ?? (namesItsGoods() ? t('DetailsCannotBeUsed', '团购明细约束不能使用此功能') : undefined)
     ?? (type === 110 && !state.fanOrMembersExchangeCoupon ? t('PleaseEnterExchangeVoucherFirst', '请先录入兑换券') : undefined)
   if (why) return toast(why)
   state.acticitySearchGoods = null

@@ -20,8 +20,11 @@ async function skusOf(productId: number): Promise<ProductSku[]> {
   })
 }
 
-/** Which colour and size of a product, and what is special about it. */
-export function useSkuChoice() {
+type Found = [skus: ProductSku[], properties: PosProperty[]]
+const findInShop = (productId: number): Promise<Found> => Promise.all([skusOf(productId), GetPosPropertySource({ productId })])
+
+/** Which colour and size of a product, and what is special about it. `find` says what there is to choose from, if not what the shop sells now. */
+export function useSkuChoice(find = findInShop) {
   const skus = shallowRef<ProductSku[]>([])
   const properties = shallowRef<PosProperty[]>([])
   const choice = ref<Choice>({})
@@ -34,7 +37,7 @@ export function useSkuChoice() {
     const own = ++turn
     stage.value = 'loading'
     try {
-      const [found, asked] = await Promise.all([skusOf(productId), GetPosPropertySource({ productId })])
+      const [found, asked] = await find(productId)
       // Another product was tapped meanwhile.
       if (own !== turn) return
       skus.value = found

@@ -1,6 +1,8 @@
 import type { Translate } from '@/api'
 import { state } from '@/store'
 import { collectionData } from '../cart'
+import { noteAgreedPiece } from '../groupSale'
+import { namesItsGoods } from '../groupTerms'
 import { followMember, member } from '../members/member'
 import { forMember } from '../members/memberPrice'
 import { cart, type CartLine } from '../sale'
@@ -35,6 +37,7 @@ export function enterGoods(found: FoundGoods | NotForSale, t: Translate, { qty =
   if ('refusal' in found) return found
   const { goods, batches, isPositivePrice, memberPrices } = found
   if (goods.productUniqueCode && isSold(goods.productUniqueCode)) return { refusal: t('uniqueCodeHasBeenEntered', '此唯一码已录入，不能重复录入') }
+  if (namesItsGoods()) return noteAgreedPiece(found, t)
   if (state.currentSalesType === 19) {
     const replaced = cart().find((line) => line.qty < 0 && line.productId === goods.productId && line.retailPrice === goods.retailPrice)
     if (!replaced) return { refusal: t('OnlySameItemAdded', '只能添加同款商品相同零售价的尺码') }

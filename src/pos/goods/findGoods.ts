@@ -1,6 +1,7 @@
 import { call, ServerError, type Translate } from '@/api'
 import { state } from '@/store'
 import { askCloud, type CloudAnswer } from '../delivery/cloudStock'
+import { namesItsGoods } from '../groupTerms'
 import { exchangeTerms } from '../members/exchangeCoupon'
 import { member } from '../members/member'
 import { AreaVipPrice, type MemberPrices } from '../members/memberPrice'
@@ -117,7 +118,7 @@ export async function findGoods(code: string, t: Translate): Promise<FoundGoods 
     const goods = await GetProductInfoByBarcodeSinge(code)
     if (!goods) return { refusal: t('barcodeUnknown', '条码{0}不存在', code) }
     const namesOnePiece = !!goods.productUniqueCode || (!!goods.uniqueMgt && !same(code, goods.barcode ?? goods.barCode))
-    if (goods.uniqueMgt && !namesOnePiece && saleTypes.withUniqueCodes.includes(state.currentSalesType)) {
+    if (goods.uniqueMgt && !namesOnePiece && !namesItsGoods() && saleTypes.withUniqueCodes.includes(state.currentSalesType)) {
       return { refusal: t('uniqueCodeManagement', '当前商品已启用唯一码管理，请扫描唯一码录入') }
     }
     if (!verificationSaleDate(organisationNumber('SD0050'), goods.saleDate)) return { refusal: t('notYetOnSale', '商品未到上市日期，不可销售') }

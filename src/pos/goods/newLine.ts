@@ -1,5 +1,6 @@
 import { pictureUrl } from '@/api'
 import { state } from '@/store'
+import { negotiatedDiscount } from '../groupTerms'
 import { exchangeSale } from '../members/coupons'
 import { ParameterHandle } from '../parameters'
 import { salesman, till, type CartLine } from '../sale'
@@ -85,6 +86,7 @@ export function newLine(goods: Goods): CartLine {
     backupsDiscount: discount,
     retailPrice: goods.retailPrice,
     memberPrice: goods.memberPrice || goods.retailPrice,
+    negotiatedDiscount: negotiatedDiscount(goods.brandId),
     // Its coupon has paid the rest.
     ...(state.currentSalesType === exchangeSale && { typedPrice: goods.extraAmount ?? 0 }),
     payPrice: state.currentSalesType === 13 ? (goods.extraAmount ?? 0) : 0,

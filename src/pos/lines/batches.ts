@@ -1,5 +1,6 @@
 import { add, reduce } from '@/common/posArithmetic'
 import { state } from '@/store'
+import { namesItsGoods } from '../groupTerms'
 import { changeCart, nextSeq } from '../cart'
 import { openBeside } from '../open'
 import { commodityCalculation } from '../price'
@@ -26,7 +27,7 @@ export function clickBatchChange(line: CartLine) {
   if (!mayChangeBatch(line)) return
   const { skuId, productId, barCode: barcode, batchNo, qty, seq } = line
   const known = { skuId, productId, barcode, batchNo, qty, seq }
-  const several = (state.currentSalesType === 8 && Number(state.groupPurchaseSalesData?.restrictTypeId) === 2) || (state.currentSalesType === 21 && line.saleTypeID === 2)
+  const several = namesItsGoods() || (state.currentSalesType === 21 && line.saleTypeID === 2)
   return openBeside(`batchCorrelation/${several ? 'batchChangeCheckbox' : 'singleChoiceBatch'}`, several ? known : { ...known, isChangeQuantity: 0, isIgnoreZero: qty >= 0 })
 }
 

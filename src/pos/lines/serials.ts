@@ -1,5 +1,5 @@
-import { state } from '@/store'
 import { changeCart } from '../cart'
+import { namesItsGoods } from '../groupTerms'
 import { commodityCalculation } from '../price'
 import { cart, type CartLine } from '../sale'
 
@@ -11,7 +11,7 @@ export const lineOfCode = (code: string) => cart().find(holds(code))
 
 /** Takes one piece off its line by its code. One that comes back, and a group purchase that names its goods, keep their quantity. */
 export function deleteUniqueCode(code: string) {
-  const keepsQty = state.currentSalesType === 8 && Number(state.groupPurchaseSalesData?.restrictTypeId) === 2
+  const keepsQty = namesItsGoods()
   changeCart((lines) => {
     const line = lines.find(holds(code))
     if (!line) return lines

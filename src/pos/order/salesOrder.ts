@@ -2,6 +2,7 @@ import { call } from '@/api'
 import { ride } from '@/common/posArithmetic'
 import { storage } from '@/platform'
 import { state } from '@/store'
+import { groupTerms } from '../groupTerms'
 import { memberOfOrder } from '../members/usedInOrder'
 import { allPayments, changeAmount, collected, settledBy } from '../money/checkout'
 import { DigitalTypeParameters } from '../parameters'
@@ -71,6 +72,8 @@ export async function salesOrder(): Promise<SalesOrder> {
       },
       saleTypeId: state.currentSalesType, classCode: shiftCode, posShiftId: shiftId,
       changeAmount: changeAmount(), ticketNo: state.storemainPageGetfoodCode,
+      // What a group has agreed on is sold in its name.
+      ...(groupTerms() && { grouponReqId: groupTerms()!.id }),
     },
     combineList,
   }

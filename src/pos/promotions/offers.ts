@@ -53,7 +53,7 @@ async function bestFor(goods: Goods): Promise<Activity | undefined> {
 /** Whether goods are sold without any promotion, so that nobody has to be asked. */
 function isWithout(goods: Goods) {
   const type = state.currentSalesType
-  if ([9, 11, 19].includes(type) || (type === 5 && !state.returnGoodsDatas && Number(state.isReplacement) === 0)) return true
+  if ([8, 9, 11, 19].includes(type) || (type === 5 && !state.returnGoodsDatas && Number(state.isReplacement) === 0)) return true
   if (MemberPositivePriceCoupons() || !isAutoAct()) return true
   if (type !== 5) return rule() === 2 || !isOn('isOpenBundleActivity')
   const { questOrderPosorderDtls, activityDateTime } = ReturnExchangeRules(cart(), goods)

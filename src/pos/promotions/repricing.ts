@@ -17,7 +17,7 @@ const isPromoted = (line: CartLine) => line.activiteId > 0 || line.activiteId1 >
 
 /** Whether the prices of this cart hang on promotions at all. Lines of another size cost what the first one did. */
 function needsPrices(lines: CartLine[]) {
-  if (state.currentSalesType === 19 || !lines.some((line) => !line.packageId)) return false
+  if ([8, 19].includes(state.currentSalesType) || !lines.some((line) => !line.packageId)) return false
   return lines.some(isPromoted) || (takesBest() && !MemberPositivePriceCoupons() && isOn('isOpenBundleActivity'))
 }
 

@@ -1,12 +1,12 @@
 import type { Translate } from '@/api'
 
-/** Why a typed quantity can't be one, or nothing. `digits` is how many a line may have. */
-export function quantityFault(text: string, digits: number, t: Translate): string | undefined {
+/** Why a typed quantity can't be one, or nothing. `digits` is how many a line may have, `most` how many were agreed on. */
+export function quantityFault(text: string, digits: number, t: Translate, most = Infinity): string | undefined {
   if (/^\d+\.\d*$/.test(text)) return t('quantityGoodsMustInteger', '商品数量必须是整数')
   if (/[^0-9]/.test(text)) return t('OnlyNumbers', '只能输入数字')
   if (!Number(text)) return t('EnterNumberGreaterThan0', '请输入大于0的数字')
   if (String(Number(text)).length > digits) return t('MaximumSalesQuantityPrompt', '销售数量最大为{0}位，请检查后重新录入', digits)
-  return undefined
+  return Number(text) > most ? t('agreedQuantity', '团购约定的数量是 {0} 件', most) : undefined
 }
 
 /** A pickup code is called out and typed on a screen of few keys. */

@@ -1,0 +1,86 @@
+import { statusText } from '@/bills'
+import type { BillListKind, ListContext, ListedBill, Text } from '@/bills'
+import { GET_DAY } from '@/common'
+import { storage } from '@/platform'
+import { ouRequest, type SelectRow } from '@/select'
+import type { Scope } from '@/store'
+
+export interface ListedApplication extends ListedBill {
+  billCode: string
+  billDate: string
+  status: number
+  statusName: string
+  shopName: string
+  customer: string
+  restrictTypeId: number
+  restrictTypeName: string
+  grouponAmount: number
+  productQty: number
+}
+
+interface Query extends Record<string, unknown> {
+  ouId: number[]
+  OuName: string
+  shopId: number[]
+  shopName: string
+  created_Time_Start: Date | ''
+  created_Time_End: Date | ''
+}
+
+/** The till's list and the office's: under which name they ask, how much at once, and where their bills open. */
+const places = {
+  till: { RouteName: 'groupPurchase', pageSize: 20, detail: 'pages/mobilePOS/POSCashier/groupPurchase/groupPurchaseDetailRouter/groupPurchaseDetailRouter' },
+  office: { RouteName: 'grouppurchaseReport', pageSize: 10, detail: 'pages/Report/grouppurchase/detail' },
+}
+export type PlaceKey = keyof typeof places
+
+const texts = (names: string) => Object.fromEntries(names.split(' ').map((name) => [name, '']))
+const isFixed = ({ scope }: ListContext) => scope.isStore
+const ids = (rows: SelectRow[]) => rows.map((row) => Number(row.id))
+const names = (rows: SelectRow[], field: string) => rows.map((row) => row[field]).join(',')
+
+function query(place: PlaceKey, { ouId, ouName, shop, isCustomer }: Scope): Query {
+  // At the till who works for several organisations begins with all of them.
+  const hasAll = place === 'till' && storage.get('USER_INFO')?.versionType === 1 && !shop
+  return {
+    RouteName: places[place].RouteName, ouId: hasAll ? [] : [ouId], OuName: hasAll ? '' : ouName, shopId: shop ? [shop.id] : [], shopName: shop?.name ?? '',
+    ...(place === 'office' && isCustomer && { customerId: storage.get('ContactDetail')?.id }),
+    ...texts('sorting customer billCode manualCode status auditStatus moduleId effectTime_Start effectTime_End'), created_Time_Start: GET_DAY(-29, 'begin'), created_Time_End: GET_DAY(0, 'end'), ids: [],
+  }
+}
+
+/** All first, then the states in the order of the review. Nobody ends an application early. */
+const tabs = [
+  { text: ['all', '全部'] as Text, fields: { status: '' } },
+  ...[0, 1, 2, 3, 4, 5].map((status) => {
+    const { languageKey = '', name } = statusText(status)
+    return { text: [languageKey, name] as Text, fields: { status } }
+  }),
+]
+
+export function applicationList(place: PlaceKey): BillListKind<Query, ListedApplication> {
+  const { pageSize, detail } = places[place]
+  const address = (id: number) => `${detail}?id=${id || -1}`
+  return {
+    pageKey: 'groupPurchase', service: 'retailPort', texts: 'MPOS', url: 'SdGrouponReq/GetAll', pageSize,
+    query: (scope) => query(place, scope),
+    tabs,
+    search: [{ field: 'billCode', text: ['BillCode', '单号'] }, { field: 'customer', text: ['Client', '客户'] }],
+    filters: [
+      { kind: 'dates', label: ['CreatedDate', '创建日期'], from: 'created_Time_Start', to: 'created_Time_End' },
+      { kind: 'dates', label: ['effectDate', '生效日期'], from: 'effectTime_Start', to: 'effectTime_End' },
+      {
+        kind: 'pick', key: 'ou', label: ['Ou', '组织'], names: 'OuName', isLocked: isFixed, request: () => ouRequest('ou', { multiple: true }),
+        take: (rows) => ({ ouId: ids(rows), OuName: names(rows, 'ouName'), shopId: [], shopName: '' }),
+      },
+      {
+        kind: 'pick', key: 'shop', label: ['Shop', '店铺'], names: 'shopName', isLocked: isFixed,
+        request: ({ ouId }) => ({ key: 'shop', control: 'shop', multiple: true, params: { routeName: 'groupPurchase', OuIdList: ouId } }),
+        take: (rows) => ({ shopId: ids(rows), shopName: names(rows, 'shopName') }),
+      },
+      { kind: 'text', label: ['ManualCode', '手工单号'], field: 'manualCode' },
+    ],
+    detail: address,
+    add: { ways: () => [{ text: ['Add', '新增'], address: address(0) }] },
+  }
+}

@@ -1,0 +1,116 @@
+import { call, ServerError, showError } from '@/api'
+import { holdGoods, useBill, usePipeline, useReview, type BillLine } from '@/bills'
+import { dialogs, pageAddress, toast, usePage, withLoading } from '@/platform'
+import { useScope } from '@/store'
+import { applicationKind, namesGoods, ownTerms, restrictTypes, type Application } from './application'
+import './handOver'
+import { newLine, type GoodsRow } from './terms'
+
+const folder = '/pages/mobilePOS/POSCashier/groupPurchase'
+
+/** What a group wants to buy: the composables of every bill, with what only this one does. */
+export function useApplication() {
+  const page = usePage()
+  const bill = useBill(applicationKind(useScope()))
+  const { t } = bill
+  const { handleSave } = usePipeline(bill)
+  const places = () => bill.parameters.values
+
+  const open = () => (bill.id ? bill.loadData() : bill.getSystemParams())
+  void open()
+
+  const path = (method: string) => `SdGrouponReq/${method}`
+  const review = useReview(bill, {
+    urls: { send: path('Send'), antiSend: path('AntiSend'), audit: path('Audit'), retrieval: path('AntiAudit') },
+    hasAuditDialog: false,
+    async before(event) {
+      const isEmpty = event === 'send' && namesGoods(bill.header) && !bill.lines.length
+      if (isEmpty) toast(t('PleaseAddDetails', '请添加明细!'))
+      return !isEmpty
+    },
+    body: (_event, { moduleUrl, checkResult, checkNote, checkTime }) => [{ id: String(bill.id), moduleUrl, checkResult, checkNote, checkTime, ouId: bill.header.ouId }],
+    after(_event, reply) {
+      const { succeeded, message } = reply as unknown as { succeeded: boolean; message?: string }
+      if (!succeeded) throw new ServerError(message || t('operationFailed', '操作失败'))
+    },
+  })
+
+  function change(fields: Partial<Application>) {
+    Object.assign(bill.header, fields)
+    bill.isModify = true
+  }
+
+  const openLines = () => bill.lines.filter(({ rowStatus }) => rowStatus !== 'del')
+
+  /** Goods wait on a new application. On a saved one they are saved at once, after what else was changed. */
+  async function add(lines: BillLine[]) {
+    if (!lines.length || !(await bill.isReady()) || !bill.isModifiable) return
+    if (!bill.id) holdGoods(bill, lines)
+    else if (!bill.isModified || (await handleSave())) await bill.saveData({ add: lines, way: 'grid' })
+  }
+  page.onShow(() => page.takeAnswers({ groupPurchaseChosen: add }))
+
+  /** Goods belong to the brands that were agreed on. */
+  function mayAdd() {
+    if (!bill.isModifiable) return false
+    if (!bill.header.sdGrouponReqBrand.length) toast(t('PleaseBrand', '请填写品牌信息！'))
+    return bill.header.sdGrouponReqBrand.length > 0
+  }
+  const skuIds = () => openLines().map(({ skuId }) => skuId)
+
+  return {
+    bill, review, open, change, handleSave, openLines, places,
+
+    async chooseKind(restrictTypeId: number) {
+      if (restrictTypeId === bill.header.restrictTypeId) return
+      const { length } = openLines()
+      if (length && !(await dialogs.destroy(t('kindClearsGoods', '改为金额约束将清空 {0} 行商品？', length), t('clearCart', '清空商品')))) return
+      Object.assign(bill, { lines: [], totalCount: 0, totalQty: 0 })
+      change(ownTerms(restrictTypeId))
+    },
+    /** Saved goods are taken off one by one first. */
+    isKindLocked: () => !bill.isModifiable || (!!bill.id && bill.header.restrictTypeId === restrictTypes.goods && openLines().length > 0),
+
+    switchGoods() {
+      if (!mayAdd()) return
+      const { ouId, ouName, shopId, shopName, sdGrouponReqBrand } = bill.header
+      return page.openWith({ groupPurchaseOuData: { ouId, ouName, shopId, shopName }, groupsdGrouponReqBrand: sdGrouponReqBrand }, pageAddress(`${folder}/chooseGoods`, { id: bill.id || -1, goodIDs: skuIds() }))
+    },
+
+    async searchBarcode(barCode: string) {
+      if (!barCode || !mayAdd()) return
+      if (openLines().some((line) => line.barcode === barCode)) return toast(t('ProductSelected', '商品已选择'))
+      try {
+        const { items } = await withLoading(t('LoadingText', '加载中'), () =>
+          call.post<{ items: GoodsRow[] | null }>('basicPort', 'SkuManagement/GetProductDetail', {
+            MaxResultCount: 999_999, SkipCount: 0, barCode, brandId: bill.header.sdGrouponReqBrand.map(({ brandId }) => Number(brandId)), excludeSkuIds: skuIds(), productId: 0, status: 1, queryCount: false,
+            categoryId: [], commodityTagIds: [], propertyCodes: [], propertyId: [], ouId: '', productCode: '', productName: '', sorting: '', SearchKey: '',
+          }),
+        )
+        const found = items?.find(({ barcode }) => barcode === barCode)
+        if (!found) return toast(t('productNotExist', '当前商品不存在'))
+        await add([newLine(found, 1, places())])
+      } catch (error) {
+        showError(error)
+      }
+    },
+
+    /** New terms for all pieces of a SKU. */
+    agree(line: BillLine) {
+      const { discount, payPrice, payamount } = line
+      for (const other of bill.lines) {
+        if (other.skuId === line.skuId) Object.assign(other, { discount, payPrice, payamount, rowStatus: other.rowStatus ?? 'upd' })
+      }
+      bill.isDtlModify = true
+    },
+
+    /** Takes a line off a saved application, at once. */
+    async remove(line: BillLine) {
+      if (openLines().length === 1) return toast(t('oneLast', '最少保留一个明细'))
+      const { rowStatus: _status, ...gone } = line
+      if (!bill.isModified || (await handleSave())) await bill.saveData({ del: [gone as BillLine], way: 'grid' })
+    },
+
+    lookAt: (line: BillLine) => page.openWith({ groupPurchaseCollectionData: [line] }, `${folder}/commodityDetail`),
+  }
+}

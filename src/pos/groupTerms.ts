@@ -1,0 +1,26 @@
+import { state } from '@/store'
+
+/** The sales type of what a group has agreed on. */
+export const groupSale = 8
+
+/** What the sale needs of a group's application. */
+export interface GroupTerms {
+  id: number
+  billCode: string
+  customer: string
+  /** 1 one discount for all goods of its brands, 2 goods with a price each. */
+  restrictTypeId: number
+  grouponDiscount: number
+  brandIds: number[]
+}
+
+export const groupTerms = () => (state.currentSalesType === groupSale ? (state.groupPurchaseSalesData as GroupTerms | null) : null)
+
+/** Nothing is sold but what was agreed on. */
+export const namesItsGoods = () => Number(groupTerms()?.restrictTypeId) === 2
+
+/** What the group's discount makes of a piece. */
+export function negotiatedDiscount(brandId: unknown) {
+  const terms = groupTerms()
+  return Number(terms?.restrictTypeId) === 1 && terms!.brandIds.includes(Number(brandId)) ? terms!.grouponDiscount : 1
+}
