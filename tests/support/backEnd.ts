@@ -1,4 +1,4 @@
-import { vi } from 'vitest'
+import { afterAll, vi } from 'vitest'
 
 export interface Sent {
   /** "OuManagement/GetWithCurrentUser", or the whole path where there is no service. */
@@ -16,8 +16,14 @@ class Special {
   constructor(readonly reply: () => Response | Promise<Response>) {}
 }
 
-const json = (body: unknown, status = 200) =>
-  new Response(JSON.stringify(body), { status, headers: { 'content-type': 'application/json' } })
+let signInRefused = -Infinity
+// Half a second after it the app asks for a new sign-in, for which it needs the document.
+afterAll(() => new Promise((done) => setTimeout(done, Math.max(0, signInRefused + 600 - performance.now()))))
+
+function json(body: unknown, status = 200) {
+  if (status === 401) signInRefused = performance.now()
+  return new Response(JSON.stringify(body), { status, headers: { 'content-type': 'application/json' } })
+}
 
 export const refused = (message: string, status = 400, code?: number) =>
   new Special(() => json({ success: false, result: null, error: { code, message } }, status))
