@@ -3,6 +3,8 @@ import { call, pictureUrl, settings } from '@/api'
 import { customerScreen, displayPage, type CustomerDisplayData, type Media, type ShownLine } from '@/customerScreen'
 import { device } from '@/platform'
 import { state } from '@/store'
+import { postage } from './delivery/consignee'
+import { payable } from './money/checkout'
 import { DigitalTypeParameters } from './parameters'
 import { cart, order, till, type CartLine } from './sale'
 
@@ -30,7 +32,7 @@ export function sendToScreen(type: 1 | 2 | 3) {
   const { qty, totalAmount, payamount, preferentialAmount } = order()
   const record: CustomerDisplayData = {
     currencySymbol: '￥', allCollection: cart().map(shownLine), type: type === 2 && !media.length ? 1 : type,
-    bottomTotalInformation: { totalQuantity: qty, totalSum: totalAmount || '0.00', amountPayable: payamount, preferentialAmount },
+    bottomTotalInformation: { totalQuantity: qty, totalSum: totalAmount || '0.00', amountPayable: postage() ? payable() : payamount, preferentialAmount },
     POSCashRegisterLanguage: {}, posDualScrpv: media,
   }
   customerScreen().sendToScreen(record)
@@ -91,7 +93,7 @@ export function followCustomerDisplay(closed: () => void) {
       state.isopenScreen = isRendering
       if (asked) sendToScreen(asked)
     }),
-    watch([() => state.commodityCollectionData, () => order().payamount], () => sendToScreen(3)),
+    watch([() => state.commodityCollectionData, payable], () => sendToScreen(3)),
   ]
   if (screen.isBuiltIn) openWithUrl()
   return () => {

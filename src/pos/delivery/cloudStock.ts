@@ -1,10 +1,8 @@
 import { call, type Translate } from '@/api'
-import { add } from '@/common/posArithmetic'
 import { storage } from '@/platform'
 import { state } from '@/store'
 import { orderCalls } from '../order/addresses'
-import { cart, isDelivery, till } from '../sale'
-import { qtyInCart } from '../totals'
+import { isDelivery, till } from '../sale'
 
 /** Pieces that the chain's other shops have for this one's customers. */
 export interface CloudRow {
@@ -78,9 +76,9 @@ export async function askCloud(goods: { productId: number; skuId: number; isServ
   }
 }
 
-/** Why the other shops can't deliver so many pieces beside those in the cart, or nothing. */
-export function cloudRefusal({ isPickUp, qty, fault }: CloudAnswer, skuId: number, wanted: number, t: Translate) {
+/** Why the other shops can't deliver so many pieces in all, or nothing. */
+export function cloudRefusal({ isPickUp, qty, fault }: CloudAnswer, needed: number, t: Translate) {
   if (fault) return fault
   if (qty === undefined) return isPickUp ? t('productDoesNotExist', '当前选择的自提店铺下不存在此商品') : t('notExistCloud', '云仓中不存在此商品')
-  return add(wanted, qtyInCart(cart(), (line) => line.skuId === skuId)) > qty ? t('InsufficientInventoryGoods', '当前商品库存不足') : undefined
+  return needed > qty ? t('InsufficientInventoryGoods', '当前商品库存不足') : undefined
 }

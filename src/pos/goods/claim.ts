@@ -30,6 +30,9 @@ function shareOut(batches: Batch[], qty: number): Share[] | undefined {
   return undefined
 }
 
+/** So many pieces with those in the cart. */
+const neededOf = (skuId: number, qty: number) => add(qty, qtyInCart(cart(), (other) => other.skuId === skuId))
+
 /** Whether this shop has so many pieces beside those in the cart, and from which batches they come: of the one that was chosen, or as they expire. */
 function claimHere({ goods, available, mayBeShort, batches }: FoundGoods, qty: number, t: Translate, batchNo?: string): Claim {
   if (batches) {
@@ -37,7 +40,7 @@ function claimHere({ goods, available, mayBeShort, batches }: FoundGoods, qty: n
     const shares = shareOut(batchNo ? batches.filter((batch) => batch.batchNo === batchNo) : batches, qty)
     return shares ? { shares } : { refusal: t('InsufficientBatchInventory', '批次可用库存不足') }
   }
-  const isShort = available !== undefined && add(qty, qtyInCart(cart(), (other) => other.skuId === goods.skuId)) > available
+  const isShort = available !== undefined && neededOf(goods.skuId, qty) > available
   return isShort && !mayBeShort ? { refusal: t('InsufficientStockAvailable', '可用库存数量不足') } : { shares: [{ batchNo: '', qty }], isShort }
 }
 
@@ -46,6 +49,6 @@ export function claim(found: FoundGoods, qty: number, t: Translate, batchNo?: st
   const here = claimHere(found, qty, t, batchNo)
   const { cloud, goods } = found
   if (!cloud || (!cloud.isPickUp && !('refusal' in here))) return here
-  const refusal = cloudRefusal(cloud, goods.skuId, qty, t)
+  const refusal = cloudRefusal(cloud, neededOf(goods.skuId, qty), t)
   return refusal ? { refusal } : { shares: [{ batchNo: '', qty, deliveryTypeId: 1 }] }
 }

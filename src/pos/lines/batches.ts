@@ -4,7 +4,7 @@ import { namesItsGoods } from '../groupTerms'
 import { changeCart, nextSeq } from '../cart'
 import { openBeside } from '../open'
 import { commodityCalculation } from '../price'
-import { saleTypes, type CartLine } from '../sale'
+import { isDelivery, saleTypes, type CartLine } from '../sale'
 
 /** A batch, and how much is taken of it. */
 export interface ChosenBatch {
@@ -32,7 +32,8 @@ export function clickBatchChange(line: CartLine) {
 }
 
 /** All of a line comes from another batch. */
-export const returnSingleChoiceBatch = (seq: number, batchNo: string) => changeCart((lines) => lines.map((line) => (line.seq === seq ? { ...line, batchNo } : line)))
+export const returnSingleChoiceBatch = (seq: number, batchNo: string, batchNoQty: number) =>
+  changeCart((lines) => lines.map((line) => (line.seq === seq ? { ...line, batchNo, ...(isDelivery() && { batchNoQty }) } : line)))
 
 /** Pieces of a line go to batches of their own, each with a line. Where all of it goes, the first takes its place, and keeps its gifts. */
 export function returnbatchChangeCheckbox(seq: number, batches: ChosenBatch[]) {

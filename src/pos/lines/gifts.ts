@@ -2,6 +2,7 @@ import { call, type Translate } from '@/api'
 import { add, reduce, ride } from '@/common/posArithmetic'
 import { storage } from '@/platform'
 import { changeCart, nextSeq } from '../cart'
+import { askCloud, cloudRefusal } from '../delivery/cloudStock'
 import { freeOf } from '../goods/claim'
 import { batchesOf, GetProductInfoByBarcodeSinge, stockOf, type Batch } from '../goods/findGoods'
 import { newLine } from '../goods/newLine'
@@ -27,6 +28,8 @@ export interface GiftRow extends Record<string, unknown> {
   batchNoList: { qty: number; batchNo: string }[]
   sdPosOrderUniqueDto: { productUniqueCode: string }[]
   presentFromSeq: number
+  /** 1 from other shops. */
+  deliveryTypeId?: number
   isSoldout?: boolean
   invQtySoldout?: number
 }
@@ -59,7 +62,7 @@ export async function giftRows(main: CartLine, name: string): Promise<GiftRow[]>
       selectQty: own.reduce((sum, line) => add(sum, Math.abs(line.qty)), 0),
       batchNoList: own.filter((line) => line.batchNo).map((line) => ({ qty: Math.abs(line.qty), batchNo: line.batchNo })),
       sdPosOrderUniqueDto: own.flatMap((line) => line.sdPosOrderUniqueDto),
-      isSoldout: soldOut[at]?.isSoldout, invQtySoldout: soldOut[at]?.invQty,
+      deliveryTypeId: own[0]?.deliveryTypeId as number | undefined, isSoldout: soldOut[at]?.isSoldout, invQtySoldout: soldOut[at]?.invQty,
     }
   })
 }
@@ -79,9 +82,14 @@ export function shrunk(chosen: GiftRow['batchNoList']) {
   return chosen.map((entry, index) => (index === at ? { ...entry, qty: reduce(entry.qty, 1) } : entry)).filter(({ qty }) => qty > 0)
 }
 
-/** One piece more of a gift, if there is one beside what the cart and the other rows take; or why not. */
-export async function plusSign(row: GiftRow, rows: GiftRow[], t: Translate): Promise<GiftRow | string> {
-  if (row.selectQty >= row.qty) return t('notBeGreaterGiven', '不能大于可赠送数量')
+/** Pieces of a gift that the cart and the rows take. */
+function takenOf(row: GiftRow, rows: GiftRow[]) {
+  const sold = splitCommodityBySku(cart()).filter((line) => line.skuId === row.skuId && !isGiftOf(line, row.presentFromSeq)).reduce((sum, line) => add(sum, line.qty), 0)
+  return rows.filter((other) => other.skuId === row.skuId).reduce((sum, other) => add(sum, other.selectQty), sold)
+}
+
+/** One piece more, if this shop has one beside those; or why not. */
+async function plusHere(row: GiftRow, rows: GiftRow[], t: Translate): Promise<GiftRow | string> {
   const more = { ...row, selectQty: add(row.selectQty, 1) }
   if (row.lotMgt && saleTypes.withBatches.includes(state.currentSalesType)) {
     const batches = (await batchesOf(row)) ?? []
@@ -91,9 +99,15 @@ export async function plusSign(row: GiftRow, rows: GiftRow[], t: Translate): Pro
     return batchNoList ? { ...more, batchNoList } : t('InsufficientBatchInventory', '批次可用库存不足')
   }
   const { available, mayBeShort } = await stockOf({ ...row, productName: row.skuName, retailPrice: 0 })
-  const sold = splitCommodityBySku(cart()).filter((line) => line.skuId === row.skuId && !isGiftOf(line, row.presentFromSeq)).reduce((sum, line) => add(sum, line.qty), 0)
-  const taken = rows.filter((other) => other.skuId === row.skuId).reduce((sum, other) => add(sum, other.selectQty), sold)
-  return available === undefined || mayBeShort || taken + 1 <= available ? more : t('InsufficientStockAvailable', '可用库存数量不足')
+  return available === undefined || mayBeShort || takenOf(row, rows) + 1 <= available ? more : t('InsufficientStockAvailable', '可用库存数量不足')
+}
+
+/** One piece more of a gift; or why not. Where other shops deliver what this one lacks, all of it comes from them. */
+export async function plusSign(row: GiftRow, rows: GiftRow[], t: Translate): Promise<GiftRow | string> {
+  if (row.selectQty >= row.qty) return t('notBeGreaterGiven', '不能大于可赠送数量')
+  const [here, cloud] = await Promise.all([plusHere(row, rows, t), askCloud(row, t)])
+  if (!cloud || (!cloud.isPickUp && typeof here !== 'string')) return here
+  return cloudRefusal(cloud, takenOf(row, rows) + 1, t) ?? { ...row, selectQty: add(row.selectQty, 1), batchNoList: [], deliveryTypeId: 1 }
 }
 
 /** Writes the chosen gifts behind their line: one line for each, and for each batch. */
@@ -104,7 +118,7 @@ export async function confirmModifyGift(main: CartLine, rows: GiftRow[]) {
   changeCart((lines) => {
     const kept = lines.filter((line) => !isGiftOf(line, main.seq))
     const gifts = chosen.flatMap((row, at) => {
-      const line: CartLine = { ...newLine(goods[at]), saleTypeID: 2, presentFromSeq: main.seq, giftPerUnit: row.perUnit, sdPosOrderUniqueDto: row.sdPosOrderUniqueDto }
+      const line: CartLine = { ...newLine(goods[at]), saleTypeID: 2, presentFromSeq: main.seq, giftPerUnit: row.perUnit, sdPosOrderUniqueDto: row.sdPosOrderUniqueDto, deliveryTypeId: row.deliveryTypeId ?? 2 }
       const shares = row.batchNoList.length ? row.batchNoList : [{ qty: row.selectQty, batchNo: '' }]
       return shares.map(({ qty, batchNo }) => ({ ...line, qty: qty * sign, batchNo }))
     })

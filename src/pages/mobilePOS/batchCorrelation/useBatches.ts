@@ -62,7 +62,7 @@ export function useBatches(mode: Mode) {
     if (sum > most) return toast(mode === 'gift' ? t('notBeGreaterGiven', '不能大于可赠送数量') : t('moreThanLine', '超过本行数量 {0}', most))
     if (rows.value.some((row) => row.isChecked && currentAvailableQty(row) < (asksQty ? row.selectQty : wanted))) return toast(t('InsufficientBatchInventory', '批次可用库存不足'))
     if (mode === 'multi') returnbatchChangeCheckbox(seq, chosen)
-    else if (seq) returnSingleChoiceBatch(seq, chosen[0].batchNo)
+    else if (seq) returnSingleChoiceBatch(seq, chosen[0].batchNo, rows.value.find((row) => row.isChecked)!.availableQty)
     else storage.set('chosenBatches', { skuId: query.number('skuId'), batches: chosen })
     return stack.back()
   }

@@ -60,7 +60,7 @@ export function useGifts() {
   onShow(() => takeAnswers({
     chosenBatches: ({ skuId, batches }) => {
       const row = rows.value.find((other) => other.skuId === skuId)
-      if (row) change(row, { selectQty: batches.reduce((sum, { selectQty }) => add(sum, selectQty), 0), batchNoList: batches.map(({ batchNo, selectQty }) => ({ qty: selectQty, batchNo })) })
+      if (row) change(row, { selectQty: batches.reduce((sum, { selectQty }) => add(sum, selectQty), 0), batchNoList: batches.map(({ batchNo, selectQty }) => ({ qty: selectQty, batchNo })), deliveryTypeId: 2 })
     },
   }))
 
