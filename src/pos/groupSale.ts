@@ -1,4 +1,4 @@
-import type { Translate } from '@/api'
+import { call, type Translate } from '@/api'
 import { except } from '@/common/posArithmetic'
 import { state } from '@/store'
 import { changeCart, collectionData } from './cart'
@@ -6,7 +6,7 @@ import { claim } from './goods/claim'
 import { findGoods, type FoundGoods, type NotForSale } from './goods/findGoods'
 import { newLine } from './goods/newLine'
 import { clearSale, keepSale } from './openSale'
-import { groupSale, type GroupTerms } from './groupTerms'
+import { groupSale, groupTerms, type GroupTerms } from './groupTerms'
 import { cart, type CartLine } from './sale'
 
 /** Goods that a group has agreed on, and what they cost together. */
@@ -60,6 +60,14 @@ export async function sellToGroup(terms: GroupTerms, goods: AgreedGoods[], t: Tr
     clearSale()
     throw error
   }
+}
+
+/** The office may have taken the application back since: that is said before money moves. */
+export async function groupFault(t: Translate) {
+  const terms = groupTerms()
+  if (!terms) return undefined
+  const { status } = await call.get<{ status: number }>('retailPort', 'SdGrouponReq/Gets', { id: terms.id })
+  return Number(status) === 4 ? undefined : t('groupHasEnded', '团购申请已不再生效，请放弃团购')
 }
 
 /** A scanned piece of goods that are in the cart already: its code is noted, and nothing else joins them. */

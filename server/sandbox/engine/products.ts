@@ -1,5 +1,6 @@
 import type { Fields } from '../service'
 import type { World } from '../world'
+import { pictureOf } from '../till/goodsPictures'
 import { catalogue } from '../world/catalogue'
 import type { Sku } from '../world/goods'
 import { fitting, from, like, until, type Rule } from './list'
@@ -36,7 +37,7 @@ const specsOf = ({ colorName, sizeName }: Sku) =>
 
 /** A SKU as its list answers it, with the stock of the warehouse that was named. */
 export function productRow(world: World, sku: Sku, input: Fields) {
-  const row = { ...sku, skuSpecValue_GrandTable: specsOf(sku) }
+  const row = { ...sku, skuSpecValue_GrandTable: specsOf(sku), ...(input.isContainsImage && { mainPicture: pictureOf(sku.productId) }) }
   const stockId = Number(input.stockId || input.outStockId)
   return stockId ? { ...row, invQty: stock(world).qty(stockId, sku.skuId) } : row
 }

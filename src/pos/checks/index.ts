@@ -1,6 +1,7 @@
 import { ServerError, type Translate } from '@/api'
 import { deliveryFault } from '../delivery/lines'
 import { buyLimitFault } from '../goods/buyLimits'
+import { groupFault } from '../groupSale'
 import { giftCardFault } from '../money/balances'
 import { creditFault } from '../money/shoppingCredit'
 import { heldOrderFault } from '../holds/holds'
@@ -15,6 +16,7 @@ import { firstFault, type Check } from './runner'
 /** Before a sale goes to its payment. Their order is that of the answers: the first fault is the one that the cashier sees. */
 const atSettle: Check[] = [
   heldOrderFault,
+  groupFault,
   negativeExchangeFault,
   newSizeFault,
   exchangeFault,

@@ -127,7 +127,7 @@ export const applicationKind = (scope: Scope): BillKind<Application> => ({
   creatorOf: (header) => header.createrId,
   async fetchHeader(id) {
     const header = await call.get<Application>('retailPort', api('Gets'), { id })
-    return { ...header, restrictTypeId: Number(header.restrictTypeId), sdGrouponReqBrand: header.sdGrouponReqBrand ?? [] }
+    return { ...header, customer: header.customer ?? '', restrictTypeId: Number(header.restrictTypeId), sdGrouponReqBrand: header.sdGrouponReqBrand ?? [] }
   },
   fetchLines,
   recent,
