@@ -49,4 +49,18 @@ export function movesOfCloud(world: World, order: Fields, lines: Fields[]): Move
   })
 }
 
+/** The lines with the batch and the codes of what was packed for them, so that it can come back. */
+export function packed(world: World, lines: Fields[], moves: Move[]): Fields[] {
+  const codes = new Map<number, string[]>()
+  for (const move of moves) codes.set(move.skuId, [...(codes.get(move.skuId) ?? []), ...move.codes])
+  return lines.map((line) => {
+    const { skuId, lotMgt, uniqueMgt } = catalogue(world).sku(line.skuId)
+    return {
+      ...line,
+      ...(lotMgt && !line.batchNo && { batchNo: moves.find((move) => move.skuId === skuId)?.batchNo ?? '' }),
+      ...(uniqueMgt && { sdPosOrderUniqueDto: codes.get(skuId)?.splice(0, Number(line.qty)).map((productUniqueCode) => ({ productUniqueCode })) }),
+    }
+  })
+}
+
 export const postageOf = (order: Fields) => Number(order.consigneeList?.[0]?.posTage) || 0

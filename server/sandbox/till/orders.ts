@@ -8,7 +8,7 @@ import { catalogue } from '../world/catalogue'
 import type { Account } from '../world/people'
 import { mustBeAgreed } from '../bills/groupPurchase'
 import { applicationName, applications } from './applications'
-import { movesOfCloud, piecesFrom, postageOf } from './cloud'
+import { movesOfCloud, packed, piecesFrom, postageOf } from './cloud'
 import { mustPay } from './gateway'
 import { pictureOf } from './goodsPictures'
 import { balancesOf } from '../memberSystem/cards'
@@ -77,12 +77,14 @@ export function createOrder(world: World, user: Pick<Account, 'userName'>, input
   mustBeAgreed(world, sent)
   const spendBenefits = benefitsOf(world, sent)
   const spendBalances = balancesOf(world, lines(sent.scPayList))
-  stock(world).apply(movesOf(world, sent), { mayBeShort: tillSettings(world).SD0010 === '1' })
+  const moves = movesOf(world, sent)
+  stock(world).apply(moves, { mayBeShort: tillSettings(world).SD0010 === '1' })
   spendBenefits()
   for (const line of lines(sent.detailList)) takeOfRest(world, line)
   spendBalances()
+  const detailList = Number(sent.saleTypeId) === deliverySale ? packed(world, lines(sent.detailList), moves) : lines(sent.detailList)
   const order: Order = {
-    ...sent, detailList: lines(sent.detailList), scPayList: lines(sent.scPayList), id: next(world, 'posOrder', 800_001), billCode, billDate: sent.billDate || at.toISOString(), createdTime: at.toISOString(),
+    ...sent, detailList, scPayList: lines(sent.scPayList), id: next(world, 'posOrder', 800_001), billCode, billDate: sent.billDate || at.toISOString(), createdTime: at.toISOString(),
     createdBy: user.userName, shopID: Number(sent.shopID), printCount: 0,
   }
   orders(world).push(order)

@@ -67,3 +67,20 @@ test('a guest orders only what is left, and of two tills one takes the order', a
   expect(await ask('retail/SdPosOrder/BatchUpdateQrFoodStatus', { posOrderIds: [id] })).toEqual([id])
   expect(await ask('retail/SdPosOrder/UpdateQrFoodStatus', { posOrderId: id, status: 403 })).toBe('该订单已被接单')
 })
+
+test('a piece with a code of its own that another shop sent comes back to this one', async () => {
+  const { skuId, stockId } = goods(world()).uniqueCodes.find((code) => code.inventoryStatus === 2 && [22, 23].includes(code.stockId))!
+  const left = () => [21, stockId].map((id) => stock(world()).qty(id, skuId))
+  const [here, there] = left()
+  const sale = (billCode: string, qty: number, saleTypeId: number, line: object) => ({
+    sdPosOrderInputDto: {
+      billCode, shopID: 11, stockID: 21, saleTypeId, payamount: qty * 100, scPayList: [{ payTypeId: 0, amount: qty * 100 }], consigneeList: [{ selfStock: stockId }],
+      detailList: [{ skuId, seq: 1, deliveryTypeId: 1, sdPosOrderUniqueDto: [], ...line, qty, payamount: qty * 100 }],
+    },
+  })
+  await ask('retail/SdPosOrder/Create', sale('XS1', 1, 52, {}))
+  expect(left()).toEqual([here, there - 1])
+  const { detailList } = (await ask('retail/SdPosOrder/GetAppQueryOnDutyInfo', { billNo: 'XS1' })) as { detailList: object[] }
+  expect(await ask('retail/SdPosOrder/Create', sale('XS2', -1, 5, { ...detailList[0], sourceBillNo: 'XS1', sourceSeq: 1 }))).toMatchObject({ billCode: 'XS2' })
+  expect(left()).toEqual([here + 1, there - 1])
+})

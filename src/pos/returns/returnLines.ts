@@ -26,6 +26,8 @@ function piecesOf(order: SoldOrder, line: SoldLine, qty: number, amount: number,
     payPrice: round(amount / qty),
     preferentialAmount: round(line.retailPrice * qty - amount),
     sourceBillNo: line.billCode || order.billCode, sourceSeq: line.seq, posOrderId: order.id,
+    // Wherever it came from, it is here now.
+    deliveryTypeId: usual.deliveryTypeId,
     // It is a line of its own, of which nothing has gone back yet.
     id: 0, rejQty: 0, refundPayamount: 0,
   }

@@ -5,7 +5,7 @@ import { appliesForReturns } from './filters'
 import type { SoldRow } from './useInquiry'
 
 export const saleTime = (date: string) => GetDateTime(date).slice(0, 16)
-const money = (amount: number) => `¥${FMONEY(amount, 2)}`
+const money = (amount: number) => `${amount < 0 ? '-' : ''}¥${FMONEY(Math.abs(amount), 2)}`
 const amount = (t: Translate): TableColumn<SoldRow> => ({ key: 'payamount', text: t('settlementAmount', '结算金额'), isNumber: true, value: ({ payamount }) => money(payamount) })
 const quantity = (t: Translate): TableColumn<SoldRow> => ({ key: 'qty', text: t('Qty', '数量'), isNumber: true, value: ({ qty }) => thousandFilter(qty) })
 const bill = (t: Translate): TableColumn<SoldRow> => ({ key: 'billCode', text: t('billCode', '单号'), value: (row) => row.billCode })
@@ -19,7 +19,7 @@ export const billColumns = (t: Translate): TableColumn<SoldRow>[] => [
   { key: 'memberName', isRare: true, text: t('memberName', '会员姓名'), value: (row) => row.memberName },
   { key: 'memberCode', isRare: true, text: t('MemberCode', '会员卡号'), value: (row) => row.memberCode },
   quantity(t), amount(t),
-  { key: 'posTage', text: t('Postage', '邮费'), isNumber: true, isRare: true, value: ({ posTage }) => posTage && money(posTage) },
+  { key: 'posTage', text: t('Postage', '邮费'), isNumber: true, isRare: true, value: ({ posTage }) => (posTage ? money(posTage) : '') },
   ...(appliesForReturns()
     ? [
         { key: 'returnStatusName', isRare: true, text: t('ReturnApplicationStatus', '退货申请状态'), value: (row: SoldRow) => row.returnStatusName },
