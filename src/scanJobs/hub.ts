@@ -11,6 +11,8 @@ export interface Result {
 const end = '\u001e'
 /** Long work ends within this time (ms), or nobody knows how. */
 const patience = 120_000
+/** A network that has gone to sleep says neither yes nor no. */
+const handshake = 15_000
 const unknown = () => new ServerError('操作失败', undefined, 'unknown')
 
 /** A refusal, as the services word theirs. */
@@ -44,11 +46,16 @@ function hubAddress() {
 /** Listens for the end of long work. It must be open before the work is asked for. */
 export async function listenToHub() {
   const socket = openSocket(hubAddress())
+  let timer: ReturnType<typeof setTimeout> | undefined
   await new Promise<void>((resolve, fail) => {
     socket.onopen = () => resolve()
     socket.onerror = () => fail(new Error('WebSocket connection failed'))
     socket.onclose = () => fail(new Error('WebSocket connection closed'))
-  })
+    timer = setTimeout(() => {
+      fail(new Error('WebSocket connection failed'))
+      socket.close()
+    }, handshake)
+  }).finally(() => clearTimeout(timer))
 
   const result = new Promise<Result>((resolve, fail) => {
     const timer = setTimeout(() => fail(unknown()), patience)

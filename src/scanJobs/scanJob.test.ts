@@ -142,6 +142,18 @@ test('counts that were booked without an answer are known by what the bill still
   expect(await scan('691', '691')).toEqual(['上衣 白/1码 1', '不能超过调拨出库数量'])
 })
 
+test('a bill that colleagues have booked whole leads back to the list, and names the pieces that were not submitted', async () => {
+  await openWork()
+  await scan('691')
+  lines = [line(1, 0), line(2, 0)]
+  page.replies[submission] = refused('已入库')
+  await submit()
+  await vi.waitFor(() => page.find('单据已没有待扫描的商品，本机扫描的 1 件没有提交。核对后请在“更多”中清空。'))
+  expect(page.text()).not.toContain('继续扫描')
+  await page.tap('返回列表')
+  await vi.waitFor(() => page.find('DB&7'))
+})
+
 test('nobody scans against half a bill', async () => {
   await open({ [`${transfer}/QueryScanDtl`]: ({ fields }: { fields: Record<string, unknown> }) => (Number(fields.skipCount) ? refused('稍后再试') : { items: lines, totalCount: 900 }) })
   await vi.waitFor(() => page.find('DB&7'))
@@ -224,6 +236,22 @@ test.each([
   await vi.waitFor(() => expect(page.text()).toContain(words))
   await vi.waitFor(() => expect(page.sent(`${arrivals}/QueryScanDtl`)).toHaveLength(2))
   expect(page.text().includes('可能已经入账')).toBe(words !== '已入库')
+})
+
+test('without its socket nothing is sent, and the back end is asked, which knows whether the sign-in has run out', async () => {
+  await openArrival('开始扫描')
+  await page.tap('开始扫描')
+  await scan('691')
+  vi.stubGlobal('WebSocket', class {
+    onclose?: () => void
+    constructor() {
+      setTimeout(() => this.onclose!())
+    }
+  })
+  await submit()
+  await vi.waitFor(() => page.find('没有连上服务器，还没有提交，请稍后再试'))
+  await vi.waitFor(() => expect(page.sent(`${arrivals}/QueryScanDtl`)).toHaveLength(2))
+  expect([page.sent(`${arrivals}/CreateByScan`), page.text()]).toEqual([[], expect.stringContaining('继续扫描')])
 })
 
 const shipment = { dnId: 5, billNo: 'CH5', saleOuId: 3, qty: 3, customerName: '华东' }

@@ -38,9 +38,9 @@ export function createScanJob(kind: ScanKind, bill: SourceBill) {
   }
 
   /** The lines of the bill as it stands now. */
-  async function readLines(own: ReadonlyMap<string, number>): Promise<ScanLine[]> {
+  async function readLines(own: ReadonlyMap<string, number>, isFresh: boolean): Promise<ScanLine[]> {
     isOld.value = false
-    if (kind.isLong && bill.checkTime && note.linesOf === stamp && !note.submission) return stored()
+    if (!isFresh && kind.isLong && bill.checkTime && note.linesOf === stamp && !note.submission) return stored()
     try {
       const fetched = await fetchLines(kind, bill.id)
       if (note.submission === 'sent') {
@@ -62,14 +62,14 @@ export function createScanJob(kind: ScanKind, bill: SourceBill) {
   /** Codes that come in meanwhile wait for it. */
   let loading: Promise<void> | undefined
 
-  async function read() {
+  async function read(isFresh: boolean) {
     state.value = 'loading'
     try {
       await writer.flush()
       await writeLeftCounts()
       const done = await scanJobOf(work, bill.id)
       Object.assign(note, done.note)
-      const now = await readLines(new Map(done.counts.map((row) => [keyOf(row), row.count])))
+      const now = await readLines(new Map(done.counts.map((row) => [keyOf(row), row.count])), isFresh)
       counts.clear()
       codes.clear()
       // What was submitted belongs to its bill: whoever goes on begins at zero.
@@ -95,7 +95,8 @@ export function createScanJob(kind: ScanKind, bill: SourceBill) {
 
   return {
     kind, bill, lines, counts, codes, state, note, isOld, openBefore, counted, countOf, wantedOf,
-    load: () => (loading = read()),
+    /** Long bills serve again as they came, unless `isFresh`. */
+    load: (isFresh = false) => (loading = read(isFresh)),
     loaded: () => loading?.catch(() => {}),
     total: computed(() => lines.value.reduce((sum, line) => sum + wantedOf(line), 0)),
     flush: writer.flush,

@@ -29,9 +29,9 @@ export function useScanJob(name: ScanKindName) {
   const entry = openJob(name)
   const { job } = entry
 
-  async function load() {
+  async function load(isFresh?: boolean) {
     try {
-      await withLoading(t('loading', '加载中'), job.load)
+      await withLoading(t('loading', '加载中'), () => job.load(isFresh))
     } catch (error) {
       showError(error)
     }

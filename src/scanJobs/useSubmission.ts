@@ -1,7 +1,7 @@
 import { ref } from 'vue'
 import { call, GET_SYSTEM_PARAMS, isUnanswered, ServerError, showError } from '@/api'
 import { refreshSet, useBillTexts } from '@/bills'
-import { dialogs, storage, toast, usePage, withLoading } from '@/platform'
+import { device, dialogs, storage, toast, usePage, withLoading } from '@/platform'
 import { scanWarehouse } from '@/scan'
 import { listenToHub, type Result } from './hub'
 import type { CountedLine } from './kind'
@@ -12,7 +12,7 @@ import type { ScanJob } from './scanJob'
 const named = 5
 
 /** The counts become a bill. */
-export function useSubmission(job: ScanJob, load: () => Promise<void>) {
+export function useSubmission(job: ScanJob, load: (isFresh?: boolean) => Promise<void>) {
   const { kind } = job
   const t = useBillTexts()
   const { stack } = usePage()
@@ -54,19 +54,28 @@ export function useSubmission(job: ScanJob, load: () => Promise<void>) {
     return result
   }
 
+  async function listen() {
+    try {
+      return await listenToHub()
+    } catch (error) {
+      console.error(error)
+      throw new ServerError(t('noHub', '没有连上服务器，还没有提交，请稍后再试'))
+    }
+  }
+
   async function send(lines: CountedLine[]) {
     const { service, url, urlWhenSet, body } = kind.submit
     const context = { t, groupId: storage.get('USER_INFO')?.groupId ?? 0, stockId: scanWarehouse().stockId }
     const isSet = await setting
     await job.flush()
-    const hub = kind.isLong ? await listenToHub() : undefined
+    const hub = kind.isLong ? await listen() : undefined
     try {
       // From here on nobody knows, until there is an answer.
       await job.submitted('sent')
       const answer = call.post<Result | Result[] | null>(service, (isSet && urlWhenSet) || url, body(job.bill, lines, context)).then(checked)
       // The end of the work may be known before its beginning is confirmed, or without that.
       const refused = (error: unknown) => {
-        if (!isUnanswered(error)) throw error
+        if (!isUnanswered(error) || !device.online) throw error
       }
       const result = checked(await (hub ? Promise.race([hub.result, answer.then(() => {}, refused).then(() => hub.result)]) : answer))
       const billCode = result.billCode || result.result || ''
@@ -92,8 +101,8 @@ export function useSubmission(job: ScanJob, load: () => Promise<void>) {
       await stack.back()
     } catch (error) {
       showError(error)
-      // A colleague may have booked meanwhile, or the counts themselves.
-      await load()
+      // A colleague may have booked meanwhile, or the counts themselves; or the sign-in has run out, which a socket doesn't say.
+      await load(true)
     } finally {
       submitting.value = false
     }
