@@ -67,6 +67,8 @@ export async function signIn(page: Page, address: string, account: string) {
   await page.getByText('已阅读并同意').click()
   await page.getByRole('button', { name: '登录', exact: true }).click()
   await page.locator('[data-route="pages/home/home"]').waitFor()
+  // A second quick tap would count for nothing.
+  await page.waitForTimeout(250)
 }
 
 /** Keeps a picture of the screen for whoever wants to look. */
