@@ -119,7 +119,7 @@ test('the answer to a submission is lost, and its end is heard all the same; wit
   await scanPieces(page, first, 1)
   await loseAnswer('**/InvMoveInoutManagement/CreateByScan')
   await submit(page)
-  await page.getByText('已提交。继续扫描从 0 开始。').waitFor()
+  await page.getByText('已提交。', { exact: true }).waitFor()
   await look(page, 'scan-job-unanswered')
   expect(lying(first.skuId)).toBe(there + 1)
 }, 180_000)
