@@ -67,6 +67,8 @@ export async function signIn(page: Page, address: string, account: string) {
   await page.getByText('已阅读并同意').click()
   await page.getByRole('button', { name: '登录', exact: true }).click()
   await page.locator('[data-route="pages/home/home"]').waitFor()
+  // The functions in common use come a moment later, and move the others down under the finger.
+  await page.getByText('常用', { exact: true }).waitFor({ timeout: 2000 }).catch(() => {})
   // A second quick tap would count for nothing.
   await page.waitForTimeout(250)
 }
