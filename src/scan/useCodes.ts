@@ -1,6 +1,6 @@
 import { shallowRef, watch } from 'vue'
 import { ServerError, showError, useTexts } from '@/api'
-import { toast, usePage } from '@/platform'
+import { dialogs, toast, usePage } from '@/platform'
 import { playSound, type Clip } from './sounds'
 import { useScanner } from './useScanner'
 
@@ -11,6 +11,8 @@ export interface CodeAnswer {
   title: string
   note?: string
   count?: number
+  /** The piece did not count, though its sound isn't that of an error. */
+  isRefused?: boolean
 }
 
 /** The answer to a code that doesn't count. */
@@ -47,6 +49,7 @@ export function useCodes<Found, Context = undefined>({ lookUp, take, keep, antiR
       const taken = await take(found, code, asked as Context)
       if (taken) tell(taken)
       else answer.value = undefined
+      if (taken?.sound === 'error' || taken?.isRefused) scanner.refuse(code, taken.title)
     },
     {
       antiRepeatWindow, context, keep,
@@ -73,6 +76,15 @@ export function useCodes<Found, Context = undefined>({ lookUp, take, keep, antiR
     waiting: scanner.waiting,
     refused: scanner.refused,
     forget: scanner.forget,
+    /** Before goods are handed over: asks about those that did not count, until somebody has seen them. */
+    async confirmRefused(deed: string) {
+      const { refused } = scanner
+      if (!refused.length) return true
+      const content = refused.map(({ code, reason }) => `${code} ${reason}`).join('\n')
+      const goesOn = await dialogs.confirm({ title: t('codesRefused', '{0} 个条码没有计入', refused.length), content, confirmText: deed, cancelText: t('goBack', '返回') })
+      scanner.forget()
+      return goesOn
+    },
     /** For work that takes over what was scanned: codes on their way come in first, later ones wait for its end. */
     async alone<T>(work: () => Promise<T>) {
       await scanner.settled()

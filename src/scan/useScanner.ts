@@ -75,10 +75,15 @@ export function useScanner<Found = unknown>(consume: (scan: Scan, found: Found) 
     for (let at = refused.length - 1; at >= 0; at--) if (code === undefined || refused[at].code === code) refused.splice(at, 1)
   }
 
+  /** Keeps a code that did not count in sight: the next scan wipes its answer. */
+  function refuse(code: string, reason: string) {
+    forget(code)
+    refused.push({ code, reason })
+  }
+
   function failed(error: unknown, scan: Scan) {
     const reason = error instanceof Error ? error.message : String(error)
-    forget(scan.code)
-    refused.push({ code: scan.code, reason: options.reasonOf?.(error) ?? reason })
+    refuse(scan.code, options.reasonOf?.(error) ?? reason)
     feedback('error', reason)
     if (options.onError) options.onError(error, scan)
     else showError(error)
@@ -89,8 +94,8 @@ export function useScanner<Found = unknown>(consume: (scan: Scan, found: Found) 
     queueDelay: options.queueDelay || 10,
     lookUp: options.lookUp,
     async consume(scan, found) {
-      await consume(scan, found as Found)
       forget(scan.code)
+      await consume(scan, found as Found)
     },
     late(scan) {
       // What waits for a dialog is no question of the network.
@@ -175,6 +180,7 @@ export function useScanner<Found = unknown>(consume: (scan: Scan, found: Found) 
     waiting: queue.waiting,
     /** Those that did not count, until `forget`. */
     refused,
+    refuse,
     forget,
     mayLeave,
     /** Hands in a code that the page got in another way. */

@@ -50,5 +50,5 @@ export const addGoods = (barcode: string, chosen: Chosen, t: Translate) =>
     if ('refusal' in found) return found
     const activities = chosen.exchange ? undefined : activitiesToChoose(found)
     const activity = activities && (await choosePromotion(activities))
-    return activities && !activity ? { refusal: '' } : enterGoods(found, t, { ...chosen, activity })
+    return activities && !activity ? { refusal: t('pieceNotAdded', '这一件没有加入') } : enterGoods(found, t, { ...chosen, activity })
   })

@@ -6,6 +6,8 @@ import { dialogs, toast, usePage, withLoading } from '@/platform'
 import { playSound, useCodes, type CodeAnswer } from '@/scan'
 import { mayPrepare, preparedOf, refusals, wantingLine, type MoveRecord } from './record'
 
+const tooMany = (code: string): CodeAnswer => ({ sound: 'shortage', title: '超出数量', note: code, isRefused: true })
+
 /** Counts the goods of one record, piece by piece, and tells the back end when they are ready. */
 export function useRecord() {
   const page = usePage()
@@ -54,7 +56,7 @@ export function useRecord() {
   function faultOf(code: string): CodeAnswer | undefined {
     const lines = record.value?.dtls ?? []
     if (!lines.some((line) => line.barcode === code)) return { sound: 'error', title: '条码错误', note: code }
-    if (!wantingLine(lines, code)) return { sound: 'shortage', title: '超出数量', note: code }
+    if (!wantingLine(lines, code)) return tooMany(code)
     const stranger = refusal('scan')
     return stranger ? { sound: 'error', title: stranger, note: code } : undefined
   }
@@ -66,7 +68,7 @@ export function useRecord() {
       if (fault) return fault
       if (!items.length) return { sound: 'error', title: '没有找到该商品', note: code }
       const line = wantingLine(record.value!.dtls, items[0].barcode)
-      if (!line) return { sound: 'shortage', title: '超出数量', note: code }
+      if (!line) return tooMany(code)
       line.stockUpQty += 1
       return { sound: 'success', title: `${goodsName(items[0])} ${items[0].specValueName ?? ''}`, note: `${code} · ${line.statusName}`, count: line.stockUpQty }
     },

@@ -19,6 +19,10 @@ export function useSaleCodes({ covered, entered, ask, other }: Host) {
     return covered() ? t('scanInPopup', '请先关闭弹窗，再扫一次') : mayEnterGoods(t)
   }
 
+  /** He has given the piece up himself; but it may lie among the others. */
+  const givenUp = (found: FoundGoods | NotForSale) =>
+    ({ sound: 'shortage', title: t('pieceNotAdded', '这一件没有加入'), note: 'goods' in found ? found.goods.productName : '' }) as const
+
   const codes = useCodes<FoundGoods | NotForSale | undefined, string | undefined | ReturnType<Host['other']>>({
     keep: 'till',
     // Equal codes after that are two pieces.
@@ -33,10 +37,10 @@ export function useSaleCodes({ covered, entered, ask, other }: Host) {
       if (!found) return undefined
       const properties = 'refusal' in found ? undefined : found.properties
       const productProperty = properties?.length ? await ask(properties) : ''
-      if (productProperty === undefined) return undefined
+      if (productProperty === undefined) return givenUp(found)
       const activities = 'refusal' in found ? undefined : activitiesToChoose(found)
       const activity = activities && (await choosePromotion(activities))
-      if (activities && !activity) return undefined
+      if (activities && !activity) return givenUp(found)
       const result = enterGoods(found, t, { productProperty, activity })
       if ('refusal' in result) return { sound: 'error', title: result.refusal, note: code }
       entered()
