@@ -1,6 +1,7 @@
 import { readdirSync } from 'node:fs'
 import { fileURLToPath } from 'node:url'
 import { Hono, type Context } from 'hono'
+import { tillsSince } from './book/sales'
 import { hub } from './hub'
 import { guestsPhone } from './guest'
 import { buyersPhone } from './phone'
@@ -9,7 +10,7 @@ import { pictureHost } from './pictures'
 import { shellPath, shellScript } from './printers/shellPage'
 import { scannerCodes } from './scannerBox'
 import { anyCase, Plain, Refusal, type Method, type Service } from './service'
-import { makePastSales } from './till/pastSales'
+import { makePastSales, pastDays } from './till/pastSales'
 import { receiptPage } from './till/receiptPage'
 import { tokenEndpoint, Tokens } from './tokens'
 import { createWorld } from './world'
@@ -40,6 +41,7 @@ export function createSandbox(options: SandboxOptions = {}) {
   const app = new Hono()
   const world = createWorld()
   world.keep('productCount', () => options.productCount ?? 0)
+  tillsSince(world, options.pastSales ? pastDays : 0)
   if (options.pastSales) makePastSales(world)
   const tokens = new Tokens(options.tokenSeconds ?? 3600)
   const services = findServices()

@@ -67,7 +67,7 @@ function paidBy(world: World, method: Method, due: number): Fields {
 function sell(world: World, { shop, at, pieces, method, seller, member, remark = '' }: Sale): Order {
   const time = new Date(at)
   const shift = (at + 8 * hour) % day < 15 * hour ? shifts[0] : shifts[1]
-  const counter = counters(world).find(({ shopID, isDefault }) => shopID === shop.id && isDefault)!
+  const counter = counters(world).find(({ shopID, isDefault }) => shopID === shop.id && isDefault === (at < dayStart(0)))!
   const detailList = pieces.map(([sku, qty], index) => ({
     ...tillGoods(sku), seq: index + 1, saleTypeID: normalSale, qty, payPrice: sku.retailPrice, payamount: money(sku.retailPrice * qty), employeeId: seller.id, employeeName: seller.employeeName,
   }))
@@ -101,9 +101,12 @@ function takeBack(world: World, sold: Order) {
 const leftLastYear: Person = { id: 1099, employeeName: '郑伟（已离职）' }
 const formerMethod: Method = { id: 899, payTypeid: 12, paymentName: '旧版购物卡', currencyId: 1, currencyName: '人民币' }
 
+/** So far back the tills know what they sold. */
+export const pastDays = 14
+
 /**
  * Two weeks of sales in all shops, and a few older ones: whoever sold then has left, the goods are no longer on sale,
- * and one can't pay like that any more. Yesterday was the last day.
+ * and one can't pay like that any more. Today others have sold at the second till, until now.
  */
 export function makePastSales(world: World) {
   const { roll, one } = diceOf(20)
@@ -121,12 +124,14 @@ export function makePastSales(world: World) {
 
   takeBack(world, sell(world, { shop: main, at: dayStart(9) + 12 * hour, pieces: [[onSale[5], 2]], method: methodOf('现金'), seller: { id: 1002, employeeName: '李敏' } }))
 
-  for (let daysAgo = 14; daysAgo > 0; daysAgo--) {
+  for (let daysAgo = pastDays; daysAgo >= 0; daysAgo--) {
     for (const shop of world.shops) {
-      const sellers = employees(world).filter(({ typeIds, shopIds }) => typeIds.includes(8) && shopIds.includes(shop.id))
+      const mayBeHere = ({ id }: Person) => daysAgo > 0 || !world.accounts.some(({ employeeId }) => employeeId === id)
+      const sellers = employees(world).filter((person) => person.typeIds.includes(8) && person.shopIds.includes(shop.id) && mayBeHere(person))
       const count = 5 + roll(5)
       for (let sale = 0; sale < count; sale++) {
         const at = dayStart(daysAgo) + 10 * hour + Math.floor(((sale + roll(100) / 100) / count) * 11 * hour)
+        if (at > Date.now()) break
         const pieces = Array.from({ length: 1 + roll(3) }, (): [Sku, number] => [one(onSale), roll(5) ? 1 : 2])
         const isTourist = shop === port && roll(6) === 0
         sell(world, { shop, at, pieces, seller: one(sellers), method: isTourist ? methodOf('美元现金') : one(ways), member: roll(9) ? undefined : second })

@@ -1,0 +1,39 @@
+import type { Fields, Request } from '../service'
+import type { Account } from '../world/people'
+import { organisations, type Organisation } from '../world/organisations'
+import { areas, branches, type Branch } from './shops'
+import type { Span } from './spans'
+
+/** Whose sales a user may see: those of his shops, of his customers' shops, or all. */
+function mayBeSeen({ platformType, shopIds, userContacts }: Account, { id, customerId }: Branch) {
+  if (platformType === 2) return shopIds.includes(id)
+  return platformType !== 5 || userContacts.some(({ contactId }) => contactId === customerId)
+}
+
+const ids = (input: Fields, ...names: string[]) =>
+  names.flatMap((name) => (typeof input[name] === 'string' ? input[name].split(',') : [input[name] ?? []].flat())).map(Number).filter(Boolean)
+
+const withAllBelow = ({ id, children }: Organisation): number[] => [id, ...children.flatMap(withAllBelow)]
+const allOrganisations = (rows: Organisation[]): Organisation[] => rows.flatMap((row) => [row, ...allOrganisations(row.children)])
+
+/** The shops that a question is about, each once. 0 and an empty list narrow nothing. */
+export function shopsAsked({ input, user, world }: Pick<Request, 'input' | 'user' | 'world'>): Branch[] {
+  const shops = ids(input, 'shopId', 'shopIds')
+  const customers = ids(input, 'customerSupplierId', 'customerId', 'customerIds')
+  const companies = ids(input, 'ouId', 'ouIds')
+  const below = allOrganisations(organisations()).filter(({ id }) => companies.includes(id)).flatMap(withAllBelow)
+  const provinces = ids(input, 'areaId', 'opAreaId', 'opAreaIds')
+  return branches(world).filter(
+    (shop) =>
+      mayBeSeen(user, shop) && (!shops.length || shops.includes(shop.id)) && (!customers.length || customers.includes(shop.customerId || shop.customerSupplierId)) &&
+      (!companies.length || below.includes(shop.ouId)) && (!provinces.length || [shop.areaId, shop.theatreId].some((id) => provinces.includes(id))),
+  )
+}
+
+export const areaName = (areaId: number) => areas.find(({ id }) => id === areaId)?.name ?? ''
+
+/** The period of a question, under whichever names. */
+export function spanAsked(input: Fields, from = 'startTime', until = 'endTime'): Span {
+  const read = (text: unknown) => Date.parse(String(text).replaceAll('/', '-'))
+  return { from: read(input[from]), until: read(input[until]) + 999 }
+}

@@ -1,0 +1,71 @@
+import { expect, test } from 'vitest'
+import { createServer } from '../../app'
+import { signIn, type Ask } from '../testing'
+import { createOrder } from '../till/orders'
+import { dayAt, dayOf, hourOf, startOf } from './clock'
+import { branches } from './shops'
+import { days, earlier, goneBy, stepOf, type Span, type Step } from './spans'
+import { sumOf, sumsBy } from './sums'
+import { monthlyTarget, targetOf } from './targets'
+
+const server = createServer({ sandbox: { pastSales: true } })
+const { world } = server.sandbox!
+const shops = branches(world)
+const lastYear = new Date().getFullYear() - 1
+const span = (first: [number, number], last: [number, number]) => days(dayAt(lastYear, ...first), dayAt(lastYear, ...last))
+
+test('however a month is split, it adds up, and a day is the same each time', () => {
+  const asked = { shops, ...span([10, 1], [10, 31]) }
+  const all = sumOf(world, asked)
+  expect(all.bills).toBeGreaterThan(10_000)
+  const splits = [
+    sumsBy(world, asked, ({ at }) => Math.floor(hourOf(at))), sumsBy(world, asked, ({ clerkId }) => clerkId), sumsBy(world, asked, ({ memberId }) => !!memberId),
+    sumsBy(world, asked, (_sale, { sku }) => sku.productId), sumsBy(world, asked, ({ shop }) => shop.areaId),
+  ]
+  for (const split of splits) expect([...split.values()].reduce((sum, { amount }) => sum + amount, 0)).toBe(all.amount)
+  expect(targetOf(world, shops, dayOf(asked.from), dayOf(asked.until))).toBe(shops.reduce((sum, shop) => sum + monthlyTarget(world, shop, lastYear, 10), 0))
+  // A shop that is named twice counts once.
+  expect(sumOf(world, { ...asked, shops: [...shops, ...shops] }).amount).toBe(all.amount)
+})
+
+test('what a till sells is in the book at once and in all it is asked for: less coupons, without postage', async () => {
+  const ask = await signIn(server, 'manager')
+  const today = { startTime: new Date(startOf(dayOf(Date.now()))).toISOString(), endTime: new Date(startOf(dayOf(Date.now()) + 1) - 1000).toISOString(), ouId: 3, shopId: 11 }
+  const total = async () => ask('retailreport:BiStoreTimeSlotReport/GetBiStoreTimeOuTotal', today)
+  const before = await total()
+  const line = { skuId: 10_001, qty: 1, payPrice: 100, seq: 1, employeeId: 1011 }
+  const sell = (billCode: string, payamount: number, more: object) =>
+    createOrder(world, world.accounts[1], { sdPosOrderInputDto: { billCode, billDate: new Date().toISOString(), shopID: 11, stockID: 20, payamount, ...more } })
+  sell('T1', 200, {
+    detailList: [{ ...line, payamount: 100 }, { ...line, skuId: 10_002, payamount: 100 }],
+    scPayList: [{ payTypeId: 0, paymentId: 901, amount: 170 }, { payTypeId: 6, paymentId: 910, amount: 30 }],
+  })
+  // Somebody brings a piece back, and takes nothing.
+  sell('T2', -100, { detailList: [{ ...line, qty: -1, payamount: -100 }], scPayList: [{ payTypeId: 0, paymentId: 901, amount: -100 }] })
+  const after = await total()
+  expect([after.saleAmount - before.saleAmount, after.billCount - before.billCount, after.qty - before.qty].map((value) => Math.round(value * 100) / 100)).toEqual([70, 1, 1])
+})
+
+test.each<[string, Span, Step | undefined, Span]>([
+  ['a whole month with the whole month before', span([3, 1], [3, 31]), undefined, span([2, 1], [2, 28])],
+  ['a short month with the longer one before', span([2, 1], [2, 28]), undefined, span([1, 1], [1, 31])],
+  ['a week with the days before it', span([3, 3], [3, 9]), undefined, span([2, 24], [3, 2])],
+  ['a quarter with the quarter before', span([7, 1], [9, 30]), undefined, span([4, 1], [6, 30])],
+  ['a day with the same date of the month before', span([3, 30], [3, 30]), { months: 1 }, span([2, 28], [2, 28])],
+])('%s is compared', (_case, asked, step, expected) => {
+  expect(earlier(asked, step ?? stepOf(asked))).toEqual(expected)
+})
+
+test('a running month is compared with as much of the one before', () => {
+  const today = dayOf(Date.now())
+  const { from, until } = earlier({ from: startOf(today), until: startOf(today + 20) }, { days: 1 })
+  expect(from).toBe(startOf(today - 1))
+  expect(Math.abs(until - (goneBy({ from, until: Date.now() }).until - 86_400_000))).toBeLessThan(1000)
+})
+
+test('each user reads the shops that are his', async () => {
+  const asked = { ouId: 3, startTime: new Date(span([6, 1], [6, 30]).from).toISOString(), endTime: new Date(span([6, 1], [6, 30]).until).toISOString(), dimensionId: 1, startTimeValue: 0, endTimeValue: 24, maxResultCount: 99 }
+  const names = async (ask: Ask) => (await ask('retailreport:BiStoreTimeSlotReport/GetBiStoreTimeSlotReport', asked)).items.map(({ shopName }: { shopName: string }) => shopName)
+  const [office, manager, customer] = await Promise.all(['office', 'manager', 'customer'].map((user) => signIn(server, user).then(names)))
+  expect([office.length > 40, manager, customer.length]).toEqual([true, ['人民路店'], 5])
+})

@@ -1,0 +1,39 @@
+export const hour = 3_600_000
+const day = 24 * hour
+/** The retailer's clock is eight hours ahead, wherever the server stands. */
+const ahead = 8 * hour
+
+/** The number of the retailer's day in which a moment lies. */
+export const dayOf = (at: number) => Math.floor((at + ahead) / day)
+/** Its first moment. */
+export const startOf = (dayNumber: number) => dayNumber * day - ahead
+/** Hours since the retailer's midnight, with their fraction. */
+export const hourOf = (at: number) => ((at + ahead) % day) / hour
+export const dayAt = (year: number, month: number, date: number) => Math.floor(Date.UTC(year, month - 1, date) / day)
+
+export interface CalendarDay {
+  year: number
+  /** 1 to 12. */
+  month: number
+  date: number
+  /** 0 is Sunday. */
+  weekday: number
+}
+const calendar = new Map<number, CalendarDay>()
+export function dateOf(dayNumber: number): CalendarDay {
+  const known = calendar.get(dayNumber)
+  if (known) return known
+  const date = new Date(dayNumber * day)
+  const made = { year: date.getUTCFullYear(), month: date.getUTCMonth() + 1, date: date.getUTCDate(), weekday: date.getUTCDay() }
+  calendar.set(dayNumber, made)
+  return made
+}
+
+/** The last date of a month; its number may run over the turn of the year. */
+export const lastDate = (year: number, month: number) => new Date(Date.UTC(year, month, 0)).getUTCDate()
+
+/** The same date so many months later, or the month's last one. */
+export function monthsLater(dayNumber: number, months: number) {
+  const { year, month, date } = dateOf(dayNumber)
+  return dayAt(year, month + months, Math.min(date, lastDate(year, month + months)))
+}

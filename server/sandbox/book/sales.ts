@@ -1,0 +1,133 @@
+import type { World } from '../world'
+import type { Sku } from '../world/goods'
+import { bookBegins, branches, type Branch } from './shops'
+import { dateOf, dayOf, hour, startOf } from './clock'
+import { Dice } from './dice'
+import { range } from './goods'
+import { tillSales } from './tillSales'
+import type { Order } from '../till/orders'
+import { paymentMethods } from '../till/tills'
+
+export interface SoldLine {
+  sku: Sku
+  /** Below zero for what came back. */
+  qty: number
+  /** What was paid for it in cents, less coupons and points. */
+  amount: number
+}
+
+/** One bill of a shop. */
+export interface Sale {
+  shop: Branch
+  /** Its place in the day. */
+  number: number
+  at: number
+  /** 0 where nobody is named. */
+  clerkId: number
+  memberId: number
+  /** The buyer has become a member on this day. */
+  isNewMember: boolean
+  /** Only takes goods back. */
+  isReturn: boolean
+  lines: SoldLine[]
+  /** Of the till's payment methods, the one by which a bill of the book was paid. */
+  methodId: number
+  /** As the till has it. */
+  order?: Order
+}
+
+const months = [1.2, 0.9, 0.95, 1, 1.05, 0.9, 0.85, 0.85, 1, 1.15, 1.25, 1.3]
+const weekdays = [1.35, 0.85, 0.8, 0.85, 0.9, 1.05, 1.5]
+/** How many come in each hour from ten in the morning on. */
+const hours = [4, 6, 8, 7, 7, 6, 8, 9, 10, 12, 11, 6]
+const opens = 10
+const discounts = [100, 100, 100, 95, 90, 80]
+const methods = ['现金', '支付宝', '支付宝', '微信', '微信', '微信', '银行卡', '会员储值'].map((name) => paymentMethods.find(({ paymentName }) => paymentName === name)!.id)
+/** One bill out of so many names no clerk. */
+const servedByNobody = 40
+
+/** Bills that a shop is likely to write on a day; targets are set by it too. */
+export function expectedBills({ pace, trend, opened, closed }: Branch, day: number) {
+  if (day < opened || day >= closed) return 0
+  const { month, weekday } = dateOf(day)
+  return pace * months[month - 1] * weekdays[weekday] * (1 + (trend * (day - bookBegins())) / 365)
+}
+const billCount = (shop: Branch, day: number) => Math.round(expectedBills(shop, day) * (0.7 + new Dice(shop.id, day).next() * 0.6))
+
+/** The part of a day's buyers that has come by the end of each hour. Each shop has a weak hour of its own. */
+const arrivals = [0, 1, 2].map((shift) => {
+  const weights = hours.map((weight, index) => (index === 3 + shift ? weight / 3 : weight))
+  const all = weights.reduce((sum, weight) => sum + weight)
+  let come = 0
+  return weights.map((weight) => (come += weight / all))
+})
+
+/** The moment by which such a part of them has come. */
+function timeOf({ id }: Branch, day: number, part: number) {
+  const come = arrivals[id % arrivals.length]
+  let index = 0
+  while (come[index] < part && index < come.length - 1) index++
+  const before = come[index - 1] ?? 0
+  return startOf(day) + Math.floor((opens + index + Math.min(0.999, (part - before) / (come[index] - before))) * hour)
+}
+
+function linesOf(goods: Sku[], shop: Branch, day: number, number: number) {
+  const dice = new Dice(shop.id, day, number)
+  const discount = discounts[dice.roll(discounts.length)]
+  // Each season other goods are wanted, and each province has its own taste.
+  const taste = dateOf(day).month * 2 + shop.areaId
+  const lines: SoldLine[] = []
+  for (let left = dice.oftenLittle(3); left >= 0; left--) {
+    const sku = goods[(dice.oftenLittle(goods.length) + taste) % goods.length]
+    const qty = dice.next() < 0.1 ? 2 : 1
+    lines.push({ sku, qty, amount: Math.round(sku.retailPrice * discount) * qty })
+  }
+  return lines
+}
+
+/** New members of a day. The first buyers with a card are among them. */
+export const joined = (shop: Branch, day: number) => (expectedBills(shop, day) ? 1 + new Dice(shop.id, day, 7).roll(3) : 0)
+const memberId = (shop: Branch, day: number, number: number) => (shop.id * 100_000 + day) * 10 + number
+
+/** A day of a shop as the book has it. */
+function written(goods: Sku[], shop: Branch, day: number): Sale[] {
+  const count = billCount(shop, day)
+  const dice = new Dice(shop.id, day, -2)
+  let newcomers = joined(shop, day)
+  const sale = (number: number, part: number, lines: SoldLine[]): Sale => {
+    const isNewMember = newcomers > 0 && dice.next() < 0.3
+    const hasCard = isNewMember || dice.next() < 0.35
+    const clerkId = dice.roll(servedByNobody) ? shop.clerks[dice.oftenLittle(shop.clerks.length)]?.id : 0
+    return {
+      shop, number, at: timeOf(shop, day, part), clerkId: clerkId ?? 0, memberId: isNewMember ? memberId(shop, day, newcomers--) : hasCard ? memberId(shop, day - 1 - dice.roll(400), 1) : 0,
+      isNewMember, isReturn: lines[0].qty < 0, lines, methodId: methods[dice.roll(methods.length)],
+    }
+  }
+  const sales: Sale[] = []
+  for (let number = 0; number < count; number++) sales.push(sale(number, (number + dice.next()) / count, linesOf(goods, shop, day, number)))
+  // A piece of yesterday comes back.
+  const yesterday = billCount(shop, day - 1)
+  if (count && yesterday && dice.next() < 0.35) {
+    const [{ sku, qty, amount }] = linesOf(goods, shop, day - 1, dice.roll(yesterday))
+    sales.push(sale(count, dice.next(), [{ sku, qty: -1, amount: -amount / qty }]))
+  }
+  return sales
+}
+
+/** A bill of the book has its number by shop and day, one of a till its own. */
+export const billCodeOf = ({ shop, at, number, order }: Sale) => order?.billCode ?? `XS${shop.id}${dayOf(at)}${String(number).padStart(3, '0')}`
+
+/** The day from which on the tills write all that their shops sell. */
+export const tillsSince = (world: Pick<World, 'keep'>, daysAgo = 0) => world.keep('tillsSince', () => dayOf(Date.now()) - daysAgo)
+
+/** All bills of a shop's day up to now, and those of its tills among them. */
+export function salesOf(world: World, shop: Branch, day: number): Sale[] {
+  const now = Date.now()
+  const today = dayOf(now)
+  if (day > today) return []
+  const hasTill = world.shops.some(({ id }) => id === shop.id)
+  const ofTills = hasTill ? tillSales(world, branches(world), shop, day) : []
+  if (hasTill && day >= tillsSince(world)) return ofTills
+  const sales = written(range(world), shop, day)
+  return [...(day === today ? sales.filter(({ at }) => at <= now) : sales), ...ofTills]
+}

@@ -1,0 +1,99 @@
+import type { World } from '../world'
+import { employees } from '../world/employees'
+import type { Shop } from '../world/shops'
+import { dayAt } from './clock'
+
+export interface Clerk {
+  id: number
+  employeeName: string
+}
+
+/** A shop of the chain, as its reports know it. */
+export interface Branch extends Shop {
+  ouId: number
+  /** The province in which it stands, and the theatre above that. */
+  areaId: number
+  theatreId: number
+  /** The customer who runs it; 0 is the retailer himself. */
+  customerId: number
+  isOnline: boolean
+  /** Bills on a usual day, and how many more or fewer they become in a year. */
+  pace: number
+  trend: number
+  /** Floor, in square metres. */
+  size: number
+  clerks: Clerk[]
+  /** Its first day, and the first on which it was closed for good. */
+  opened: number
+  closed: number
+}
+
+export interface Area {
+  id: number
+  name: string
+  parentId: number
+  /** The organisation of its shops. */
+  ouId: number
+}
+
+/** Two theatres, with a province in each line below them. */
+export const areas: Area[] = [
+  { id: 1, name: '华东战区', parentId: 0, ouId: 31 },
+  { id: 11, name: '浙江省', parentId: 1, ouId: 311 },
+  { id: 12, name: '上海市', parentId: 1, ouId: 312 },
+  { id: 13, name: '江苏省', parentId: 1, ouId: 313 },
+  { id: 2, name: '华南战区', parentId: 0, ouId: 32 },
+  { id: 21, name: '广东省', parentId: 2, ouId: 321 },
+  { id: 22, name: '福建省', parentId: 2, ouId: 322 },
+]
+
+/** A number behind a name is the customer who runs the shop. */
+const names: Record<number, string> = {
+  11: '湖滨店 武林店 西溪店 城西店 萧山店 宁波天一店:501 宁波鄞州店:501 宁波江北店:501 温州五马店 绍兴店 嘉兴店 金华店',
+  12: '南京东路店 徐家汇店 五角场店 陆家嘴店 虹桥店 静安寺店 中山公园店 七宝店',
+  13: '新街口店 河西店 观前街店 苏州园区店 无锡店 常州店 南通店 扬州店:502 镇江店:502 徐州店',
+  21: '天河店 北京路店 番禺店 福田店 南山店 罗湖店 佛山店:525 东莞店:525 珠海店',
+  22: '中山路店 湖里店 三坊七巷店 泉州店:525 漳州店',
+}
+const onlineShop = '线上旗舰店'
+const surnames = [...'陈林黄张李王吴刘蔡杨许郑谢郭洪曾邱廖赖周']
+const givenNames = ['佳怡', '雨晴', '子涵', '思远', '晓彤', '文杰', '欣然', '志豪', '美玲', '建国', '若曦']
+
+/** The first day of the year before last: so far back goes the book. */
+export const bookBegins = () => dayAt(new Date().getFullYear() - 2, 1, 1)
+
+/** All shops. Those with a till that can be opened come first. */
+export const branches = (world: Pick<World, 'keep' | 'shops' | 'accounts'>) =>
+  world.keep('branches', (): Branch[] => {
+    const first = bookBegins()
+    const staff = employees(world)
+    const known = ({ id }: Shop, index: number) => ({
+      pace: 8 + ((index * 7) % 11), trend: ((index * 13) % 9) / 20 - 0.15, size: 80 + ((index * 37) % 14) * 10, customerId: 0, isOnline: false, closed: Infinity,
+      // Some have opened since, one of them this year.
+      opened: id === 123 ? first + 800 : id % 17 === 0 ? first + 250 : first - 1000,
+    })
+    const withTills = world.shops.map((shop, index): Branch => {
+      const clerks = staff.filter(({ typeIds, shopIds }) => typeIds.includes(8) && shopIds.includes(shop.id)).sort((one, other) => one.shopIds.length - other.shopIds.length).map(({ id, employeeName }) => ({ id, employeeName }))
+      return { ...shop, ...known(shop, index), ouId: 311, areaId: 11, theatreId: 1, clerks }
+    })
+    const others = [...Object.entries(names).flatMap(([areaId, list]) => list.split(' ').map((entry) => [Number(areaId), ...entry.split(':')] as const)), [11, onlineShop] as const]
+    return [
+      ...withTills,
+      ...others.map(([areaId, shopName, customer = 0], at): Branch => {
+        const id = 101 + at
+        const index = at + withTills.length
+        const { parentId, ouId } = areas.find((area) => area.id === areaId)!
+        const isOnline = shopName === onlineShop
+        const clerks = Array.from({ length: 3 + (at % 4) }, (_, number) => ({
+          id: id * 100 + number, employeeName: surnames[(at * 3 + number * 7) % surnames.length] + givenNames[(at + number * 4) % givenNames.length],
+        }))
+        const shop: Shop = {
+          id, shopName, shopCode: `S${id}`, shopWorkPropertyid: customer ? 1 : 0, customerSupplierId: Number(customer), stockId: id, stockName: `${shopName}仓`, type: 0, memberOuId: 3, memberOuName: '示范零售',
+        }
+        return {
+          ...shop, ...known(shop, index), areaId, theatreId: parentId, ouId: isOnline ? 33 : ouId, customerId: Number(customer), isOnline, clerks: isOnline ? [] : clerks,
+          ...(isOnline && { pace: 30, size: 0 }), ...(shopName === '漳州店' && { closed: first + 900 }),
+        }
+      }),
+    ]
+  })

@@ -1,0 +1,48 @@
+import { dateOf, dayOf, lastDate, monthsLater, startOf } from './clock'
+
+/** From one moment to another, that one too. */
+export interface Span {
+  from: number
+  until: number
+}
+
+/** Whole days of the retailer's calendar. */
+export const days = (first: number, last: number): Span => ({ from: startOf(first), until: startOf(last + 1) - 1 })
+
+/** Of a running period only what has gone by can be compared, or averaged. */
+export const goneBy = ({ from, until }: Span): Span => ({ from, until: Math.min(until, Date.now()) })
+export const dayCount = (span: Span) => {
+  const { from, until } = goneBy(span)
+  return Math.max(1, dayOf(until) - dayOf(from) + 1)
+}
+
+/** By how much an earlier period lies before. */
+export interface Step {
+  days?: number
+  months?: number
+}
+export const yearBefore: Step = { months: 12 }
+
+/** As much of an earlier period. Whole months are compared with whole months, however long. */
+export function earlier(span: Span, { days: dayStep = 0, months = 0 }: Step): Span {
+  const { from, until } = goneBy(span)
+  const move = (at: number, isEnd = false) => {
+    const day = dayOf(at)
+    let moved = monthsLater(day - dayStep, -months)
+    const { year, month, date } = dateOf(day)
+    const isWholeMonth = isEnd && months && dateOf(dayOf(from)).date === 1 && date === lastDate(year, month) && at >= startOf(day + 1) - 1000
+    if (isWholeMonth) {
+      const there = dateOf(moved)
+      moved += lastDate(there.year, there.month) - there.date
+    }
+    return startOf(moved) + at - startOf(day)
+  }
+  return { from: move(from), until: move(until, true) }
+}
+
+/** The period right before, as long as this one: whole months by months, all else by days. */
+export function stepOf({ from, until }: Span): Step {
+  const [first, last] = [dayOf(from), dayOf(until)].map(dateOf)
+  const isWhole = first.date === 1 && last.date === lastDate(last.year, last.month)
+  return isWhole ? { months: (last.year - first.year) * 12 + last.month - first.month + 1 } : { days: dayOf(until) - dayOf(from) + 1 }
+}

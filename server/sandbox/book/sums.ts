@@ -1,0 +1,116 @@
+import type { World } from '../world'
+import { dayOf, startOf } from './clock'
+import { costOf } from './goods'
+import { salesOf, type Sale, type SoldLine } from './sales'
+import type { Branch } from './shops'
+
+/** What sales come to: amounts in cents. Rates and averages are quotients of these, so that they hold for any sum. */
+export class Sums {
+  /** Less what came back. */
+  amount = 0
+  qty = 0
+  /** Without those that only take goods back. */
+  bills = 0
+  /** What the same goods would have been by the price list. */
+  listAmount = 0
+  cost = 0
+  returnAmount = 0
+  returnQty = 0
+  returnBills = 0
+  memberAmount = 0
+  memberBills = 0
+  newMemberAmount = 0
+  newMembers = 0
+  /** Who came in, buyers among them. */
+  visitors = 0
+  private last?: Sale
+
+  /** Lines of one bill come one after the other. */
+  add(sale: Sale, { sku, qty, amount }: SoldLine) {
+    this.amount += amount
+    this.qty += qty
+    this.listAmount += Math.round(sku.retailPrice * 100) * qty
+    this.cost += costOf(sku) * qty
+    if (qty < 0) {
+      this.returnAmount -= amount
+      this.returnQty -= qty
+    }
+    if (sale.memberId) this.memberAmount += amount
+    if (sale.isNewMember) this.newMemberAmount += amount
+    if (this.last === sale) return
+    this.last = sale
+    if (sale.isReturn) this.returnBills++
+    else {
+      this.bills++
+      this.visitors += 3 + ((sale.number * 5 + sale.shop.id) % 4)
+      if (sale.memberId) this.memberBills++
+      if (sale.isNewMember) this.newMembers++
+    }
+  }
+
+  plus(other: Sums) {
+    for (const name of names) this[name] += other[name]
+    return this
+  }
+}
+const names = ['amount', 'qty', 'bills', 'listAmount', 'cost', 'returnAmount', 'returnQty', 'returnBills', 'memberAmount', 'memberBills', 'newMemberAmount', 'newMembers', 'visitors'] as const
+
+/** Whose sales, from one moment to another (that one too). */
+export interface Asked {
+  shops: Branch[]
+  from: number
+  until: number
+  /** Of them only these. */
+  only?: (sale: Sale) => boolean
+}
+
+/** Calls for each bill, shop by shop and day by day. */
+export function eachSale(world: World, { shops, from, until, only }: Asked, visit: (sale: Sale) => void) {
+  const [first, last] = [dayOf(from), dayOf(until)]
+  for (const shop of new Set(shops)) {
+    for (let day = first; day <= last; day++) {
+      for (const sale of salesOf(world, shop, day)) if (sale.at >= from && sale.at <= until && (!only || only(sale))) visit(sale)
+    }
+  }
+}
+
+/** The sums of what has the same key: an hour, a clerk, a brand … A line without one is left out. */
+export function sumsBy<Key>(world: World, asked: Asked, keyOf: (sale: Sale, line: SoldLine) => Key | undefined) {
+  const sums = new Map<Key, Sums>()
+  eachSale(world, asked, (sale) => {
+    for (const line of sale.lines) {
+      const key = keyOf(sale, line)
+      if (key === undefined) continue
+      let own = sums.get(key)
+      if (!own) sums.set(key, (own = new Sums()))
+      own.add(sale, line)
+    }
+  })
+  return sums
+}
+
+/** Past days don't change: they are added up once. */
+function sumOfDay(world: World, shop: Branch, day: number) {
+  const known = world.keep('sumsOfDays', () => new Map<number, Sums>())
+  const key = day * 1000 + shop.id
+  const found = known.get(key)
+  if (found) return found
+  const sums = new Sums()
+  for (const sale of salesOf(world, shop, day)) for (const line of sale.lines) sums.add(sale, line)
+  if (day < dayOf(Date.now())) known.set(key, sums)
+  return sums
+}
+
+/** What sales come to altogether. */
+export function sumOf(world: World, asked: Asked): Sums {
+  if (asked.only) return sumsBy(world, asked, () => 0).get(0) ?? new Sums()
+  const sums = new Sums()
+  const [first, last] = [dayOf(asked.from), dayOf(asked.until)]
+  for (const shop of new Set(asked.shops)) {
+    for (let day = first; day <= last; day++) {
+      const isWhole = startOf(day) >= asked.from && startOf(day + 1) - 1000 <= asked.until
+      sums.plus(isWhole ? sumOfDay(world, shop, day) : (sumsBy(world, { shops: [shop], from: Math.max(asked.from, startOf(day)), until: Math.min(asked.until, startOf(day + 1) - 1) }, () => 0).get(0) ?? new Sums()))
+    }
+  }
+  return sums
+}

@@ -1,0 +1,54 @@
+import { members } from '../memberSystem/people'
+import type { Fields } from '../service'
+import { orders, type Order } from '../till/orders'
+import type { World } from '../world'
+import { catalogue } from '../world/catalogue'
+import { dayOf } from './clock'
+import type { Sale, SoldLine } from './sales'
+import type { Branch } from './shops'
+
+const cents = (value: unknown) => Math.round(Number(value) * 100)
+const sum = (values: number[]) => values.reduce((total, value) => total + value, 0)
+
+/** Coupons, points and fans' coupons are a discount; all else is money. */
+export const isMoney = ({ payTypeId }: Fields) => ![5, 6, 8].includes(Number(payTypeId))
+
+/** What each line brought. Coupons and points are shared out, and no cent gets lost. */
+function linesOf(world: World, order: Order): SoldLine[] {
+  const discount = sum(order.scPayList.filter((payment) => !isMoney(payment)).map(({ amount }) => cents(amount)))
+  const lines = order.detailList.filter(({ qty }) => Number(qty))
+  const all = sum(lines.map(({ payamount }) => cents(payamount)))
+  let sharedOut = 0
+  let passed = 0
+  return lines.map((line) => {
+    passed += cents(line.payamount)
+    const share = all ? Math.round((discount * passed) / all) - sharedOut : 0
+    sharedOut += share
+    return { sku: catalogue(world).sku(line.skuId ?? line.skuID), qty: Number(line.qty), amount: cents(line.payamount) - share }
+  })
+}
+
+function saleOf(world: World, shop: Branch, order: Order): Sale {
+  const lines = linesOf(world, order)
+  const member = members(world).find(({ cardCode }) => cardCode === order.mbCardCode)
+  return {
+    shop, number: order.id, order, at: Date.parse(order.billDate), clerkId: Number(order.detailList[0]?.employeeId) || Number(order.employeeID) || 0, memberId: member?.id ?? 0, isNewMember: false,
+    isReturn: lines.every(({ qty }) => qty < 0), lines, methodId: 0,
+  }
+}
+
+/** What the tills have sold, by shop and day. Orders are never changed or taken away: each is read once. */
+const read = (world: World) => world.keep('tillSales', () => ({ count: 0, days: new Map<string, Sale[]>() }))
+
+export function tillSales(world: World, shops: Branch[], shop: Branch, day: number): Sale[] {
+  const known = read(world)
+  const all = orders(world)
+  for (; known.count < all.length; known.count++) {
+    const order = all[known.count]
+    const owner = shops.find(({ id }) => id === order.shopID)
+    if (!owner) continue
+    const key = `${owner.id}/${dayOf(Date.parse(order.billDate))}`
+    known.days.set(key, [...(known.days.get(key) ?? []), saleOf(world, owner, order)])
+  }
+  return known.days.get(`${shop.id}/${day}`) ?? []
+}

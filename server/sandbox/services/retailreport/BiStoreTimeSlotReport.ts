@@ -1,0 +1,16 @@
+import { daysOrMonths, slots, slotTotals, totals, weekdays, weekdayTotals, weeks, weekTotals } from '../../book/timeSlots'
+import { service } from '../../service'
+
+export default service({
+  GetBiStoreTimeOuTotal: (request) => totals(request),
+  GetBiStoreTimeSlotReport: slots,
+  GetBiStoreDayOrMonthReport: daysOrMonths,
+  GetBiStoreWeetReport: weeks,
+  GetBiStoreDayOrWeetDtlReport: weekdays,
+  GetBiStoreTimeSlotReportTotal: slotTotals,
+  GetBiStoreDayOrMonthReportTotal: (request) => totals(request),
+  GetBiStoreWeetReportTotal: weekTotals,
+  GetBiStoreWeetDtlReportTotal: weekdayTotals,
+  /** The sandbox reckons when it is asked. */
+  GetUpdateDateTime: () => new Date().toISOString(),
+})
