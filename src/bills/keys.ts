@@ -24,6 +24,8 @@ export interface PricedGrid {
   seen: PriceName[]
   /** A discount may be above 1. */
   takesMarkup: boolean
+  /** Goods with codes of their own are scanned, not typed. */
+  hasCodes: boolean
 }
 
 /** For the add-detail page `pages/inv/addDtl/addDtl`. */

@@ -39,10 +39,10 @@ export const sumsOf = (found: Partial<LinesAnswer['items'][0]> = {}): Sums => ({
 })
 
 /** Products become the lines that every bill has. `at` is the place of the first product, since the service counts these. */
-export function pageOfLines({ items: [found], totalCount }: LinesAnswer, { lines }: Pick<PurchaseKind, 'lines'>, known: BillLine[], at: number): LinePage {
+export function pageOfLines({ items: [found], totalCount }: LinesAnswer, { lines, codes }: Pick<PurchaseKind, 'lines' | 'codes'>, known: BillLine[], at: number): LinePage {
   const items = (found?.productDtl ?? []).flatMap(({ skuDtl, productId, productCode, productName, lotMgt, isUnique }, index) =>
     skuDtl.map((row) => ({
-      ...row, productId, productCode, productName, lotMgt, uniqueMgt: isUnique, place: at + index + 1, barcode: row.barCode, skuCode: row.barCode,
+      ...row, productId, productCode, productName, lotMgt, uniqueMgt: !!codes && isUnique, place: at + index + 1, barcode: row.barCode, skuCode: row.barCode,
       specValueName: [row.colorName, row.sizeName].filter(Boolean).join(' / '),
     })),
   ) as unknown as BillLine[]

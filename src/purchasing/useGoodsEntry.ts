@@ -2,6 +2,7 @@ import { call, GET_SYSTEM_PARAM, serviceUrl, showError } from '@/api'
 import { cachedDataKey, newPieces, useEntries, type BatchAnswer, type BillLine, type FastConfig, type PriceName, type ProductGroup, type ScanRow, type SpecConfig, type SpecRow, type UniqueCode } from '@/bills'
 import { DEEP_CLONE } from '@/common'
 import { dialogs, events, toast, usePage, withLoading } from '@/platform'
+import { done } from './kinds/told'
 import { path } from './purchaseBill'
 import { pagesOf } from './pagesOf'
 import { mostPieces, type Purchase } from './usePurchase'
@@ -100,7 +101,7 @@ export function useGoodsEntry({ bill, kind, open, state, mayEnter, saveLines }: 
           ...(computation > 0 ? (['settlementPrice'] as const) : []), ...(computation === 2 ? (['settlementAmount'] as const) : []),
         ],
         seen: rights.filter(([, right]) => bill.can(right)).map(([name]) => name),
-        takesMarkup: Number(parameter('CG0007')) !== 0,
+        takesMarkup: Number(parameter('CG0007')) !== 0, hasCodes: !!kind.codes && hasCodes(),
       },
     }
   }
@@ -150,9 +151,9 @@ export function useGoodsEntry({ bill, kind, open, state, mayEnter, saveLines }: 
     async removeCode({ id, productUniqueCode }: UniqueCode) {
       if (!(await mayEnter()) || !(await dialogs.destroy(t('removeCode', '从单据中删除唯一码 {0}？', productUniqueCode), t('Delete', '删除')))) return
       try {
-        await withLoading(t('Saving2', '保存中'), () => {
+        await withLoading(t('Saving2', '保存中'), async () => {
           const ids = new URLSearchParams({ [kind.codes!.idKey]: String(bill.id), Ids: String(id) })
-          return call.delete(kind.service, `${path(kind, 'DeleteUniqueDtl')}?${ids}`)
+          done(await call.delete(kind.service, `${path(kind, 'DeleteUniqueDtl')}?${ids}`))
         })
       } catch (error) {
         showError(error)

@@ -6,6 +6,7 @@ import { dialogs, toast, usePage } from '@/platform'
 import { useScope } from '@/store'
 import { dictionary } from './headerRows'
 import type { PurchaseHeader, PurchaseKind, Refusal } from './kind'
+import { done } from './kinds/told'
 import { pagesOf } from './pagesOf'
 import { path, purchaseBill } from './purchaseBill'
 import { sentLine, sumsOf, type Sums } from './purchaseLines'
@@ -117,7 +118,7 @@ export function usePurchase(kind: PurchaseKind) {
     }),
   )
 
-  const ofSource = (method: string) => () => call.post(kind.service, path(kind, method), { id: bill.id, ouId: bill.header.ouId })
+  const ofSource = (method: string) => async () => done(await call.post(kind.service, path(kind, method), { id: bill.id, ouId: bill.header.ouId }))
 
   return {
     bill, state, kind, askUser, maySellShort, path: (method: string) => path(kind, method), open, begin, handleSave, saveLines, mayEnter,

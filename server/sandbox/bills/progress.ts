@@ -2,6 +2,7 @@ import { billsOf } from '../engine/bills'
 import type { Bill, BillKind } from '../engine/kind'
 import { refuse } from '../service'
 import type { World } from '../world'
+import { isCoded } from './sides'
 
 /** How far the bills made from a source have come, SKU by SKU. */
 export interface SourceGoods {
@@ -38,7 +39,7 @@ export function openGoods(world: World, source: Bill, made: BillKind) {
   if (source.status !== 4) refuse(`单据${source.billCode}未生效，不能流转`)
   const open = progressOf(world, source, made).filter((row) => row.reqQty > row.outQty)
   if (!open.length) refuse(`单据${source.billCode}已流转，没有剩余数量`)
-  return open.map(({ skuId, reqQty, outQty }) => ({ skuId, [made.lines.qty]: reqQty - outQty }))
+  return open.map((row) => ({ skuId: row.skuId, [made.lines.qty]: isCoded(world, made, row) ? 0 : row.reqQty - row.outQty }))
 }
 
 /** A bill takes no more than its source has left, and nothing else. */
@@ -51,12 +52,12 @@ export function checkOpen(world: World, bill: Bill, source: Bill, made: BillKind
   }
 }
 
-/** Gives each line of a bill what its source has left. */
+/** Gives each line of a bill what its source has left. What has codes is scanned piece by piece. */
 export function takeOpen(world: World, bill: Bill, source: Bill, made: BillKind) {
   const open = progressOf(world, source, made, { without: bill.id })
   for (const line of bill.lines) {
     const row = open.find((other) => other.skuId === line.skuId)
-    if (!row) continue
+    if (!row || isCoded(world, made, line)) continue
     line[made.lines.qty] = Math.max(row.reqQty - row.outQty, 0)
     // A SKU may have a line for each batch.
     row.outQty += line[made.lines.qty]

@@ -1,4 +1,4 @@
-import type { Bill, Line } from '../engine/kind'
+import type { Bill, BillKind, Line } from '../engine/kind'
 import { among, type Rule } from '../engine/list'
 import type { Move } from '../engine/stock'
 import { refuse } from '../service'
@@ -43,6 +43,9 @@ export const movesOf = (lines: Line[], stockId: unknown, sign: 1 | -1, { qty, co
 export function checkQuantity(lines: Line[], qty: string) {
   if (!lines.some((line) => line[qty] > 0)) refuse('整单商品数量为0，请调整！')
 }
+
+/** Of goods that come and go piece by piece a bill has as many as it has codes. */
+export const isCoded = (world: World, kind: Pick<BillKind, 'moves'>, { skuId }: Pick<Line, 'skuId'>) => !!kind.moves && catalogue(world).sku(skuId).uniqueMgt
 
 /** Something must move, and goods with codes or batches must say which ones. */
 export function checkDetails(lines: Line[], world: World, { qty, codes, batchOf }: Counted) {

@@ -68,6 +68,9 @@ class Stock {
       const gone = qty < 0 && codes.find((code) => this.piece(code)?.stockId !== stockId || this.piece(code)?.inventoryStatus !== inStock)
       if (gone) refuse(`唯一码 ${gone} 不在仓库中`)
     }
+    const arriving = moves.filter((move) => move.qty > 0).flatMap((move) => move.codes)
+    const twice = arriving.find((code, at) => arriving.indexOf(code) < at || this.piece(code)?.inventoryStatus === inStock)
+    if (twice) refuse(`唯一码 ${twice} 已在仓库中`)
     for (const move of moves) {
       this.add(move)
       this.journal.push({ ...move, time: Date.now() })

@@ -131,7 +131,7 @@ export function useBillLines(props: BillLinesProps, tell: Tell) {
       // A line may have come with only some of its codes; the list then knows the id.
       const ids = new Set([id, ...(codesOf(line, uniqueSetting?.uniqueListkey) as UniqueRecord[]).filter(isIt).map((record) => record.id)])
       for (const gone of ids) if (gone) bill.delUniqueIdData.push({ id: gone })
-      changeQty(line, qtyOf(line) - 1)
+      changeQty(line, Math.max(qtyOf(line) - 1, 0))
       if (local.value) line[props.uniqueListKey!] = codesOf(line, props.uniqueListKey).filter((record) => !isIt(record))
       else await asked?.remove(code)
     },

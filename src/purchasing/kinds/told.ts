@@ -17,9 +17,12 @@ export function refusalOf(answer: unknown): Refusal | undefined {
   return { text, rows: name ? (found[name] as Excess) : undefined, isStock: name === 'checkStockOutputs' }
 }
 
-/** The number of a bill that was made. */
-export function idIn(answer: unknown) {
-  const { isSuccess, result, id } = answer as Told
-  if (!isSuccess) throw new ServerError(result || '操作失败')
-  return Number(id)
+/** A refusal becomes an error in the back end's words. */
+export function done(answer: unknown) {
+  const told = answer as Told
+  if (!told?.isSuccess) throw new ServerError(told?.result || '操作失败')
+  return told
 }
+
+/** The number of a bill that was made. */
+export const idIn = (answer: unknown) => Number(done(answer).id)

@@ -2,9 +2,9 @@ import { billsOf } from '../../engine/bills'
 import type { Bill, BillKind, Line } from '../../engine/kind'
 import { refuse } from '../../service'
 import type { World } from '../../world'
-import { catalogue } from '../../world/catalogue'
 import { stocks } from '../../world/stocks'
 import { suppliers } from '../../world/suppliers'
+import { checkDetails, checkQuantity, movesOf } from '../sides'
 import { following, order, shopOrder } from './demo'
 import { reprice } from './prices'
 import { excess, madeFrom, piecesOf, type PurchaseKind } from './progress'
@@ -36,6 +36,8 @@ function checkStock(bill: Bill, world: World) {
   if (!stocks(world).some(({ id }) => id === Number(bill.stockId))) refuse('请选择仓库名称！')
 }
 
+const counted = { qty: 'qty', codes: 'codes', batchOf: (line: Line) => line.batchNo }
+
 /** `remove` names the lines that a saved header takes with it. */
 function kindOf({ remove, ...names }: Pick<BillKind, 'file' | 'prefix' | 'pageKey'> & { remove: string }, header: object, more: Partial<PurchaseKind>): PurchaseKind {
   const kind: PurchaseKind = {
@@ -44,10 +46,8 @@ function kindOf({ remove, ...names }: Pick<BillKind, 'file' | 'prefix' | 'pageKe
     lines: { qty: 'qty', batch: 'batchNo', codes: 'codes', fields: {} },
     check: checkStock,
     isReady(bill, world) {
-      const { sku } = catalogue(world)
-      const unnamed = kind.moves && bill.lines.find((line) => line.qty && sku(line.skuId).lotMgt && !line.batchNo)
-      if (unnamed) refuse(`${sku(unnamed.skuId).productName} 没有批次，请先录入批次`)
-      if (!bill.lines.some((line) => line.qty)) refuse('整单商品数量为0，请先录入数量')
+      checkQuantity(bill.lines, 'qty')
+      if (kind.moves) checkDetails(bill.lines, world, counted)
       if (excess(world, kind, bill).length) refuse('数量大于来源单剩余数量，请调整')
     },
     mayReturn(bill, world) {
@@ -57,11 +57,6 @@ function kindOf({ remove, ...names }: Pick<BillKind, 'file' | 'prefix' | 'pageKe
   }
   return kind
 }
-
-const movesOf = ({ stockId, lines }: Bill, sign: 1 | -1) =>
-  lines.map(({ skuId, batchNo, qty, codes }) => ({
-    stockId: Number(stockId), skuId, batchNo, qty: qty * sign, codes: (codes ?? []).map((code: { productUniqueCode: string }) => code.productUniqueCode),
-  }))
 
 export const purchaseOrder: PurchaseKind = kindOf(
   { file: 'purchaseOrder', prefix: 'CD', pageKey: 'purchaseOrder', remove: 'scmPoDtlDeleteList' },
@@ -97,7 +92,7 @@ export const stockIn: PurchaseKind = kindOf(
   { file: 'purchaseStockIn', prefix: 'CR', pageKey: 'purchaseStockIn', remove: 'invPurchaseInDtlDeleteList' },
   { picker: '' },
   {
-    source: () => arrival, moves: (bill) => movesOf(bill, 1),
+    source: () => arrival, moves: (bill) => movesOf(bill.lines, bill.stockId, 1, counted),
     demo: (world) => billsOf(world, arrival).slice(0, 3).map((source) => following(world, stockIn, source)),
   },
 )
@@ -121,5 +116,5 @@ export const returnOrder: PurchaseKind = kindOf(
 export const returnOut: PurchaseKind = kindOf(
   { file: 'purchaseStockOut', prefix: 'TC', pageKey: 'purchaseStockOut', remove: 'invPurchaseReturnOutDtlDeleteList' },
   { picker: '' },
-  { source: () => returnOrder, moves: (bill) => movesOf(bill, -1), mayBeShort },
+  { source: () => returnOrder, moves: (bill) => movesOf(bill.lines, bill.stockId, -1, counted), mayBeShort },
 )

@@ -4,6 +4,7 @@ import { refuse, type Fields } from '../../service'
 import type { World } from '../../world'
 import { catalogue } from '../../world/catalogue'
 import { goods } from '../../world/goods'
+import { isCoded } from '../sides'
 import { price, write } from './prices'
 import { sourcesOf, type PurchaseKind } from './progress'
 
@@ -32,6 +33,7 @@ const codesIn = (row: Fields): string[] => row.productUniqueCodes ?? row.product
 /** Scanned pieces fill the lines of their SKU in order, each up to what its source leaves; what is over stays on the last one. */
 function scanned(world: World, kind: PurchaseKind, bill: Bill, row: Fields) {
   let left = Number(row.qty)
+  const codes = [...codesIn(row)]
   const lines = bill.lines.filter((line) => line.skuId === Number(row.skuId) && (!row.batchNo || !line.batchNo || line.batchNo === row.batchNo))
   if (!lines.length && bill.lines.some((line) => line.sourceDtlId)) refuse('来源单不存在该商品，不能录入')
   if (!lines.length) lines.push(addLine(world, bill, { ...row, qty: 0 }))
@@ -43,8 +45,9 @@ function scanned(world: World, kind: PurchaseKind, bill: Bill, row: Fields) {
     if (row.batchNo) line.batchNo = row.batchNo
     write(bill, line, { qty: line.qty + pieces })
     left -= pieces
+    takeCodes(world, bill, line, codes.splice(0, pieces))
   }
-  takeCodes(world, bill, lines[0], codesIn(row))
+  if (codes.length) takeCodes(world, bill, lines[0], codes)
 }
 
 /** Rows of the app's line save: scanned pieces come on top, typed quantities count as they stand. */
@@ -61,6 +64,8 @@ export function takeRows(world: World, kind: PurchaseKind, bill: Bill, rows: Fie
       write(bill, line, row)
     }
   }
+  const uncoded = bill.lines.find((line) => isCoded(world, kind, line) && line.qty !== line.codes.length)
+  if (uncoded) refuse(`条码 ${catalogue(world).sku(uncoded.skuId).barcode} 启用了唯一码，请扫描每件的唯一码`)
 }
 
 /** Takes single pieces off, and their lines fall with them. */

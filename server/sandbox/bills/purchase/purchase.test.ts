@@ -103,3 +103,33 @@ test('what came on two orders goes back in one return, as far as it is still the
   expect(await review(returnOut, out.id, { isUserMakeSurePrice: true })).toMatchObject({ isSuccess: true })
   expect(stock(world).qty(20, skuId)).toBe(0)
 })
+
+test('a piece with a code comes into stock with it, and once', async () => {
+  const { skuId, barcode } = goods(server.sandbox!.world).skus.find((sku) => sku.uniqueMgt)!
+  const receive = async () => {
+    const { id } = await office(`${order}/Create`, { supplierId: 601, stockId: 20, purchaseOuId: 3, currencyId: 1, exrateValue: 1, amountComputationModeId: 1 })
+    await office(`${order}/CreateOrUpdateByApp`, { scmPoId: id, detail: [{ id: 0, skuId, qty: 3 }] })
+    await review(order, id)
+    const arrived = await office(`${order}/Circulation`, { id })
+    await office(`${arrival}/SetQtyFromSourceBillDtl`, { id: arrived.id })
+    await review(arrival, arrived.id)
+    return (await office(`${stockIn}/CreateByScmArrivalByApp`, { scmArrivalIds: [arrived.id] })).id
+  }
+  const scan = (invPurchaseId: number, ...productUniqueCodes: string[]) =>
+    office(`${stockIn}/CreateOrUpdateByApp`, { invPurchaseId, isScanCode: true, detail: [{ skuId, qty: productUniqueCodes.length, productUniqueCodes }] })
+  const qtys = async (id: number) => (await linesOf(stockIn, id)).map((line) => (line as unknown as { qty: number }).qty)
+
+  const [first, second] = [await receive(), await receive()]
+  const [line] = await linesOf(stockIn, first)
+  expect(await office(`${stockIn}/CreateOrUpdateByApp`, { invPurchaseId: first, isScanCode: false, detail: [{ ...line, qty: 2 }] })).toMatchObject({ isSuccess: false })
+  await scan(first, `${barcode}000301`, `${barcode}000302`)
+  await office(`${stockIn}/SetQtyFromSourceBillDtl`, { id: first })
+  expect(await qtys(first)).toEqual([2])
+  await scan(second, `${barcode}000301`)
+  expect(await review(stockIn, first)).toMatchObject({ isSuccess: true })
+  expect(await review(stockIn, second)).toMatchObject({ isSuccess: false, result: `唯一码 ${barcode}000301 已在仓库中` })
+  await office(`${stockIn}/AntiSend`, { ids: [second] })
+  await office(`${stockIn}/SetQtyZeroBillDtl`, { id: second })
+  expect(await scan(second, `${barcode}000303`)).toMatchObject({ isSuccess: true })
+  expect([await qtys(second), (await office(`${stockIn}/QueryUniqueDtlList`, { purchaseInId: second, conditionType: 1, condition: barcode })).items]).toMatchObject([[1], [{ productUniqueCode: `${barcode}000303` }]])
+})

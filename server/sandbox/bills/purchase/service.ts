@@ -8,6 +8,7 @@ import { anyCase, Refusal, refuse, type Fields, type Method, type Request } from
 import type { World } from '../../world'
 import { catalogue } from '../../world/catalogue'
 import { addLine, takeRows } from './lines'
+import { isCoded } from '../sides'
 import { purchaseOrder, receivedOf } from './kinds'
 import { shownPrices, write } from './prices'
 import { madeFrom, openOf, sourcesOf, type PurchaseKind } from './progress'
@@ -122,22 +123,21 @@ export function purchaseMethods(kind: PurchaseKind, idKey: string) {
     },
     Delete: (request) => deleteOf(kind)({ ...request, input: anyCase({ id: billOf(request).id }) }),
 
-    SetQtyFromSourceBillDtl(request) {
-      const bill = change(request, request.input.id, (copy) => {
+    SetQtyFromSourceBillDtl: (request) => told(() => {
+      change(request, request.input.id, (copy) => {
         const open = new Map(sourcesOf(request.world, kind, copy).map((source) => [source.id, source.open]))
         if (!open.size) refuse('单据没有来源单')
         for (const line of copy.lines) {
+          // These are scanned piece by piece.
+          if (isCoded(request.world, kind, line)) continue
           write(copy, line, { qty: Math.max(open.get(line.sourceDtlId) ?? 0, 0) })
           // A source line may have a line for each batch.
           open.set(line.sourceDtlId, (open.get(line.sourceDtlId) ?? 0) - line.qty)
         }
       })
-      return { isSuccess: true, result: bill.billCode }
-    },
-    SetQtyZeroBillDtl(request) {
-      change(request, request.input.id, (copy) => copy.lines.forEach((line) => write(copy, line, { qty: 0 })))
-      return { isSuccess: true }
-    },
+    }),
+    SetQtyZeroBillDtl: (request) =>
+      told(() => void change(request, request.input.id, (copy) => copy.lines.forEach((line) => write(copy, Object.assign(line, { codes: [] }), { qty: 0 })))),
     ...purchaseReview(kind, billOf),
   } satisfies Record<string, Method>
 

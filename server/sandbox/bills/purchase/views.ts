@@ -12,9 +12,11 @@ export const totals = ({ lines }: Pick<Bill, 'lines'>) => ({
 
 /** A bill without its lines. */
 export function header(world: World, bill: Bill) {
-  const { lines: _lines, moved: _moved, ...fields } = bill
+  const { lines: _lines, moved: _moved, sourceBillNo, ...fields } = bill
   return {
-    ...fields, ...totals(bill), statusName: statusNames[bill.status], stockName: stockName(world, bill.stockId),
+    ...fields, ...totals(bill),
+    // An arrival knows its orders by its lines alone.
+    ...(!('arrivalDate' in bill) && { sourceBillNo }), statusName: statusNames[bill.status], stockName: stockName(world, bill.stockId),
     supplierName: suppliers(world).find(({ id }) => id === Number(bill.supplierId))?.contactName ?? '',
     purchaseOuName: world.group.ouName, stockOuName: world.group.ouName, billTypeName: itemOf('SCM_BillType', bill.billType)?.itemName ?? '',
   }

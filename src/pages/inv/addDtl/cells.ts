@@ -5,6 +5,8 @@ import { countedOnDevice } from './deviceGoods'
 import { findSkus, type Product } from './goods'
 import { pricedCells } from './pricedCells'
 
+const scanPieces: Text = ['scanUniqueGoods', '唯一码管理的商品，请扫描唯一码录入']
+
 /** Why a SKU can't be entered by hand on this bill. */
 export function lockOf(sku: GoodsSku, config: Pick<SpecConfig, 'httpParams' | 'isPassBatchAndUniqueVerify'>, parameters: Parameters): Text | undefined {
   const { isCheckIsCombine, isCheckIsServiceCategory, brandId } = config.httpParams
@@ -13,7 +15,7 @@ export function lockOf(sku: GoodsSku, config: Pick<SpecConfig, 'httpParams' | 'i
   if (brandId && sku.brandId && Number(brandId) !== Number(sku.brandId)) return ['otherBrand', '商品品牌与单据不匹配']
   if (config.isPassBatchAndUniqueVerify) return undefined
   const { Sys0025, Sys0026, Sys_batchmanagement } = parameters
-  if (sku.uniqueMgt && Sys0025 === '1' && Sys0026 === '1') return ['scanUniqueGoods', '唯一码管理的商品，请扫描唯一码录入']
+  if (sku.uniqueMgt && Sys0025 === '1' && Sys0026 === '1') return scanPieces
   if (sku.lotMgt && Sys_batchmanagement === '1') return ['scanBatchGoods', '批次管理的商品，请扫描录入']
 }
 
@@ -29,7 +31,11 @@ const askBill = async (productCode: string) => (await events.ask('getProductLine
 
 /** The grid of a product: its SKUs with what the bill has of them, or for stocktaking what was counted before. */
 export async function loadCells(config: SpecConfig, product: Product): Promise<GridCell[]> {
-  if (config.priced) return pricedCells(config.priced, product)
+  if (config.priced) {
+    const [cells, skus] = await Promise.all([pricedCells(config.priced, product), config.priced.hasCodes ? findSkus(config, product) : []])
+    const coded = new Set(skus.filter((sku) => sku.uniqueMgt).map((sku) => Number(sku.skuId)))
+    return cells.map((cell) => (coded.has(Number(cell.sku.skuId)) ? { ...cell, lock: scanPieces } : cell))
+  }
   const { httpParams, isLocalDatabase, isPassBatchAndUniqueVerify, billCode = '', locationCode = '' } = config
   const askParameters = () =>
     GET_SYSTEM_PARAM(['Sys0025', 'Sys0026', 'Sys_batchmanagement'], { ouId: Number(httpParams.outOuId || httpParams.inOuId) || 0 })

@@ -32,6 +32,11 @@ let page: Awaited<ReturnType<typeof openPage>>
 const open = async (kind: string, more: { id?: number; user?: typeof officeUser; replies: Replies }) =>
   (page = await openPage(`pages/supplyChain/${kind}/${kind}Detail/${kind}Detail?id=${more.id ?? 57}`, { storage: { CurrentShop }, ...more }))
 afterEach(() => page?.close())
+/** Opens what is rare on the page. */
+async function openMore(button: string) {
+  ;[...document.querySelectorAll<HTMLElement>('button')].find((other) => [other.textContent?.trim(), other.getAttribute('aria-label')].includes(button))!.click()
+  await page.settle()
+}
 
 test('a new order begins with what follows from its supplier, and a supplier without settings is named', async () => {
   const asked = { ...replies('ScmPoManager'), 'ScmpoManager/Create': { id: 57 } }
@@ -92,8 +97,7 @@ test('typed quantities and a chosen header are both saved, each by its own call'
   // Every load gives the bill as it was saved last.
   await open('purchaseOrder', { replies: { ...replies('ScmPoManager', { deliveryDate: '2027-01-05T00:00:00Z', purchaseTypeId: 7, priceModeId: 21, amountComputationModeId: 1 }), 'ScmPoManager/CreateOrUpdateByApp': null, 'ScmPoManager/Update': { id: 57 } } })
   await page.type('6900001', '6')
-  ;[...document.querySelectorAll<HTMLElement>('.btn.text')].find((button) => button.textContent?.trim() === '更多')!.click()
-  await page.settle()
+  await openMore('更多')
   await page.tap('更多信息')
   await page.type('备注', '加急')
   await page.tap('确定', '保存')
@@ -139,4 +143,29 @@ test('where the chain allows a shortage, going on repeats the refused save, and 
   await page.tap('继续')
   await vi.waitFor(() => expect(page.sent(`${service}/CreateOrUpdateByApp`)).toMatchObject([{ detail: [{ qty: 7 }] }, { isUserMakeSure: true, detail: [{ qty: 7 }] }]))
   expect(page.sent(`${service}/Send`)).toEqual([])
+})
+
+test('an arrival takes the quantities of its orders, which it doesn’t name, and a refusal is read', async () => {
+  const service = 'ScmArrivalOrderManager'
+  await open('purchaseDelivery', { replies: { ...replies(service), [`${service}/SetQtyFromSourceBillDtl`]: { isSuccess: false, result: '来源单已终止' } } })
+  await openMore('更多')
+  await page.tap('取来源数量', '确定')
+  await vi.waitFor(() => expect(page.text()).toContain('来源单已终止'))
+  expect(page.text()).not.toContain('获取成功')
+})
+
+test('goods with codes are scanned where they move, and typed where they are ordered', async () => {
+  const coded = (kind: string, service: string) => {
+    const { items: [found] } = lines(sku(1, 2))
+    const answer = { totalCount: 1, items: [{ ...found, productDtl: found.productDtl.map((product) => ({ ...product, isUnique: true })) }] }
+    return open(kind, { replies: { ...replies(service, { sourceBillNo: 'DH1' }), [`${service}/GetListByApp`]: answer, [`${service}/QueryArrivalSKUQtyById`]: [] } })
+  }
+  await coded('purchaseStockIn', 'InvPurchaseInManagement')
+  expect(document.querySelector('input[aria-label="6900001"]')).toBeNull()
+  await openMore('更多 纯棉上衣')
+  expect(page.text()).toContain('请扫描唯一码录入')
+  expect(page.text()).not.toContain('统一数量')
+  page.close()
+  await coded('purchaseOrder', 'ScmPoManager')
+  expect(document.querySelector('input[aria-label="6900001"]')).not.toBeNull()
 })
