@@ -5,6 +5,8 @@ import { needPack } from './languages'
 import { packText } from './packText'
 
 export type Translate = (key: string, fallback: string, ...values: unknown[]) => string
+/** A text as data: its key, the Chinese text, and what stands in its gaps. `t(...text)` reads it. */
+export type Text = Parameters<Translate>
 
 /**
  * A module's texts: `const t = useTexts('ShopTools')`, then `t('Save', '保存')`. They change on the screen

@@ -1,0 +1,63 @@
+import type { Text } from '@/api'
+import { dateText, readDate, type DateValue } from '@/common'
+
+/** From the first moment of a day to the last moment of another, by the device's clock. */
+export type Span = readonly [from: Date, to: Date]
+
+/** Whole days, from one to another. */
+export const wholeDays = (first: DateValue, last: DateValue): Span => [new Date(readDate(first).setHours(0, 0, 0, 0)), new Date(readDate(last).setHours(23, 59, 59, 999))]
+
+type Day = (now: Date) => Date
+/** So many days from today. */
+const day = (offset: number): Day => (now) => new Date(now.getFullYear(), now.getMonth(), now.getDate() + offset)
+/** A day of the month that is so many from this one; 0 is the last of the month before. */
+const month = (offset: number, date = 1): Day => (now) => new Date(now.getFullYear(), now.getMonth() + offset, date)
+const year = (offset: number, months = 0, date = 1): Day => (now) => new Date(now.getFullYear() + offset, months, date)
+/** 1 is Monday, 7 Sunday. */
+const weekday = (number: number): Day => (now) => day(number - (now.getDay() || 7))(now)
+
+/** The same date so many months ago. A month that is too short for it is as far from its end as today from the end of this. */
+const monthsAgo = (months: number): Day => (now) => {
+  const [here, there] = [month(1, 0), month(1 - months, 0)].map((last) => last(now).getDate())
+  const date = now.getDate()
+  return month(-months, date <= there ? date : there - (here - date))(now)
+}
+
+const table = {
+  today: { text: ['onToDay', '今日'], from: day(0), to: day(0) },
+  yesterday: { text: ['yesterday', '昨日'], from: day(-1), to: day(-1) },
+  thisWeek: { text: ['thisWeek', '本周'], from: weekday(1), to: weekday(7) },
+  last7days: { text: ['BatchMod_seven', '近7天'], from: day(-6), to: day(0) },
+  last30days: { text: ['nearlyThirtyDays', '近30天'], from: day(-29), to: day(0) },
+  thisMonth: { text: ['thisMonth', '本月'], from: month(0), to: month(1, 0) },
+  lastMonth: { text: ['lastMonth', '上月'], from: month(-1), to: month(0, 0) },
+  oneMonth: { text: ['RECEIV001', '近一月'], from: monthsAgo(1), to: day(0) },
+  threeMonths: { text: ['threeMonth', '近三月'], from: monthsAgo(3), to: day(0) },
+  halfYear: { text: ['halfYear', '近半年'], from: monthsAgo(6), to: day(0) },
+  thisYear: { text: ['thisYear', '今年'], from: year(0), to: year(1, 0, 0) },
+  yearToDate: { text: ['ThisYears', '本年'], from: year(0), to: day(0) },
+  lastYear: { text: ['LastYear', '去年'], from: year(-1), to: year(0, 0, 0) },
+} satisfies Record<string, { text: Text; from: Day; to: Day }>
+
+/** Days that have a name, and move on with the calendar. */
+export type Period = keyof typeof table
+/** What a user has chosen: named days, or days of his own. */
+export type ChosenDays = Period | Span
+
+export const periodText = (period: Period) => table[period].text as Text
+
+/**
+ * The days that are meant at a moment. Ask anew for each question, since a page may stay open overnight; which of their
+ * texts a service wants is the asker's to write.
+ */
+export const daysOf = (chosen: ChosenDays, now: Date): Span => (typeof chosen === 'string' ? wholeDays(table[chosen].from(now), table[chosen].to(now)) : wholeDays(...chosen))
+
+/** A whole month, so many from this one. */
+export const monthOf = (offset: number, now: Date): Span => wholeDays(month(offset)(now), month(offset + 1, 0)(now))
+
+/** "12-01 – 12-05", one day by itself, and the year only where it is another. */
+export function spanText([from, to]: Span, now: Date): string {
+  const isOfThisYear = [from, to].every((date) => readDate(date).getFullYear() === now.getFullYear())
+  const days = [from, to].map((date) => dateText(date, isOfThisYear ? 'm-d' : 'Y-m-d'))
+  return [...new Set(days)].join(' – ')
+}
