@@ -188,6 +188,7 @@ export const session = {
   begin({ username, groupCode, environment, grant }: Entry, record: UserInfo, remember: boolean) {
     const same = sameUser(storage.get('USER_INFO'), record)
     if (!same) {
+      storage.endSignIn()
       storage.remove(...signInKeys)
       storage.removeLarge('answer:')
       forgetUser()
@@ -243,6 +244,7 @@ export const session = {
   /** Ends the sign-in on this device. What belongs to the user goes with it; counted goods stay. */
   end() {
     clearInterval(clock)
+    storage.endSignIn()
     storage.remove(...signInKeys, 'token', 'aliToken', 'vipInfo')
     storage.removeLarge('answer:')
     storage.set('USER_LOGOUT', true)
@@ -274,7 +276,7 @@ export function prepareSession() {
   }
   const shopHere = () => currentShop.value?.id
   let stopped = false
-  storage.watchOtherWindows(['USER_INFO', 'apiUrl', 'CurrentShopID', 'ContactDetail', 'USER_LOGOUT'], async (key) => {
+  storage.watchOtherWindows(['USER_INFO', 'apiUrl', 'CurrentShopID', 'ContactDetail', 'USER_LOGOUT'].map((name) => ({ name })), async (key) => {
     if (!user.value || stopped) return
     const same = key !== 'ContactDetail' && sameUser(user.value, storage.get('USER_INFO')) && shopHere() === storage.get('CurrentShop')?.id
     if (same && !storage.get('USER_LOGOUT')) return

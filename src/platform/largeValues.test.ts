@@ -3,7 +3,7 @@ import { events } from './events'
 import { largeValues } from './largeValues'
 
 test('a full device is told of, and a database that the browser closed is opened again', async () => {
-  const write = { objectStore: () => ({ put: () => {} }), onabort: () => {}, error: new DOMException('full', 'QuotaExceededError') }
+  const write = { objectStore: () => ({ put: () => {} }), onabort: () => {}, oncomplete: () => {}, error: new DOMException('full', 'QuotaExceededError') }
   const database = { transaction: () => write, onclose: () => {} }
   const open = vi.fn(() => {
     const request = { result: database, onsuccess: () => {} }
@@ -15,10 +15,14 @@ test('a full device is told of, and a database that the browser closed is opened
   events.on('storageFull', full)
 
   largeValues.setItem('scans', '[1]')
-  await largeValues.save()
+  const isWritten = largeValues.save()
+  await vi.waitFor(() => expect(open).toHaveBeenCalled())
+  await Promise.resolve()
   write.onabort()
+  expect(await isWritten).toBe(false)
   expect(full).toHaveBeenCalledWith('scans', write.error)
   database.onclose()
-  await largeValues.save()
+  void largeValues.save()
+  await Promise.resolve()
   expect(open).toHaveBeenCalledTimes(2)
 })

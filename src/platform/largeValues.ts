@@ -5,6 +5,7 @@ const texts = new Map<string, string>()
 const unsaved = new Set<string>()
 let database: Promise<IDBDatabase | undefined> | undefined
 let loaded: Promise<void> | undefined
+let isLoaded = false
 let timer: ReturnType<typeof setTimeout> | undefined
 
 function open(): Promise<IDBDatabase | undefined> {
@@ -38,12 +39,21 @@ async function load() {
   })
 }
 
+/** How the last writing ended, or will: they end in the order in which they began. */
+let written = Promise.resolve(true)
+
+/** Settles once all that was set is on the disk; false when it isn't. */
 async function save() {
   clearTimeout(timer)
   timer = undefined
   const db = await (database ??= open())
-  if (!db || !unsaved.size) return
-  const transaction = db.transaction('texts', 'readwrite')
+  if (!db) return false
+  if (unsaved.size) written = put(db)
+  return written
+}
+
+function put(db: IDBDatabase) {
+  const transaction = db.transaction('texts', 'readwrite', { durability: 'strict' })
   const keys = [...unsaved]
   unsaved.clear()
   const store = transaction.objectStore('texts')
@@ -54,10 +64,14 @@ async function save() {
   }
   // Without it the writes of a page that is being unloaded are given up.
   transaction.commit?.()
-  transaction.onabort = () => {
-    for (const key of keys) unsaved.add(key)
-    events.emit('storageFull', keys[0], transaction.error)
-  }
+  return new Promise<boolean>((resolve) => {
+    transaction.oncomplete = () => resolve(true)
+    transaction.onabort = () => {
+      for (const key of keys) unsaved.add(key)
+      events.emit('storageFull', keys[0], transaction.error)
+      resolve(false)
+    }
+  })
 }
 
 function changed(key: string) {
@@ -80,6 +94,7 @@ export const largeValues = {
     if (texts.delete(key)) changed(key)
   },
   keys: () => [...texts.keys()],
-  load: () => (loaded ??= load()),
+  load: () => (loaded ??= load().finally(() => (isLoaded = true))),
+  isLoaded: () => isLoaded,
   save,
 }

@@ -35,7 +35,7 @@ let page: Awaited<ReturnType<typeof openPage>>
 const open = async (options: Parameters<typeof openPage>[1] = {}) => {
   storage.removeLarge('answer:')
   hideToast()
-  currentShop.value = options?.storage?.CurrentShop
+  currentShop.value = options?.storage?.CurrentShop as typeof currentShop.value
   page = await openPage('pages/home/home', { replies: replies(), ...options })
   await page.settle()
   return page

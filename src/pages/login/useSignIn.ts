@@ -85,6 +85,8 @@ export function useSignIn({ resume, close, next, autoUpdate }: SignInOptions) {
     if (resume && !session.signedIn.value) return
     // Somebody else's unsaved work may lie below.
     if (resume && !session.isUser(record) && !(await pages.root.mayClear())) return cancelShopCheck()
+    // What the last user left must be there to end.
+    await storage.ready()
     const same = session.begin(entry, record, ssh.value)
     if (resume && same) return void (await close())
     storage.set('loginFlag', true)

@@ -1,0 +1,53 @@
+import { afterEach, expect, test, vi } from 'vitest'
+
+/** The app in a new run: nothing is declared yet, and the device has what it had. */
+async function newRun() {
+  const { largeValues: before } = await import('./largeValues')
+  const texts = before.keys().map((name) => [name, before.getItem(name)!] as const)
+  vi.resetModules()
+  const { largeValues } = await import('./largeValues')
+  for (const text of texts) largeValues.setItem(...text)
+  await largeValues.load()
+  return { ...(await import('./stored')), largeValues }
+}
+
+afterEach(() => {
+  localStorage.clear()
+  sessionStorage.clear()
+})
+
+test('what ends with the sign-in is gone after it, although its owner has not been loaded since', async () => {
+  const { stored, storedFamily } = await newRun()
+  for (const place of ['local', 'session', 'large'] as const) {
+    stored(`${place}Debts`, { in: place, until: 'signOut' }).set({ amount: 7 })
+    stored(`${place}Sale`, { in: place, until: 'removed' }).set({ amount: 7 })
+    storedFamily(`${place}Member:`, { in: place, until: 'signOut' }).of('13800000000').set({ name: '王' })
+  }
+  const later = await newRun()
+  later.endSignIn()
+  expect([...Object.keys({ ...localStorage }), ...Object.keys({ ...sessionStorage }), ...later.largeValues.keys()]).toEqual(['localSale', 'sessionSale', 'largeSale'])
+})
+
+test('what an earlier version kept elsewhere is taken over once; a window takes nothing from others', async () => {
+  localStorage.setItem('openSale', '{"paid":5}')
+  localStorage.setItem('purchaseHeader', '{"id":1}')
+  const { stored } = await newRun()
+  const sale = stored<{ paid: number }>('openSale', { in: 'large', until: 'removed' })
+  const header = stored('purchaseHeader', { in: 'session', until: 'signOut' })
+  expect(sale.get()).toEqual({ paid: 5 })
+  expect(header.get()).toBeUndefined()
+  expect(localStorage.getItem('purchaseHeader')).toBeNull()
+  sale.remove()
+  expect(sale.get()).toBeUndefined()
+})
+
+test('an answer counts once, and only when there is one', async () => {
+  const { stored } = await newRun()
+  const answer = stored<number>('answer', { in: 'session', until: 'signOut' })
+  const use = vi.fn()
+  answer.take(use)
+  answer.set(0)
+  answer.take(use)
+  answer.take(use)
+  expect(use.mock.calls).toEqual([[0]])
+})

@@ -1,0 +1,167 @@
+import { events } from './events'
+import { largeValues } from './largeValues'
+
+/** Where a value lives, and when it ends. */
+export interface Terms {
+  /**
+   * local: outlives the window (sign-in, user, shop, settings).
+   * session: handed from one page to the next, or needed by this window's reload.
+   * large: can grow, changes often or must outlive a killed app; kept in memory and written to IndexedDB behind it.
+   */
+  in: 'local' | 'session' | 'large'
+  /** signOut: nobody who signs in after this user finds it. removed: it stays until its owner removes it. */
+  until: 'signOut' | 'removed'
+}
+
+export interface Stored<T> {
+  readonly name: string
+  /** Always a copy. */
+  get(): T | undefined
+  set(value: T | undefined): void
+  remove(): void
+  /** Reads and removes it, so that it counts once; `use` is called when there is one. */
+  take(use?: (value: T) => unknown): T | undefined
+}
+
+export interface StoredLarge<T> extends Stored<T> {
+  /** Settles once it is on the disk: before money or goods move. False when the device has refused it. */
+  written(): Promise<boolean>
+}
+
+export interface Family<S> {
+  of(name: string): S
+  /** Who is there, each without the family's name. */
+  names(): string[]
+}
+
+/**
+ * What ends with the sign-in is written with a blank before its JSON. So it is known by itself when somebody signs out,
+ * whether or not its owner is loaded then.
+ */
+const endsWithSignIn = ' '
+
+const places = ['local', 'session', 'large'] as const
+const homeOf = (place: Terms['in']) => (place === 'large' ? largeValues : place === 'session' ? sessionStorage : localStorage)
+const namesIn = (place: Terms['in']) => {
+  if (place === 'large') return largeValues.keys()
+  const home = homeOf(place) as Storage
+  return Array.from({ length: home.length }, (_, index) => home.key(index)!)
+}
+
+/** By name, or by the beginning that a family shares. */
+const declared = new Map<string, Terms>()
+export const termsOf = (name: string) => declared.get(name) ?? declared.get(`${name.split(':')[0]}:`)
+export const declare = (name: string, terms: Terms) => void declared.set(name, terms)
+
+/** Values that the device refused to store (disk full): they serve until the window closes. */
+const unsaved = new Map<string, string>()
+
+export function read(name: string, { in: place }: Terms): unknown {
+  const text = unsaved.get(name) ?? homeOf(place).getItem(name)
+  if (text == null) return undefined
+  try {
+    return JSON.parse(text) ?? undefined
+  } catch {
+    console.warn(`storage: "${name}" holds no JSON and counts as absent`)
+    return undefined
+  }
+}
+
+export function remove(name: string, { in: place }: Terms) {
+  unsaved.delete(name)
+  homeOf(place).removeItem(name)
+}
+
+export function write(name: string, terms: Terms, value: unknown) {
+  if (value === undefined) return remove(name, terms)
+  const text = (terms.until === 'signOut' ? endsWithSignIn : '') + JSON.stringify(value)
+  try {
+    homeOf(terms.in).setItem(name, text)
+    unsaved.delete(name)
+  } catch (error) {
+    unsaved.set(name, text)
+    events.emit('storageFull', name, error)
+  }
+}
+
+/** Names that have been looked for in the homes they had in earlier versions. */
+const settled = new Set<string>()
+
+/** Takes over what an earlier version kept elsewhere. What one window hands to itself neither comes from elsewhere nor leaves. */
+function settle(name: string, terms: Terms) {
+  if (settled.has(name) || (terms.in === 'large' && !largeValues.isLoaded())) return
+  settled.add(name)
+  for (const place of places.filter((other) => other !== terms.in)) {
+    const old = homeOf(place)
+    if (old.getItem(name) === null) continue
+    const moves = terms.in !== 'session' && place !== 'session' && homeOf(terms.in).getItem(name) === null
+    if (moves) write(name, terms, read(name, { ...terms, in: place }))
+    // A killed app must find it in one of the two.
+    if (moves && terms.in === 'large') void largeValues.save().then((isWritten) => isWritten && old.removeItem(name))
+    else old.removeItem(name)
+  }
+}
+
+function handle<T>(name: string, terms: Terms): StoredLarge<T> {
+  function get() {
+    settle(name, terms)
+    return read(name, terms) as T | undefined
+  }
+  function set(value: T | undefined) {
+    settle(name, terms)
+    write(name, terms, value)
+  }
+  return {
+    name, get, set,
+    remove: () => set(undefined),
+    take(use) {
+      const value = get()
+      if (value === undefined) return undefined
+      set(undefined)
+      use?.(value)
+      return value
+    },
+    written: () => largeValues.save(),
+  }
+}
+
+/**
+ * Declares a value that the device keeps, beside its owner: `stored<Order>('purchaseHeader', { in: 'session', until: 'signOut' })`.
+ * It lies there as JSON under its name.
+ */
+export function stored<T>(name: string, terms: Terms & { in: 'large' }): StoredLarge<T>
+export function stored<T>(name: string, terms: Terms): Stored<T>
+export function stored<T>(name: string, terms: Terms): Stored<T> {
+  declare(name, terms)
+  return handle<T>(name, terms)
+}
+
+/** Declares values of one kind, one for each bill, counter …: `storedFamily<Box>('openBox:', …)`, and then `boxes.of(order.code)`. */
+export function storedFamily<T>(family: `${string}:`, terms: Terms & { in: 'large' }): Family<StoredLarge<T>>
+export function storedFamily<T>(family: `${string}:`, terms: Terms): Family<Stored<T>>
+export function storedFamily<T>(family: `${string}:`, terms: Terms): Family<Stored<T>> {
+  declare(family, terms)
+  return {
+    of: (name) => handle<T>(family + name, terms),
+    names: () => namesIn(terms.in).filter((name) => name.startsWith(family)).map((name) => name.slice(family.length)),
+  }
+}
+
+/** Removes all that ends with the sign-in. Of large values only those that are loaded: see `ready`. */
+export function endSignIn(only: readonly Terms['in'][] = places) {
+  const ends = (name: string, text: string | null) => termsOf(name)?.until === 'signOut' || text?.startsWith(endsWithSignIn)
+  for (const place of only) {
+    const home = homeOf(place)
+    for (const name of namesIn(place)) if (ends(name, home.getItem(name))) home.removeItem(name)
+  }
+  for (const [name, text] of unsaved) if (ends(name, text)) unsaved.delete(name)
+}
+
+/** Calls back when another window of this browser changes one of these. */
+export function watchOtherWindows(watched: { name: string }[], changed: (name: string) => void) {
+  const listen = ({ storageArea, key }: StorageEvent) => {
+    if (storageArea === localStorage && watched.some(({ name }) => name === key)) changed(key!)
+  }
+  window.addEventListener('storage', listen)
+  return () => window.removeEventListener('storage', listen)
+}
