@@ -2,6 +2,7 @@ import { readFileSync } from 'node:fs'
 import { serveStatic } from '@hono/node-server/serve-static'
 import { Hono } from 'hono'
 import { compress } from 'hono/compress'
+import { secureHeaders } from 'hono/secure-headers'
 import type { Settings } from '@/api/settings'
 import { relay, type RelayOptions } from './relay'
 import { withShell } from './sandbox/printers/shellPage'
@@ -20,6 +21,8 @@ export interface ServerOptions {
 export function createServer(options: ServerOptions) {
   const app = new Hono()
   const sandbox = options.relay ? undefined : createSandbox(options.sandbox)
+  // No foreign page may frame the app. Whether the whole host is reached by https alone is for its operator to say.
+  app.use(secureHeaders({ strictTransportSecurity: false }))
 
   app.get('/settings.json', (context) => {
     const origin = originOf(context)

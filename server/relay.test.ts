@@ -41,3 +41,8 @@ test.each([
   const sent = new TextDecoder().decode(await new Response(fetched.mock.lastCall![1]!.body).arrayBuffer())
   expect(sent).toBe(gets ? `${body}&client_secret=S3cret` : body)
 })
+
+test('what is too long to read is refused before it is read', async () => {
+  const reply = await app.request('/relay/0/files', { method: 'POST', body: 'x', headers: { 'Content-Length': String(65 * 1024 * 1024) } })
+  expect([reply.status, fetched.mock.calls]).toEqual([413, []])
+})

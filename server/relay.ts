@@ -1,4 +1,5 @@
 import { Hono } from 'hono'
+import { bodyLimit } from 'hono/body-limit'
 
 export interface RelayOptions {
   /** The only origins that requests are passed on to; the first is the chain's gateway. */
@@ -39,10 +40,14 @@ function withSecret(body: ArrayBuffer, clientSecret: string) {
   return form
 }
 
+/** More than the largest attachment that the app sends. What is longer would fill this machine's memory. */
+const maxSize = 64 * 1024 * 1024
+
 /** Passes requests on to gateways that browsers may not call: `/relay/0/basicdata/…` goes to the first host. */
 export function relay({ hosts, clientSecret }: RelayOptions) {
   const app = new Hono()
-  app.all('/:host{[0-9]+}/*', async (context) => {
+  const tooLarge = bodyLimit({ maxSize, onError: (context) => context.json({ success: false, error: { message: '文件太大，服务器不接收' } }, 413) })
+  app.all('/:host{[0-9]+}/*', tooLarge, async (context) => {
     const host = hosts[Number(context.req.param('host'))]
     if (!host) return context.json({ success: false, error: { message: '此地址不在转发名单内' } }, 404)
     const url = new URL(context.req.url)
