@@ -1,5 +1,6 @@
 // npm run bench: prints figures, each against a plain baseline of the same run. It fails nothing.
-import { execFileSync } from 'node:child_process'
+import { execFileSync, spawn } from 'node:child_process'
+import { once } from 'node:events'
 import { readdirSync } from 'node:fs'
 import { installBrowser, installPackages } from './install.mjs'
 
@@ -9,9 +10,24 @@ execFileSync('npx', ['vite', 'build', '--logLevel', 'warn', '--bypass-lock'], { 
 const wanted = process.argv[2] ?? ''
 for (const file of readdirSync('scripts/bench').filter((name) => name.endsWith('.ts') && !name.startsWith('_') && name.includes(wanted))) {
   console.log(`\n── ${file.replace('.ts', '')}`)
-  try {
-    execFileSync(process.execPath, ['--import', 'tsx', `scripts/bench/${file}`], { stdio: 'inherit' })
-  } catch (error) {
-    console.error(`   ${file}: ${error.message}`)
+  await measured(file)
+}
+
+/** Whoever prints no figure for a minute never will: the next one runs. */
+async function measured(file) {
+  const bench = spawn(process.execPath, ['--import', 'tsx', `scripts/bench/${file}`], { stdio: ['ignore', 'pipe', 'inherit'], detached: true })
+  const giveUp = () => {
+    console.error('   no figure for a minute: given up')
+    // With the browsers that it has started.
+    process.kill(-bench.pid, 'SIGKILL')
   }
+  let patience = setTimeout(giveUp, 60_000)
+  bench.stdout.on('data', (text) => {
+    process.stdout.write(text)
+    clearTimeout(patience)
+    patience = setTimeout(giveUp, 60_000)
+  })
+  const [code] = await once(bench, 'close')
+  clearTimeout(patience)
+  if (code) console.error(`   ${file} ended with ${code}`)
 }

@@ -27,7 +27,8 @@ await page.addInitScript((goods) => {
   }
 }, { productName: sku.productName, skuSpecValue: sku.specName, retailPrice: 99, discount: 1 })
 
-let next = 1000
+/** Codes of goods that nobody has: the answer above stands for all of them. */
+let next = 900_000
 /** From Enter to the frame after the sum has changed. */
 const scan = (code: string) =>
   page.evaluate(async (text) => {
