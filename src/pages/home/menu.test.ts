@@ -14,11 +14,11 @@ test('sub-apps need their module at the top of the tree, and BI is never one of 
 
 test('functions at any depth stand in the groups of their system; the guide has one entry', () => {
   const tree = [
-    node('ShopTools', 22, node('in', 22, node('receipt', 22), node('scan', 22, node('scanIn', 22))), node('single', 22)),
+    node('ShopTools', 22, node('in', 22, node('receipt', 22), node('scan', 22, node('scanIn', 22))), node('single', 22), node('other', 22)),
     node('guider', 20, node('a', 20), node('b', 20)),
   ]
   const shown = (systemId: number) => moduleGroups(tree, systemId, t).map((group) => [group.moduleName, ...group.functions.map((one) => one.moduleCode)])
-  expect(shown(22)).toEqual([['«in»', 'receipt', 'scanIn'], ['«single»', 'single']])
+  expect(shown(22)).toEqual([['«in»', 'receipt', 'scanIn'], ['', 'single', 'other']])
   expect(shown(20)).toEqual([['导购首页', 'guider']])
   expect(shown(99)).toEqual([])
 })

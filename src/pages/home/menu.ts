@@ -24,7 +24,7 @@ export const allowedSubApps = (tree: ModuleNode[]) =>
 
 export const systemsOfRow = (config: SystemConfig[]) => config.filter(({ systemId }) => !withoutRow.includes(systemId))
 
-/** The functions of one system in their groups. The shopping guide has one entry, whatever its tree holds. */
+/** The functions of one system in their groups; those directly below it share one without a name. The shopping guide has one entry, whatever its tree holds. */
 export function moduleGroups(tree: ModuleNode[], systemId: number, t: Translate): ModuleGroup[] {
   const system = tree.find((node) => node.systemId === systemId)
   if (!system) return []
@@ -32,11 +32,14 @@ export function moduleGroups(tree: ModuleNode[], systemId: number, t: Translate)
     const entry: ModuleNode = { ...system, moduleCode: 'guider', moduleName: t('GuideEntrance', '导购入口'), childNodes: [] }
     return [{ moduleCode: 'guider', moduleName: t('ShoppingGuideHomepage', '导购首页'), functions: [entry] }]
   }
-  return (system.childNodes ?? []).map((group) => ({
-    moduleCode: group.moduleCode,
-    moduleName: group.moduleName,
-    functions: functionsOf(group),
-  }))
+  const groups: ModuleGroup[] = []
+  for (const node of system.childNodes ?? []) {
+    const isGroup = !!node.childNodes?.length
+    const loose = !isGroup && groups.find((group) => !group.moduleName)
+    if (loose) loose.functions.push(node)
+    else groups.push({ moduleCode: node.moduleCode, moduleName: isGroup ? node.moduleName : '', functions: functionsOf(node) })
+  }
+  return groups
 }
 
 const find = (node: ModuleNode, code: string): ModuleNode | undefined => {

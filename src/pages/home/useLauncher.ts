@@ -17,6 +17,8 @@ export function useLauncher() {
   const tree = shallowRef<ModuleNode[]>([])
   const limitApply = shallowRef<SystemConfig[]>([])
   const commonlyFuncList = shallowRef(storage.get('commonlyFuncList') ?? [])
+  /** On a device's first sign-in nobody knows them yet: their room is kept, so that no tile moves away under a finger. */
+  const awaitsCommon = ref(!storage.get('commonlyFuncList'))
   const selectSysId = ref<number>()
 
   const subApps = computed(() => allowedSubApps(tree.value).filter((app) => hasPage(app.goToUrl)))
@@ -71,6 +73,8 @@ export function useLauncher() {
       storage.set('commonlyFuncList', commonlyFuncList.value)
     } catch (error) {
       console.error('common functions', error)
+    } finally {
+      awaitsCommon.value = false
     }
   }
 
@@ -125,7 +129,7 @@ export function useLauncher() {
   }
 
   return {
-    state, subApps, commonFunctions, systems, selected, selectSysId, load, getCommonlyFunc, saveOrder, openModule,
+    state, subApps, commonFunctions, awaitsCommon, systems, selected, selectSysId, load, getCommonlyFunc, saveOrder, openModule,
     openCommon: (entry: CommonFunction) => openEntry(entry, entry.pluginCode),
   }
 }
