@@ -15,7 +15,8 @@ export default defineConfig({
     vue(),
     sandbox(),
     contentPolicy(),
-    precompress(),
+    // Tests fetch from this machine.
+    !process.env.UNCOMPRESSED && precompress(),
     preloadFirstPage(firstPage),
     checkDownloads(firstPage, { firstStart: 185_000, renamed: 4 }),
     // Shop terminals keep the web view they were sold with: what Chrome 87 lacks comes with the app.

@@ -13,6 +13,8 @@ export default defineConfig({
   test: {
     env: { TZ: process.env.TZ ?? 'Asia/Shanghai' },
     restoreMocks: true,
+    // Most files are used by many tests, and need not be compiled again for each.
+    experimental: { fsModuleCache: true },
     // The machine may be busy with other work.
     testTimeout: 40_000,
     projects: [

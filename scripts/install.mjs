@@ -17,7 +17,7 @@ export function installPackages() {
 /** A browser and a Chinese font for the tests. Where this can't install them it says what to install. */
 export function installBrowser() {
   const missing = []
-  if (!process.env.CHROMIUM && !has('chromium', '--version')) missing.push('chromium')
+  if (!process.env.CHROMIUM && !['chromium-headless-shell', 'chromium'].some((name) => has(name, '--version'))) missing.push('chromium-headless-shell')
   if (!has('sh', '-c', 'fc-list :lang=zh | grep -q .')) missing.push('fonts-noto-cjk')
   if (!missing.length) return
   if (process.getuid?.() === 0 && has('apt-get', '--version')) {

@@ -12,7 +12,7 @@ const steps = [
   ['texts', ['node', 'scripts/texts.mjs', '--check']],
   ['tests', ['vitest', 'run']],
   ['values in UTC', ['vitest', 'run', '--project', 'plain', 'src/common'], { TZ: 'UTC' }],
-  ['build', ['vite', 'build', '--logLevel', 'warn', '--bypass-lock']],
+  ['build', ['vite', 'build', '--logLevel', 'warn', '--bypass-lock'], { UNCOMPRESSED: 'yes' }],
   ['old web views', ['node', 'scripts/oldWebViews.mjs']],
   ['journeys', ['vitest', 'run', '--config', 'tests/journeys/vitest.config.ts']],
 ]

@@ -23,7 +23,6 @@ async function open(name: string) {
   const scan = async (code: string, answer: string) => {
     await typeCode(page, code)
     await page.locator('.scan-answer', { hasText: answer }).waitFor()
-    await page.waitForTimeout(320)
   }
   return { page, scan }
 }

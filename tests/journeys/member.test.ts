@@ -16,10 +16,7 @@ afterAll(async () => {
 })
 
 async function sell(page: Page, ...codes: string[]) {
-  for (const code of codes) {
-    await typeCode(page, code)
-    await page.waitForTimeout(320)
-  }
+  for (const code of codes) await typeCode(page, code)
 }
 async function openTill(kind = phone) {
   const page = await openDevice(kind)
@@ -42,7 +39,6 @@ async function prove(page: Page) {
   await page.locator('.sheet').getByRole('button', { name: '确定' }).click()
   await page.getByText('验证码不正确').waitFor()
   await page.getByPlaceholder('请输入验证码').fill(sentCode(shop.sandbox.world, mobile)!)
-  await page.waitForTimeout(300)
   await page.locator('.sheet').getByRole('button', { name: '确定' }).click()
 }
 

@@ -55,7 +55,6 @@ test.each([['phone', phone], ['tablet', tablet]])('online orders leave the shop,
   for (const [code, answer] of [[shirt.barcode, shirt.productName], [shirt.barcode, shirt.productName], [coat.barcode, '只能扫描唯一码'], [shirt.barcode, '已经够了'], [piece.productUniqueCode, coat.productName]]) {
     await typeCode(page, code)
     await page.locator('.scan-answer', { hasText: answer }).filter({ hasText: code }).waitFor()
-    await page.waitForTimeout(320)
   }
   await look(page, `online-check-${name}`)
   expect(offered.lines.map((line) => line.checkQty)).toEqual([1, 1, 1])

@@ -89,7 +89,6 @@ test('one of three pieces comes back, and its money goes to the wallet; an excha
   for (let count = 1; count <= 3; count++) {
     await typeCode(page, cheap.barcode)
     await pieces(page, count)
-    await page.waitForTimeout(320)
   }
   await tap(page, '结算')
   await page.getByRole('button', { name: '支付宝' }).click()
@@ -209,7 +208,6 @@ test('a company gets its invoice, and a red one when a piece comes back; a payme
   await beginSelling(page)
   await typeCode(page, sku.barcode)
   await pieces(page, 1)
-  await page.waitForTimeout(320)
   await typeCode(page, sku.barcode)
   await pieces(page, 2)
   await tap(page, '结算')

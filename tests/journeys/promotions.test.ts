@@ -47,7 +47,6 @@ test('two shirts, a cardigan with two offers, money off the whole order and a jo
   const page = await openDevice(phone)
   await openTill(page)
   await typeCode(page, shirt)
-  await page.waitForTimeout(320)
   await typeCode(page, shirt)
   await due(page, '258.00')
 

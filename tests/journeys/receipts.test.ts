@@ -42,10 +42,7 @@ const some = (fits: (sku: { categoryName: string; productId: number }) => boolea
   catalogue(shop.sandbox.world).skus.filter((sku) => sku.status && !sku.uniqueMgt && !sku.lotMgt && !sku.isCombine && !sku.serviceProductEnabled && stock(shop.sandbox.world).qty(21, sku.skuId) > 4 && fits(sku))
 
 async function sell(page: Page, codes: string[]) {
-  for (const code of codes) {
-    await typeCode(page, code)
-    await page.waitForTimeout(320)
-  }
+  for (const code of codes) await typeCode(page, code)
   await page.getByText(`共 ${codes.length} 件`).waitFor()
   await tap(page, '结算')
   await page.getByRole('button', { name: '现金' }).click()

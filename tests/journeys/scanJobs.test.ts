@@ -45,10 +45,7 @@ async function openJob(page: Page, menu: string, kind: string, billCode: string)
 const counted = (page: Page, count: string) => page.locator('.scan-work-head', { hasText: count }).waitFor()
 async function scanPieces(page: Page, { barcode }: { barcode: string }, pieces: number) {
   await page.locator('.scan-work-head').waitFor()
-  for (let piece = 0; piece < pieces; piece++) {
-    await typeCode(page, barcode)
-    await page.waitForTimeout(320)
-  }
+  for (let piece = 0; piece < pieces; piece++) await typeCode(page, barcode)
 }
 
 async function submit(page: Page) {

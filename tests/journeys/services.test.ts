@@ -34,7 +34,6 @@ async function payByWallet(page: Page) {
   if ((await wallet.getAttribute('aria-checked')) !== 'true') await wallet.click()
   await tap(page, '确认结账')
   await page.getByPlaceholder('扫描或输入顾客付款码').waitFor()
-  await page.waitForTimeout(300)
   await typeCode(page, '280000000000000001')
 }
 const waitsInCart = (page: Page) => page.locator('.cart-sum', { hasText: '共 1 件' }).waitFor()
@@ -70,7 +69,6 @@ test('between two sales a member tops up, cards are sold, and one of them pays t
 
   await openService(page, '礼品卡销售')
   await page.getByPlaceholder('扫描或输入礼品卡卡号').waitFor()
-  await page.waitForTimeout(300)
   await typeCode(page, 'XY000007')
   await page.getByText('XY000007').waitFor()
   await look(page, 'cards-one')

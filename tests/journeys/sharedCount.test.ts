@@ -28,10 +28,7 @@ async function openOrder(kind: typeof phone, account: string, { id, billCode }: 
 async function count(page: Page, codes: string[], total: number) {
   await tap(page, '扫描')
   await page.getByRole('button', { name: /^确定/ }).waitFor()
-  for (const code of codes) {
-    await typeCode(page, code)
-    await page.waitForTimeout(320)
-  }
+  for (const code of codes) await typeCode(page, code)
   await page.getByRole('button', { name: `确定（${total} 件）` }).click()
 }
 

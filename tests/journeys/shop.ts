@@ -1,4 +1,4 @@
-import { mkdirSync, mkdtempSync, rmSync } from 'node:fs'
+import { existsSync, mkdirSync, mkdtempSync, rmSync } from 'node:fs'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import { createAdaptorServer } from '@hono/node-server'
@@ -20,15 +20,32 @@ export async function startServer(options: ServerOptions = {}) {
   return { address: `http://localhost:${port}`, sandbox: sandbox!, stop: () => server.close() }
 }
 
+/** The browser without its own windows and menus takes two thirds of the time. */
+const shell = '/usr/bin/chromium-headless-shell'
 const program = {
-  executablePath: process.env.CHROMIUM ?? '/usr/bin/chromium',
+  executablePath: process.env.CHROMIUM ?? (existsSync(shell) ? shell : '/usr/bin/chromium'),
   args: ['--disable-background-networking', '--disable-component-update', '--disable-quic'],
 }
 const inShanghai: BrowserContextOptions = { locale: 'zh-CN', timezoneId: 'Asia/Shanghai' }
 
+/**
+ * Taps carry the times of somebody who reads, however fast they come: the second of two quicker taps on one place counts
+ * for nothing. A double click stays as quick as it is.
+ */
+function unhurried() {
+  let last = -Infinity
+  const stamp = (event: MouseEvent) => {
+    if (event.detail !== 1) return
+    last = Math.max(event.timeStamp, last + 250)
+    Object.defineProperty(event, 'timeStamp', { value: last })
+  }
+  window.addEventListener('click', stamp, true)
+}
+
 async function pageOf(context: BrowserContext) {
   // tsx marks the functions that the benchmarks send to the page.
   await context.addInitScript('globalThis.__name = (it) => it')
+  await context.addInitScript(unhurried)
   const page = await context.newPage()
   page.on('pageerror', (error) => console.error('page error:', error.message))
   return page
@@ -67,10 +84,6 @@ export async function signIn(page: Page, address: string, account: string) {
   await page.getByText('已阅读并同意').click()
   await page.getByRole('button', { name: '登录', exact: true }).click()
   await page.locator('[data-route="pages/home/home"]').waitFor()
-  // The functions in common use come a moment later, and move the others down under the finger.
-  await page.getByText('常用', { exact: true }).waitFor({ timeout: 2000 }).catch(() => {})
-  // A second quick tap would count for nothing.
-  await page.waitForTimeout(250)
 }
 
 /** Keeps a picture of the screen for whoever wants to look. */
@@ -79,11 +92,7 @@ export async function look(page: Page, name: string) {
   await page.screenshot({ path: `.cache/screens/${name}.png` })
 }
 
-/** As fast as somebody who reads: the second of two quicker taps on one place counts for nothing. */
-export async function tap(page: Page, name: string) {
-  await page.waitForTimeout(250)
-  await page.getByRole('button', { name, exact: true }).click()
-}
+export const tap = (page: Page, name: string) => page.getByRole('button', { name, exact: true }).click()
 
 /** From the launcher to the cashier's screen, ready to sell. */
 export async function beginSelling(page: Page) {
@@ -95,12 +104,14 @@ export async function beginSelling(page: Page) {
 
 /**
  * A keyboard-wedge scanner: it types into whatever has the focus, and waits for nobody. The keys carry the scanner's
- * own times, since a busy machine would hand them over too late.
+ * own times, since a busy machine would hand them over too late. The next piece of the same goods takes a moment: what
+ * comes sooner is the same piece read twice.
  */
 export const typeCode = (page: Page, code: string) =>
   page.evaluate((text) => {
+    const scanner = window as { scanned?: number }
     const keys = [...text, 'Enter']
-    const end = performance.now()
+    const end = (scanner.scanned = Math.max(performance.now(), (scanner.scanned ?? -Infinity) + 1100))
     for (const [index, key] of keys.entries()) {
       for (const type of ['keydown', 'keyup']) {
         const event = new KeyboardEvent(type, { key, bubbles: true, cancelable: true })
@@ -114,10 +125,6 @@ export const typeCode = (page: Page, code: string) =>
 export async function scan(page: Page, ...codes: string[]) {
   await tap(page, '扫描')
   await page.getByRole('button', { name: /^确定（/ }).waitFor()
-  for (const code of codes) {
-    await typeCode(page, code)
-    // The next piece of the same goods takes a moment; what comes sooner is the same piece read twice.
-    await page.waitForTimeout(320)
-  }
+  for (const code of codes) await typeCode(page, code)
   await page.getByRole('button', { name: `确定（${codes.length} 件）` }).click()
 }

@@ -22,9 +22,7 @@ const goTo = async (page: Page, name: string, query = '') => {
 
 async function scan(page: Page, codes: string[], total: string) {
   await page.getByRole('button', { name: /^确定/ }).waitFor()
-  for (const code of codes) {
-    await typeCode(page, code)
-  }
+  for (const code of codes) await typeCode(page, code)
   await page.getByText(`确定（${total} 件）`).click()
   await onPage(page, 'offlineScan/offlineScan').waitFor({ state: 'detached' })
 }

@@ -28,10 +28,7 @@ const money = (amount: number) => amount.toLocaleString('en', { minimumFractionD
 const pieces = (page: Page, count: number) => page.getByText(`共 ${count} 件`).waitFor()
 
 async function sell(page: Page, ...codes: string[]) {
-  for (const code of codes) {
-    await typeCode(page, code)
-    await page.waitForTimeout(320)
-  }
+  for (const code of codes) await typeCode(page, code)
 }
 
 async function payCash(page: Page, amount: number) {

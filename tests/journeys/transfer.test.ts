@@ -16,8 +16,6 @@ const [central, store] = [20, 21]
 async function choose(page: Page, field: string, name: string) {
   await page.getByRole('button', { name: field }).click()
   const choices = page.locator('[data-route="pages/inv/select/select"]')
-  // As fast as somebody who reads: a second tap on the same place counts for nothing.
-  await page.waitForTimeout(250)
   await choices.getByText(name, { exact: true }).click()
   await choices.waitFor({ state: 'detached' })
 }

@@ -1,4 +1,5 @@
 import { defineConfig } from 'vitest/config'
+import { SecondTries } from './secondTries'
 
 /** A user's roads in a real browser, against the built app. */
 export default defineConfig({
@@ -8,6 +9,7 @@ export default defineConfig({
     hookTimeout: 60_000,
     // A busy machine may cut a journey short; a real fault fails twice.
     retry: 1,
+    reporters: ['default', new SecondTries()],
     // Each journey has its own server; a few at a time keep the browser's clock honest.
     maxWorkers: 3,
   },

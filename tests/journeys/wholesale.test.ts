@@ -21,12 +21,10 @@ async function audit(page: Page) {
   await tap(page, '审核')
   await page.locator('.bill-head', { hasText: '已生效' }).last().waitFor()
 }
-/** Fills a field of the header, with the time that reading takes. */
+/** Fills a field of the header. */
 async function choose(page: Page, field: string, choice: Locator) {
-  await page.waitForTimeout(300)
   await page.locator('.cell', { hasText: field }).click()
   await choice.waitFor()
-  await page.waitForTimeout(300)
   await choice.click()
 }
 const setQty = async (page: Page, qty: number) => {

@@ -1,0 +1,12 @@
+import type { Reporter, TestCase } from 'vitest/node'
+
+/** Names the journeys that went well only at their second try: on a quiet machine that is a fault. */
+export class SecondTries implements Reporter {
+  private names: string[] = []
+  onTestCaseResult(test: TestCase) {
+    if (test.diagnostic()?.retryCount && test.ok()) this.names.push(`${test.module.relativeModuleId}: ${test.name}`)
+  }
+  onTestRunEnd() {
+    if (this.names.length) console.log(`\nNeeded a second try:\n  ${this.names.join('\n  ')}`)
+  }
+}
