@@ -1,5 +1,5 @@
 import { defineConfig } from 'vitest/config'
-import { SecondTries } from './secondTries'
+import { SecondTries } from './secondTries.ts'
 
 /** A user's roads in a real browser, against the built app. */
 export default defineConfig({
