@@ -21,6 +21,7 @@ export {
 export { dateText, readDate, type DateValue } from './dateText'
 export type { DateForm } from './dateTimeHelper'
 export { SET_DECIMAL_PLACES } from './decimals'
+export { figureText, type FigureForm } from './figureText'
 export { FLOAT_CALC } from './floatCalc'
 export { INPUT_NUMBER, systemFormatNumber, type NumberInputOptions, type PosNumberOptions } from './inputNumber'
 export { lineFormula, type FormulaRules, type PricedLine } from './lineFormula'

@@ -31,9 +31,14 @@ const table = {
   last30days: { text: ['nearlyThirtyDays', '近30天'], from: day(-29), to: day(0) },
   thisMonth: { text: ['thisMonth', '本月'], from: month(0), to: month(1, 0) },
   lastMonth: { text: ['lastMonth', '上月'], from: month(-1), to: month(0, 0) },
+  twoMonthsAgo: { text: ['monthNumber', '{0}月'], from: month(-2), to: month(-1, 0) },
+  threeMonthsAgo: { text: ['monthNumber', '{0}月'], from: month(-3), to: month(-2, 0) },
   oneMonth: { text: ['RECEIV001', '近一月'], from: monthsAgo(1), to: day(0) },
   threeMonths: { text: ['threeMonth', '近三月'], from: monthsAgo(3), to: day(0) },
   halfYear: { text: ['halfYear', '近半年'], from: monthsAgo(6), to: day(0) },
+  // Of their first month only the last day is meant.
+  threeMonthEnds: { text: ['threeMonth', '近三月'], from: month(-2, 0), to: month(1, 0) },
+  sixMonthEnds: { text: ['sixMonth', '近六月'], from: month(-5, 0), to: month(1, 0) },
   thisYear: { text: ['thisYear', '今年'], from: year(0), to: year(1, 0, 0) },
   yearToDate: { text: ['ThisYears', '本年'], from: year(0), to: day(0) },
   lastYear: { text: ['LastYear', '去年'], from: year(-1), to: year(0, 0, 0) },
@@ -44,7 +49,8 @@ export type Period = keyof typeof table
 /** What a user has chosen: named days, or days of his own. */
 export type ChosenDays = Period | Span
 
-export const periodText = (period: Period) => table[period].text as Text
+/** A month by itself goes by its number. */
+export const periodText = (period: Period) => [...table[period].text, table[period].from(new Date()).getMonth() + 1] as unknown as Text
 
 /**
  * The days that are meant at a moment. Ask anew for each question, since a page may stay open overnight; which of their

@@ -63,9 +63,9 @@ export const setZoneData = (lines: AppState['zoneData']) => void (state.zoneData
 export const setSkuList = (lines: AppState['scanSkuList']) => void (state.scanSkuList = lines)
 export const setBuyerTempFilePath = (path: string) => void (state.buyerTempFilePath = path)
 
-/** Forgets what was known for one user only: rights, parameters, the till's sign-in and the shop. */
+/** Forgets what was known for one user only: rights, parameters, the till's sign-in, what he asked reports, and the shop. */
 export function forgetUser() {
-  Object.assign(state, rights(), posSignIn())
+  Object.assign(state, rights(), posSignIn(), reportFilters())
   currentShop.value = undefined
 }
 

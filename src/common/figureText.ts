@@ -1,0 +1,22 @@
+import { FLOAT_CALC } from './floatCalc'
+import { AMONTDECIMAL } from './money'
+import { FMONEYNoDecimal } from './numberFormat'
+
+type Figure = string | number | null | undefined
+
+const forms = {
+  /** 1234.5 is "1,234.50". */
+  money: (value: string | number) => String(FMONEYNoDecimal(AMONTDECIMAL(value))),
+  /** As it comes, with separators. */
+  number: (value: string | number) => String(FMONEYNoDecimal(value)),
+  /** 0.1234 is "12.34%". */
+  rate: (value: string | number) => `${AMONTDECIMAL(FLOAT_CALC.multiply(value, 100))}%`,
+  /** 12.34 is "12.34%". */
+  percent: (value: string | number) => `${value}%`,
+}
+
+/** Services send rates as fractions or as percentages, so each figure names its form. */
+export type FigureForm = keyof typeof forms
+
+/** A figure of a report. What is unknown is "-", never 0. */
+export const figureText = (value: Figure, form: FigureForm = 'number') => (value === undefined || value === null || value === '' ? '-' : forms[form](value))

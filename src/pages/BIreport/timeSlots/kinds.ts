@@ -1,0 +1,131 @@
+import type { Text, Translate } from '@/api'
+import { dateText, GetDateTime, readDate } from '@/common'
+import { daysOf, type ChosenDays, type Period } from '@/lists'
+import { utcBounds, type ReportColumn } from '@/reports'
+
+/** One stretch of time, or what a shop or a clerk sold in it. Rates come as fractions. */
+export interface TimeRow {
+  /** Its place in the list. */
+  seq: number
+  startValue: number
+  endValue: number
+  basTimeConfigId: number
+  dataTime: string
+  week: number
+  weekDay: number
+  weekStartTime: string
+  weekEndTime: string
+  dayList?: { week: number; payamount: number }[]
+  payamount: number
+  customerPrice: number
+  /** The time slots' own spelling. */
+  cusomerPrice: number
+  dayAvgBusinessAmount: number
+  saleDiscount: number
+  closeRate: number | null
+  associateRate: number | null
+  qoqRate: number | null
+  onYearRate: number | null
+  shopId?: number
+  shopName?: string
+  employeeName?: string
+}
+
+export interface TimeQuestion {
+  kind: KindName
+  days: ChosenDays
+  ouId: number
+  ouName: string
+  /** The weakest first. */
+  ascending: boolean
+}
+
+export const weekdayNames: Text[] = [['367sun', '星期天'], ['POSMonday', '星期一'], ['POSTuesday', '星期二'], ['367wed', '星期三'], ['367thu', '星期四'], ['367fri', '星期五'], ['367sat', '星期六']]
+const hour = (value: number) => `${String(value).padStart(2, '0')}:00`
+const day = (value: string) => GetDateTime(value, 'date')
+
+const money = (key: keyof TimeRow, ...text: Text): ReportColumn<TimeRow> => ({ key, text, form: 'money' })
+/** Growth over nothing reads as none. */
+const rate = (key: 'closeRate' | 'associateRate' | 'qoqRate' | 'onYearRate', ...text: Text): ReportColumn<TimeRow> => ({ key, text, form: 'rate', value: (row) => row[key] ?? 0 })
+const sales = money('payamount', 'salesAmount', '销售金额')
+const growth = [rate('qoqRate', 'ringRatio', '环比'), rate('onYearRate', 'Yearonyear', '同比')]
+const ofDay = [sales, money('customerPrice', 'customerUnitPrice', '客单价'), rate('associateRate', 'jointRate', '连带率'), money('saleDiscount', 'AverageDiscount', '平均折扣'), ...growth]
+const ofWeek = [sales, money('dayAvgBusinessAmount', 'dayAvgBusinessAmount', '日均营业额'), ...ofDay.slice(1)]
+
+const months = ['thisMonth', 'lastMonth', 'twoMonthsAgo', 'threeMonthsAgo'] as const
+/** Weeks are asked for by their month. */
+const monthOf = (days: ChosenDays) => {
+  const [first] = daysOf(days, new Date())
+  return { year: first.getFullYear(), month: first.getMonth() + 1 }
+}
+const boundsOf = (days: ChosenDays) => {
+  const [startTime, endTime] = utcBounds(days)
+  return { startTime, endTime }
+}
+
+export interface TimeKind {
+  text: Text
+  /** Of its columns, and with "Shop" or "Employee" of those of its details. */
+  set: string
+  periods: readonly (Period | readonly [Period, Text])[]
+  method: string
+  /** Sums up one of its rows. */
+  totals: string
+  /** What the question says about time. */
+  asked: (days: ChosenDays) => object
+  /** What it says about one row. */
+  askedOf?: (row: TimeRow) => object
+  name: (row: TimeRow, t: Translate, days: ChosenDays) => string
+  below?: (row: TimeRow) => string
+  columns: ReportColumn<TimeRow>[]
+  /** More rows come at the end of the table. */
+  isPaged?: boolean
+}
+
+const weekBounds = ({ weekStartTime, weekEndTime }: TimeRow) => `${day(weekStartTime)}~${day(weekEndTime)}`
+
+/** The ways to split a time. */
+export const kinds = {
+  time: {
+    text: ['biStoreTimeSlotReport', '时间段分析'], set: 'time', periods: ['thisMonth', 'lastMonth', 'threeMonths', ['halfYear', ['sixMonth', '近六月']]],
+    method: 'GetBiStoreTimeSlotReport', totals: 'GetBiStoreTimeSlotReportTotal', asked: boundsOf,
+    askedOf: ({ startValue, endValue, basTimeConfigId }) => ({ startTimeValue: startValue, endTimeValue: endValue, basTimeConfigDtlId: basTimeConfigId }),
+    name: ({ startValue, endValue }) => `${hour(startValue)}~${hour(endValue)}`,
+    columns: [sales, money('cusomerPrice', 'customerUnitPrice', '客单价'), rate('closeRate', 'closeRate', '成交率'), ...growth],
+  },
+  day: {
+    text: ['daybiStoreTimeSlotReport', '日分析'], set: 'day', periods: months, method: 'GetBiStoreDayOrMonthReport', totals: 'GetBiStoreDayOrMonthReportTotal',
+    asked: boundsOf, name: ({ dataTime }) => day(dataTime), columns: ofDay, isPaged: true,
+  },
+  week: {
+    text: ['sevendaybiStoreTimeSlotReport', '周分析'], set: 'weekTotal', periods: months, method: 'GetBiStoreWeetReport', totals: 'GetBiStoreWeetReportTotal',
+    asked: monthOf, askedOf: ({ week }) => ({ week }), name: ({ week }, t) => t('weekNumber', '第{0}周', week), below: weekBounds, columns: ofWeek,
+  },
+  weekday: {
+    text: ['byWeekday', '按星期'], set: 'weekDetails', periods: months, method: 'GetBiStoreDayOrWeetDtlReport', totals: 'GetBiStoreWeetDtlReportTotal',
+    asked: monthOf, askedOf: ({ weekDay }) => ({ weetNum: weekDay }), name: ({ weekDay }, t) => (weekdayNames[weekDay] ? t(...weekdayNames[weekDay]) : ''), columns: ofWeek,
+  },
+  month: {
+    text: ['mothbiStoreTimeSlotReport', '月分析'], set: 'moth', periods: ['threeMonthEnds', 'sixMonthEnds', 'thisYear', 'lastYear'], method: 'GetBiStoreDayOrMonthReport', totals: 'GetBiStoreDayOrMonthReportTotal',
+    asked: (days) => ({ ...boundsOf(days), isMonth: true }), columns: ofDay, isPaged: true,
+    // Of the first month perhaps only the last day was asked for.
+    name: ({ dataTime }, _t, days) => (isCut(dataTime, days) ? dateText(daysOf(days, new Date())[0], 'Y-m-d') : dateText(dataTime, 'Y-m')),
+  },
+} satisfies Record<string, TimeKind>
+export type KindName = keyof typeof kinds
+
+const isCut = (month: string, days: ChosenDays) => {
+  const [first] = daysOf(days, new Date())
+  return first.getDate() > 1 && dateText(first, 'Y-m') === dateText(month, 'Y-m')
+}
+
+/** The days of a row of days or months: its details are about these, whatever the list goes on to show. */
+export function daysOfRow(kind: KindName, { dataTime }: TimeRow, days: ChosenDays): ChosenDays {
+  if (kind !== 'day' && kind !== 'month') return days
+  const date = readDate(dataTime)
+  if (kind === 'day') return [date, date]
+  const first = isCut(dataTime, days) ? daysOf(days, new Date())[0] : new Date(date.getFullYear(), date.getMonth(), 1)
+  return [first, new Date(date.getFullYear(), date.getMonth() + 1, 0)]
+}
+
+export const kindOf = (name: KindName): TimeKind => kinds[name]

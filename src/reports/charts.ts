@@ -1,0 +1,69 @@
+import type { EChartsCoreOption } from 'echarts/core'
+import { figureText, FMONEYNoDecimal } from '@/common'
+
+export interface ChartSeries {
+  name: string
+  values: (number | string)[]
+  kind?: 'line' | 'column'
+  /** In percent: on an axis of its own at the right, which may go below 0. */
+  isRate?: boolean
+  color?: string
+}
+interface Axes {
+  /** As many stand side by side; a finger pushes to the others. */
+  inView?: number
+  /** How the values of the left axis are written. */
+  written?: (value: number) => string
+  isCurved?: boolean
+}
+
+const colors = ['#2563eb', '#0f9d6b', '#e08a1e', '#8a56f6', '#d6457f']
+const grey = { color: '#667085', fontSize: 11 }
+
+const thousand = 10_000
+/** 120,000 is "12万": an axis has little room. */
+export const axisText = (value: number) => (Math.abs(value) >= thousand ? `${FMONEYNoDecimal(Math.round((value / thousand) * 10) / 10)}万` : String(FMONEYNoDecimal(Math.round(value * 100) / 100)))
+
+const axis = (written: (value: number) => string) => ({ type: 'value', splitNumber: 4, axisLabel: { ...grey, formatter: written }, splitLine: { lineStyle: { type: 'dashed', color: '#e8ebf1' } } })
+
+/** Lines and columns over the same categories. */
+export function chartOf(categories: string[], series: ChartSeries[], { inView = 6, written = axisText, isCurved = false }: Axes = {}): EChartsCoreOption {
+  const hasRates = series.some(({ isRate }) => isRate)
+  const isPushed = categories.length > inView
+  const percent = (value: number) => `${Math.round(value)}%`
+  return {
+    textStyle: { fontFamily: 'inherit' },
+    color: colors,
+    grid: { top: 12, right: hasRates ? 8 : 16, bottom: isPushed ? 52 : 32, left: 8, containLabel: true },
+    legend: { bottom: 0, icon: 'roundRect', itemWidth: 10, itemHeight: 10, textStyle: grey, type: 'scroll' },
+    tooltip: { trigger: 'axis', confine: true },
+    xAxis: { type: 'category', data: categories, axisLabel: { ...grey, interval: 0, hideOverlap: true }, axisTick: { show: false }, axisLine: { lineStyle: { color: '#e8ebf1' } } },
+    yAxis: [axis(written), ...(hasRates ? [{ ...axis(percent), splitLine: { show: false } }] : [])],
+    ...(isPushed && {
+      dataZoom: [
+        { type: 'inside', zoomLock: true, startValue: 0, endValue: inView - 1, preventDefaultMouseMove: false },
+        { type: 'slider', zoomLock: true, startValue: 0, endValue: inView - 1, height: 6, bottom: 26, brushSelect: false, showDetail: false, showDataShadow: false, handleSize: 0, borderColor: 'transparent', backgroundColor: '#f3f5f9', fillerColor: '#c9d3e6' },
+      ],
+    }),
+    series: series.map(({ name, values, kind = 'line', isRate, color }) => ({
+      name, type: kind === 'line' ? 'line' : 'bar', data: values.map(Number), yAxisIndex: isRate ? 1 : 0, barMaxWidth: 18, symbolSize: 5, smooth: isCurved, showSymbol: !isCurved,
+      tooltip: { valueFormatter: (value: number) => figureText(value, isRate ? 'percent' : 'number') }, ...(color && { itemStyle: { color } }),
+    })),
+  }
+}
+
+export interface Slice {
+  name: string
+  value: number
+}
+
+/** The parts of a whole. What is left of them after the largest is one part more; what is below 0 can't be drawn. */
+export function ringOf(slices: Slice[], { most = 5, rest = '其他' } = {}): EChartsCoreOption {
+  const drawn = slices.filter(({ value }) => value > 0).sort((one, other) => other.value - one.value)
+  const small = drawn.slice(most)
+  const data = small.length > 1 ? [...drawn.slice(0, most), { name: rest, value: small.reduce((sum, { value }) => sum + value, 0) }] : drawn
+  return {
+    textStyle: { fontFamily: 'inherit' }, color: [...colors, '#98a2b3'], tooltip: { trigger: 'item', confine: true },
+    series: [{ type: 'pie', radius: ['48%', '72%'], data, label: { formatter: '{b}\n{d}%', ...grey }, labelLine: { length: 8, length2: 6 } }],
+  }
+}

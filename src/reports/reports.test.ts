@@ -1,0 +1,73 @@
+import { flushPromises } from '@vue/test-utils'
+import { effectScope } from 'vue'
+import { beforeEach, expect, test } from 'vitest'
+import { storage } from '@/platform'
+import { locked } from './ask'
+import { chartOf, ringOf } from './charts'
+import { completion } from './completion'
+import { useAnswer } from './useAnswer'
+import { useQuestion } from './useQuestion'
+
+beforeEach(() => localStorage.clear())
+
+test.each<[string, number, object, object]>([
+  ['the office asks what it likes', 1, {}, { shopId: 99 }],
+  ['a store user asks about his shop, whatever the question says', 2, {}, { shopId: 11 }],
+  ['in a list where the question has one', 2, { shop: 'shopIds' }, { shopId: 99, shopIds: [11] }],
+  ['a customer user asks for the customer he works for', 5, {}, { shopId: 99, customerSupplierId: 502 }],
+])('%s', (_case, platformType, lock, expected) => {
+  storage.set('platformType', platformType)
+  storage.set('CurrentShop', { id: 11, name: '人民路店', code: 'S11' })
+  storage.set('ContactDetail', { id: 502, contactCode: 'KH502', contactName: '晨光二店' })
+  expect(locked({ shopId: 99 }, lock)).toEqual(expected)
+})
+
+test('who has no shop asks nothing: his question would be about everybody', () => {
+  storage.set('platformType', 2)
+  expect(() => locked({})).toThrow('没有店铺')
+})
+
+test('a late answer never stands under a later question; the same question leaves the last one in sight', async () => {
+  const waiting: ((answer: string) => void)[] = []
+  const scope = effectScope()
+  const question = useQuestion({ days: 'today' })
+  const { answer } = scope.run(() => useAnswer(question, () => new Promise<string>((resolve) => waiting.push(resolve))))!
+  for (const days of ['yesterday', 'thisMonth']) {
+    question.ask({ days })
+    await flushPromises()
+  }
+  const [first, second, third] = waiting
+  third('month')
+  first('today')
+  second('yesterday')
+  await flushPromises()
+  expect(answer.value).toBe('month')
+  question.ask()
+  await flushPromises()
+  expect([answer.value, waiting.length]).toEqual(['month', 4])
+  question.ask({ days: 'today' })
+  await flushPromises()
+  expect(answer.value).toBeUndefined()
+  scope.stop()
+})
+
+test('a question goes down and up its levels, in the days that the header shows', () => {
+  const { now, ask, down, up } = useQuestion({ days: 'today', areaId: 0 })
+  down({ areaId: 11 })
+  ask({ days: 'thisMonth' })
+  expect(up('days')).toBe(true)
+  expect(now.value).toEqual({ days: 'thisMonth', areaId: 0 })
+  expect(up()).toBe(false)
+})
+
+test('rates have an axis of their own; of a ring only the largest parts keep their names, and none is below 0', () => {
+  const { yAxis, series } = chartOf(['a'], [{ name: '销售', values: ['12.5'] }, { name: '同比', values: [-20], isRate: true }]) as { yAxis: unknown[]; series: object[] }
+  expect(yAxis).toHaveLength(2)
+  expect(series).toMatchObject([{ data: [12.5], yAxisIndex: 0 }, { data: [-20], yAxisIndex: 1 }])
+  const slices = [5, 4, 3, -9, 2, 1].map((value) => ({ name: String(value), value }))
+  expect((ringOf(slices, { most: 3 }) as { series: { data: object[] }[] }).series[0].data).toEqual([...slices.slice(0, 3), { name: '其他', value: 3 }])
+})
+
+test.each([[7500, 10_000, 75], [1, 3, 33.33], [500, 0, 0]])('%d of a target of %d is %d per cent', (amount, target, percent) => {
+  expect(completion(amount, target)).toBe(percent)
+})

@@ -1,0 +1,51 @@
+import { onScopeDispose, ref, shallowRef, watch } from 'vue'
+import { showError } from '@/api'
+import { usePagedList, type PageOfRows } from '@/components'
+import type { Question } from './useQuestion'
+
+type Asked<Q extends object> = Pick<Question<Q>, 'now'>
+const isSame = (one: unknown, other: unknown) => JSON.stringify(one) === JSON.stringify(other)
+
+/**
+ * The answer to a page's question, for a card or a chart. Each new question ends the one before, so that a late answer never
+ * stands under it. Until the new one is there nothing is; only the same question leaves the last answer in sight.
+ */
+export function useAnswer<Q extends object, Answer>({ now }: Asked<Q>, ask: (question: Q, signal: AbortSignal) => Promise<Answer>) {
+  const answer = shallowRef<Answer>()
+  const loading = ref(false)
+  const failed = ref(false)
+  let request: AbortController | undefined
+
+  async function load() {
+    request?.abort()
+    const own = (request = new AbortController())
+    loading.value = true
+    failed.value = false
+    try {
+      const result = await ask(now.value, own.signal)
+      if (own === request) answer.value = result
+    } catch (error) {
+      if (own !== request) return
+      failed.value = true
+      showError(error)
+    } finally {
+      if (own === request) loading.value = false
+    }
+  }
+  watch(now, (question, before) => {
+    if (!isSame(question, before)) answer.value = undefined
+    void load()
+  })
+  void load()
+  onScopeDispose(() => request?.abort())
+  return { answer, loading, failed, retry: load }
+}
+
+/** The rows of its table, page by page. */
+export function useRows<Q extends object, Row>({ now }: Asked<Q>, ask: (question: Q, page: { skip: number; take: number; signal: AbortSignal }) => Promise<PageOfRows<Row>>, pageSize = 25) {
+  const list = usePagedList<Row, Q>({ query: () => now.value, fetch: ({ query, ...page }) => ask(query, page), pageSize })
+  // The list itself begins anew when it is asked something else.
+  watch(now, (question, before) => isSame(question, before) && list.refresh())
+  void list.refresh()
+  return list
+}

@@ -1,0 +1,32 @@
+import { computed, shallowReactive } from 'vue'
+import type { Text, Translate } from '@/api'
+import type { TableColumn } from '@/components'
+import { usePage } from '@/platform'
+import { askedColumns, chosenColumns } from './columnChoices'
+
+/** A column as data. Its text is read when it is shown. */
+export type ReportColumn<Row> = Omit<TableColumn<Row>, 'text'> & { text: Text }
+/** The columns of one table, by a name that its page alone has to know. */
+export interface ColumnSet<Row> {
+  name: string
+  columns: ReportColumn<Row>[]
+}
+
+/** The columns of the table that a page shows, as its user has frozen and hidden them. They stay so while the page lives. */
+export function useColumns<Row>(t: Translate, set: () => ColumnSet<Row>) {
+  const page = usePage()
+  const chosen = shallowReactive<Record<string, Record<string, Pick<TableColumn<Row>, 'frozen' | 'hidden'>>>>({})
+  const columns = computed(() => set().columns.map((column): TableColumn<Row> => ({ ...column, text: t(...column.text), frozen: !!column.frozen, ...chosen[set().name]?.[column.key] })))
+  page.onShow(() =>
+    chosenColumns.take(({ key, Column }) => {
+      chosen[key] = Object.fromEntries(Column.map(({ prop, freeze, hidden }) => [prop, { frozen: !!freeze, hidden: !!hidden }]))
+    }),
+  )
+  return {
+    columns,
+    openSettings() {
+      const Column = columns.value.map(({ key, text, frozen, hidden }) => ({ prop: key, label: text, freeze: !!frozen, hidden: !!hidden }))
+      return page.openWith(askedColumns, { key: set().name, Column }, '/pages/BIreport/POSBi/BasePages/setTable')
+    },
+  }
+}

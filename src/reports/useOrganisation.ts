@@ -1,0 +1,23 @@
+import { serviceUrl, type Translate } from '@/api'
+import { usePicks } from '@/select'
+import { useScope } from '@/store'
+
+export interface Organisation {
+  id: number
+  ouName: string
+}
+
+/** Whose figures a report shows, and the tree to choose from. A store or customer user has no choice: nothing opens for him. */
+export function useOrganisation(t: Translate, choose: (chosen: Organisation[]) => void, { multiple = false } = {}) {
+  const { isStore, isCustomer, ouId, ouName, shop } = useScope()
+  const { pickInTree } = usePicks({ reportOu: (rows) => choose(rows.map(({ key, name }) => ({ id: Number(key), ouName: String(name) }))) })
+  return {
+    /** At first. */
+    own: { id: ouId, ouName: isStore ? (shop?.name ?? ouName) : ouName },
+    open: isStore || isCustomer ? undefined : () =>
+      pickInTree({
+        key: 'reportOu', title: t('SelectOu', '选组织'), label: 'ouName', value: 'id', childrenKey: 'children', type: 'get', queryKey: 'ouName', multiple,
+        url: serviceUrl('basicPort', 'OuManagement/GetTreeWithOuType'),
+      }),
+  }
+}

@@ -1,0 +1,28 @@
+import { computed, shallowReactive, shallowRef } from 'vue'
+
+/**
+ * What a report is asked at the moment: one record, which is replaced by each new question. Ask with changes, or with none
+ * for the same once more. `down` keeps the question of this level, and `up` comes back to it; what it names stays as it is
+ * below, such as the days of the header.
+ */
+export function useQuestion<Q extends object>(first: Q) {
+  const now = shallowRef(first)
+  const above = shallowReactive<Q[]>([])
+  const ask = (changes: Partial<Q> = {}) => void (now.value = { ...now.value, ...changes })
+  return {
+    now,
+    ask,
+    depth: computed(() => above.length),
+    down(changes: Partial<Q>) {
+      above.push(now.value)
+      ask(changes)
+    },
+    /** False on the first level: then the page itself is left. */
+    up(...kept: (keyof Q)[]) {
+      const last = above.pop()
+      if (last) now.value = { ...last, ...Object.fromEntries(kept.map((name) => [name, now.value[name]])) }
+      return !!last
+    },
+  }
+}
+export type Question<Q extends object> = ReturnType<typeof useQuestion<Q>>
