@@ -71,6 +71,7 @@ export const inventoryKinds = {
     },
     ...calls('InvMovereqManagement'),
     tooMany: ['CannotExceedAllocationQty', '不能超过调拨申请数量'],
+    goesOut: true,
   },
   otherOutbound: {
     work: 'otherOutbound', title: ['OtherOutboundScanning', '其它出库扫描'], codeName: 'billCode', route: `${outbound}/otherOutboundScan/otherOutboundScan`,
@@ -85,5 +86,6 @@ export const inventoryKinds = {
     },
     ...calls('InvOtherOutReqManagement'),
     tooMany: ['CannotExceedOtherOutQty', '不能超过其它出库申请数量'],
+    goesOut: true,
   },
 } satisfies Record<string, ScanKind>

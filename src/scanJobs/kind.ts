@@ -14,6 +14,8 @@ export interface SourceBill {
   checkTime: string
   /** Who sells, for the bills of wholesale. */
   saleOuId: number
+  /** The warehouse that it names. */
+  stockId: number
 }
 
 /** A line as it is submitted. */
@@ -98,6 +100,8 @@ export interface ScanKind {
   closes?: boolean
   /** Its bills are long: lines serve again, counts are stored some at a time, and its end is told later. */
   isLong?: boolean
+  /** Its goods leave the warehouse: a piece must be there. */
+  goesOut?: boolean
   /** A colleague's pieces are counted once more. */
   isReview?: boolean
 }

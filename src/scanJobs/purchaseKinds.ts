@@ -33,6 +33,7 @@ export const purchaseKinds = {
     list: list('ScmReturnOrderManager/QueryDataFirstTimeCreateROByApp'),
     lines: { ask: ['post', 'scm', 'ScmReturnOrderManager/QueryScanDtl'], of: (id) => ({ scmReturnOrderId: id }), spec: 'specName', qty: ['qty'] },
     tooMany: ['CannotExceedPurchaseReturnQty', '不能超过采购退货数量'],
+    goesOut: true,
     submit: {
       service: 'scm', url: 'ScmReturnOrderManager/CreateByScan',
       body: ({ id, remark }, lines, { t }) => ({

@@ -48,6 +48,7 @@ export const saleKinds = {
     list: list('SaleDn2/GetDnAppList', 'dnId', picked, true),
     lines: { ask: ['post', 'sale', 'SaleDn2/QueryScanDtl'], of: (id) => ({ dnIds: [id] }), spec: 'specName', qty: ['qty'] },
     tooMany: ['CannotExceedSalesOutboundQty', '不能超过销售出货数量'],
+    goesOut: true,
     claim: { holder: 'pickId', as: () => ({ ...picked(), picker: user()?.userName }) },
     // What was picked waits for its review.
     setting: 'Sale0025',
@@ -59,6 +60,7 @@ export const saleKinds = {
     list: list('SaleDn2/GetDnAppList', 'dnId', reviewed, false),
     lines: { ask: ['post', 'sale', 'SaleDn2/QueryScanDtl'], of: (id) => ({ dnIds: [id], isReviewer: true }), spec: 'specName', qty: ['qty'] },
     tooMany: ['ScanQtyExceedPickQty', '不能超过拣货数'],
+    goesOut: true,
     claim: { holder: 'reviewId', as: () => ({ ...reviewed(), reviewer: user()?.userName }) },
     // All that was picked must have been seen again.
     setting: 'Sale0026',

@@ -285,6 +285,23 @@ test('a shipment belongs to who picks it, and waits for its review where the cha
   expect(page.sent('SaleDn2/Occupy')).toEqual([])
 })
 
+test('a piece that isn’t in the warehouse is refused where goods go out, and one that blocks the booking is found and taken off', async () => {
+  lines = [line(2, 3, { barCode: '6922', uniqueMgt: true })]
+  const rules = Object.entries({ Sys0025: '1', Sys0027: '7', Sys0028: '3', Sale0025: '0' }).map(([paraCode, paraValue]) => ({ paraCode, paraValue }))
+  await openShipment('salesOutboundScan', '0', {
+    'BasParaConfig/GetParasByCodes': rules,
+    'SkuManagement/ScanCode': ({ fields }: { fields: Record<string, unknown> }) => (fields.skuCode === '6922003' ? refused('唯一码 6922003 不在当前仓库') : { skuId: 2 }),
+    'SaleDn2/CreateAppInvDo': refused('唯一码 6922002 不在仓库中'),
+  })
+  await page.tap('开始扫描')
+  expect(await scan('6922001', '6922003', '6922002')).toEqual(['上衣 白/2码 1', '唯一码 6922003 不在当前仓库', '上衣 白/2码 2'])
+  expect(page.sent('SkuManagement/ScanCode')[0]).toMatchObject({ inventoryStatus: [2], stockId: 21 })
+  await submit()
+  await vi.waitFor(() => expect(document.querySelector('.job-code.blamed')!.textContent).toContain('6922002'))
+  await page.tap('去掉 6922002')
+  await vi.waitFor(() => expect(document.querySelector('.scan-job-head .count-of')!.textContent).toBe('1 / 3'))
+})
+
 test('a review counts what was picked, all of it where the chain wants that', async () => {
   await openShipment('salesOutboundReviewScan', '1', { 'SaleDn2/CreateAppInvDoReview': { billCode: 'XC1' } })
   expect(await scan('691', '691')).toEqual(['上衣 白/1码 1', '不能超过拣货数'])

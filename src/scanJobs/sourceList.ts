@@ -81,7 +81,7 @@ export function sourceList(kind: ScanKind): BillListKind<ListQuery, ListedSource
       pageAddress(`${kind.route}Detail`, {
         id, [codeName]: row?.[codeName] ?? '', qty: row?.wanted ?? 0, scanStatus: row?.scanStatus ?? 0, businessStatus: row?.[statusField] || (codeName === 'billNo' ? 1 : 0),
         manualCode: row?.manualCode ?? '', remark: row?.remark ?? '', ...(row?.saleOuId !== undefined && { saleOuId: row.saleOuId }),
-        ...(kind.isLong && { checkTime: row?.checkTime ?? '' }),
+        ...(kind.goesOut && { stockId: row?.[warehouse.id] ?? 0 }), ...(kind.isLong && { checkTime: row?.checkTime ?? '' }),
       }),
     opensFirst: false,
   }

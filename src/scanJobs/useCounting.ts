@@ -1,8 +1,9 @@
 import { computed, ref } from 'vue'
+import { isUnanswered } from '@/api'
 import { useBillTexts } from '@/bills'
 import { DbError, selectInformation } from '@/localdb'
-import { storage } from '@/platform'
-import { loadCodeRules, mayBeUnique, readCode, refusal, scanCode, useCodes, type CodeAnswer, type CodeRules } from '@/scan'
+import { device, storage } from '@/platform'
+import { loadCodeRules, mayBeUnique, readCode, refusal, scanCode, scanWarehouse, useCodes, type CodeAnswer, type CodeRules } from '@/scan'
 import type { ScanLine } from './kind'
 import { nameOf } from './lines'
 import type { ScanJob } from './scanJob'
@@ -54,7 +55,22 @@ export function useCounting(job: ScanJob) {
     return { lines: job.lines.value.filter((line) => line.skuId === skuId && fits(line, batchNo)), piece: productUniqueCode || undefined }
   }
 
-  async function lookUp(code: string): Promise<Found> {
+  /** A piece that isn't in the warehouse would keep the whole bill from being booked. */
+  async function lookUp(code: string, isReverse: boolean): Promise<Found> {
+    const found = await find(code)
+    const { kind, bill } = job
+    if (!found.piece || isReverse || !kind.goesOut || !device.online) return found
+    const stockId = kind.submit.needsPlace ? scanWarehouse().stockId : bill.stockId
+    try {
+      await scanCode({ skuCode: found.piece, outOuId: Number(storage.get('ouId')) || 0, inventoryStatus: [2], ...(stockId && { stockId }) })
+    } catch (error) {
+      // Where nobody answers, the booking will tell.
+      if (!isUnanswered(error)) throw error
+    }
+    return found
+  }
+
+  async function find(code: string): Promise<Found> {
     await job.loaded()
     const lines = byBarcode.value.get(same(code))
     if (lines) return { lines, needsPiece: lines[0].uniqueMgt && (await codeRules()).uniqueMode === 'whole' }

@@ -16,7 +16,7 @@ function openJob(name: ScanKindName) {
   if (found) return found
   const job = createScanJob(kind, {
     id, code: query.text(kind.codeName), qty: query.number('qty') || 0, businessStatus: query.number('businessStatus') || 0,
-    manualCode: query.text('manualCode'), remark: query.text('remark'), checkTime: query.text('checkTime'), saleOuId: query.number('saleOuId') || 0,
+    manualCode: query.text('manualCode'), remark: query.text('remark'), checkTime: query.text('checkTime'), saleOuId: query.number('saleOuId') || 0, stockId: query.number('stockId') || 0,
   })
   const entry = { job, pages: 0 }
   open.set(`${name}/${id}`, entry)

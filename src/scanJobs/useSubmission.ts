@@ -17,6 +17,8 @@ export function useSubmission(job: ScanJob, load: (isFresh?: boolean) => Promise
   const t = useBillTexts()
   const { stack } = usePage()
   const submitting = ref(false)
+  /** Why the counts were refused: it may name a piece. */
+  const blamed = ref('')
 
   /** Where the setting can't be learnt, it is off. */
   async function readSetting() {
@@ -92,6 +94,7 @@ export function useSubmission(job: ScanJob, load: (isFresh?: boolean) => Promise
 
   async function submitScanResult(lines: CountedLine[]) {
     submitting.value = true
+    blamed.value = ''
     try {
       const billCode = await withLoading(t('loading', '加载中'), () => send(lines))
       refreshSet()
@@ -103,6 +106,7 @@ export function useSubmission(job: ScanJob, load: (isFresh?: boolean) => Promise
       showError(error)
       // A colleague may have booked meanwhile, or the counts themselves; or the sign-in has run out, which a socket doesn't say.
       await load(true)
+      blamed.value = (error as Error).message
     } finally {
       submitting.value = false
     }
@@ -118,7 +122,7 @@ export function useSubmission(job: ScanJob, load: (isFresh?: boolean) => Promise
   }
 
   return {
-    submitting,
+    submitting, blamed,
     async handleScanComplete() {
       if (submitting.value) return
       // By now it may be known what became of the counts.
