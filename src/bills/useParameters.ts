@@ -14,8 +14,7 @@ export interface ParameterSets {
  */
 export function useParameters({ own, bill }: ParameterSets) {
   const ouId = Number(storage.get('ouId'))
-  const ownCodes = Object.keys(own)
-  const billCodes = Object.keys(bill)
+  const isOwn = ([code]: [string, string]) => code in own
   let last = 0
   let loadedFor: number | '' = ''
   const state = reactive({
@@ -29,10 +28,10 @@ export function useParameters({ own, bill }: ParameterSets) {
     const round = ++last
     if (billOuId !== loadedFor) state.ready = false
     try {
-      const asked = billCodes.length ? GET_SYSTEM_PARAM(billOuId === ouId ? [...ownCodes, ...billCodes] : billCodes, { ouId: billOuId || ouId }) : {}
-      const [users, bills] = await Promise.all([GET_SYSTEM_PARAM(ownCodes, { ouId }), asked])
+      const [users, bills] = await Promise.all([GET_SYSTEM_PARAM({ ouId }), GET_SYSTEM_PARAM({ ouId: billOuId || ouId })])
       if (round !== last) return state.ready
-      state.values = { ...own, ...bill, ...bills, ...users }
+      const settled = [...Object.entries(bills).filter((entry) => !isOwn(entry)), ...Object.entries(users).filter(isOwn)]
+      state.values = { ...own, ...bill, ...Object.fromEntries(settled) } as Parameters
       loadedFor = billOuId
       return (state.ready = true)
     } catch (error) {

@@ -27,6 +27,7 @@ test.each([
   ['-', { min: 0 }, ''],
   ['12.345', { decimalLength: 2 }, '12.34'],
   ['1.2.3', { decimalLength: 2 }, '1.23'],
+  ['249.50', { decimalLength: 0 }, '249'],
   ['12.', { decimalLength: 2 }, '12.'],
   ['-12.5', { decimalLength: 2, integerLength: 2 }, '-12.5'],
   ['5', { max: 1 }, 1],

@@ -65,6 +65,7 @@ export function systemFormatNumber(value: string | number, options: PosNumberOpt
   const signed = text.length > 2 && text.startsWith('-')
   if (signed) text = text.replace(/[^\d.]/g, '')
   text = text.replace(/^\./, '').replace(/[^\d.-]/g, '').replace(/(?!^)-/g, '')
-  if (decimalLength === 0) text = text.replace(/\./g, '')
+  // A price is cleaned too: without its point 249.50 would be ten times as much.
+  if (decimalLength === 0) text = text.replace(/\..*/, '')
   return bounded((signed && min < 0 ? '-' : '') + cut(text, integerLength, decimalLength), min, max)
 }

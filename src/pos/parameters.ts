@@ -1,3 +1,4 @@
+import type { ParameterCode } from '@/api'
 import { state } from '@/store'
 import { saleTypes } from './sale'
 
@@ -54,4 +55,4 @@ export function ReturnMultipleParameterSelection(code: string) {
 }
 
 /** The organisation's own parameters, which have no temporary value. */
-export const organisationNumber = (code: string) => Number(state.organizationParameter?.[code]) || 0
+export const organisationNumber = (code: ParameterCode) => Number(state.organizationParameter?.[code]) || 0

@@ -9,15 +9,6 @@ import { organisationNumber } from './parameters'
 import { till, type Employee } from './sale'
 import { initPOSCenterTimer, POSCenter } from './switches'
 
-/** The parameters that the organisation sets for all its tills. */
-const organisationCodes = [
-  'SC0002', 'EI0001', 'DS0007', 'FP0002', 'SD0041', 'SD0050', 'SD0072', 'SD0093', 'SD0116', 'SD0157', 'SD0163', 'SD0175', 'SD0201', 'Sys0002',
-  // The online mall.
-  'Guide015', 'Guide0151',
-  // Members.
-  'SD0012', 'Member004', 'Sys0082',
-]
-
 /** A shop's parameters, with their temporary values. They are asked for on signing in, and after a reload. */
 export async function getShopInfo(place: { ouId: number; shopId: number }) {
   const groupId = storage.get('USER_INFO')?.groupId
@@ -25,7 +16,7 @@ export async function getShopInfo(place: { ouId: number; shopId: number }) {
     call.get<typeof state.parameterPreservation>('basicPort', 'BasParaConfig/GetParaByOuIdAndShopId', {
       GroupId: groupId, OuId: place.ouId, ModuleId: '', ShopId: place.shopId, SystemId: 429, SystemName: '',
     }),
-    GET_SYSTEM_PARAMS(organisationCodes, { ...place, hasMultialed: true }),
+    GET_SYSTEM_PARAMS({ ...place, hasMultialed: true }),
   ])
   state.parameterPreservation = parameters
   state.organizationParameter = organisation

@@ -1,4 +1,4 @@
-import type { Parameters, Translate } from '@/api'
+import type { ParameterCode, Parameters, Translate } from '@/api'
 import type { Text } from '@/bills'
 import type { PurchaseHeader } from './kind'
 
@@ -11,7 +11,7 @@ interface Check {
   takesZero?: boolean
 }
 
-const isOn = (code: string) => (parameters: Parameters) => Number(parameters[code]) === 1
+const isOn = (code: ParameterCode) => (parameters: Parameters) => Number(parameters[code]) === 1
 
 const checks = {
   ou: { field: 'purchaseOuId', text: ['PleaseSelectPurchasingOrganization', '请选择采购组织'] },

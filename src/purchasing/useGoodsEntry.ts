@@ -1,4 +1,4 @@
-import { call, GET_SYSTEM_PARAM, serviceUrl, showError } from '@/api'
+import { call, GET_SYSTEM_PARAM, serviceUrl, showError, type ParameterCode } from '@/api'
 import { cachedDataKey, newPieces, useEntries, type BatchAnswer, type BillLine, type FastConfig, type PriceName, type ProductGroup, type ScanRow, type SpecConfig, type SpecRow, type UniqueCode } from '@/bills'
 import { DEEP_CLONE } from '@/common'
 import { dialogs, events, toast, usePage, withLoading } from '@/platform'
@@ -40,7 +40,7 @@ export function useGoodsEntry({ bill, kind, open, state, mayEnter, saveLines }: 
   const page = usePage()
   const { t, scope } = bill
   let hasBatches = false
-  const parameter = (code: string) => bill.parameters.values[code]
+  const parameter = (code: ParameterCode) => bill.parameters.values[code]
   const hasCodes = () => parameter('Sys0025') === '1'
 
   const entries = useEntries(t, {
@@ -108,7 +108,7 @@ export function useGoodsEntry({ bill, kind, open, state, mayEnter, saveLines }: 
 
   async function readBatches() {
     if (!kind.batches) return
-    const { Sys_batchmanagement } = await GET_SYSTEM_PARAM(['Sys_batchmanagement'], { ouId: Number(bill.header.stockOuId) })
+    const { Sys_batchmanagement } = await GET_SYSTEM_PARAM({ ouId: Number(bill.header.stockOuId) })
     hasBatches = Sys_batchmanagement === '1'
   }
 

@@ -1,6 +1,6 @@
-import { GET_SYSTEM_PARAMS } from '@/api'
+import { GET_SYSTEM_PARAMS, type ParameterCode } from '@/api'
 
-type Settings = Record<string, string | string[]>
+type Settings = Partial<Record<ParameterCode, string | string[]>>
 
 /** How the chain's codes are made. Lengths that it doesn't use are never reached. */
 export interface CodeRules {
@@ -36,10 +36,8 @@ export function readRules(parameters: Settings): CodeRules {
   }
 }
 
-const codes = ['Sys0025', 'Sys0026', 'Sys0027', 'Sys0028', 'Sys0035', 'Sys0036', 'Sys0082', 'Sys_batchmanagement', 'Sys0105']
-
 /** The rules of an organisation. */
-export const loadCodeRules = async (ouId: number) => readRules(await GET_SYSTEM_PARAMS(codes, { ouId, hasMultialed: true }))
+export const loadCodeRules = async (ouId: number) => readRules(await GET_SYSTEM_PARAMS({ ouId, hasMultialed: true }))
 
 /** What codes may name where they are scanned. */
 interface Place {

@@ -23,8 +23,8 @@ export function useSubmission(job: ScanJob, load: (isFresh?: boolean) => Promise
   /** Where the setting can't be learnt, it is off. */
   async function readSetting() {
     if (!kind.setting) return false
-    const found = await GET_SYSTEM_PARAMS([kind.setting], { ouId: Number(storage.get('ouId')) || 0 }).catch(() => ({}) as Record<string, string>)
-    return found[kind.setting] === '1'
+    const found = await GET_SYSTEM_PARAMS({ ouId: Number(storage.get('ouId')) || 0 }).catch(() => undefined)
+    return found?.[kind.setting] === '1'
   }
   const setting = readSetting()
 

@@ -1,4 +1,5 @@
 import './keys'
+export { paraCodes, type ParameterCode, type Parameters } from './parameters'
 export { currentShop, setCurrentShop, type Shop } from './currentShop'
 export type { ContactDetail, CurrentShop, Environment, UserContact, UserInfo } from './keys'
 export { recallDownload } from './downloads'

@@ -1,4 +1,5 @@
 import { storage } from '@/platform'
+import type { ParameterCode } from './parameters'
 
 type Row = Record<string, unknown>
 
@@ -10,7 +11,7 @@ export const posSignIn = () => ({
   printConfig: null as Row | null,
   posSetData: null as Row | null,
   salesman: null as Row | null,
-  organizationParameter: null as Row | null,
+  organizationParameter: null as Partial<Record<ParameterCode, string | string[]>> | null,
   parameterPreservation: null as Row | null,
   POSforCRMParameter: { reuestUrl: '', MembershipSystem: '' as string | number },
   CRMToken: '',

@@ -60,7 +60,7 @@ export async function openPage(route: string, options: Options = {}) {
   state.buttonPermissionMap = {}
   events.emit('TOKEN_UPDATED', { token: 'T', aliToken: 'Bearer T', refresh: false })
   for (const [name, value] of Object.entries(options.storage ?? {})) keep(name, value)
-  const backEnd = playBackEnd({ 'Language/GetLanguageTextsOfModule': {}, ...options.replies })
+  const backEnd = playBackEnd({ 'Language/GetLanguageTextsOfModule': {}, 'BasParaConfig/GetParasByCodes': [], ...options.replies })
 
   const screen = mount(
     defineComponent(() => () => [h(PageStackView, { stack: pages.root }), h(FeedbackHost)]),

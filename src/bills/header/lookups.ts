@@ -79,7 +79,7 @@ interface FinanceClass {
 
 /** The finance class that the organisation's settings name, if they name one. */
 export async function getDefaultFinanceClass(ouId: number) {
-  const { Sale0004 = '', Sale0009 } = await GET_SYSTEM_PARAM(['Sale0004', 'Sale0009'], { ouId })
+  const { Sale0004 = '', Sale0009 } = await GET_SYSTEM_PARAM({ ouId })
   if (Sale0009 !== '1') return undefined
   const code = Sale0004.trim()
   const { items } = await call.get<{ items: FinanceClass[] }>('basicPort', 'FinanceClass/GetFinanceClasssForBasPara', {

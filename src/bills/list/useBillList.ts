@@ -124,8 +124,7 @@ export function useBillList<Q extends object, Row extends ListedBill>(
     list.failed = false
     if (list.missing) return
     try {
-      const codes = Object.keys(kind.parameters ?? {})
-      if (codes.length) Object.assign(context.parameters, await GET_SYSTEM_PARAM(codes, { ouId: scope.ouId }))
+      Object.assign(context.parameters, await GET_SYSTEM_PARAM({ ouId: scope.ouId }))
       const query = kind.query(scope)
       await kind.presets?.(query, context)
       paramsClone = DEEP_CLONE(query)

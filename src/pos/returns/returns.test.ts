@@ -11,7 +11,7 @@ const order = (detailList: SoldLine[], more: Partial<SoldOrder> = {}) => readySo
 const ticked = (lines: SoldLine[]) => lines.filter((one) => one.isCheck).map(({ seq }) => seq)
 const t = (_key: string, text: string) => text
 
-beforeEach(() => void (state.organizationParameter = { SD0072: 0 }))
+beforeEach(() => void (state.organizationParameter = { SD0072: '0' }))
 
 test.each<[string, Partial<SoldLine>[], Partial<SoldOrder>, number, number[]]>([
   ['a line goes alone', [{}, {}], {}, 0, [1]],
@@ -20,7 +20,7 @@ test.each<[string, Partial<SoldLine>[], Partial<SoldOrder>, number, number[]]>([
   ['a line takes its gifts along', [{}, { saleTypeID: 2, presentFromSeq: 1 }, {}], {}, 1, [1, 2]],
   ['a package is bound by its marks, not by gifts', [{ packageId: 5 }, { saleTypeID: 2, presentFromSeq: 1 }], {}, 1, [1]],
 ])('%s', (_case, lines, more, SD0072, expected) => {
-  state.organizationParameter = { SD0072 }
+  state.organizationParameter = { SD0072: String(SD0072) }
   const sold = order(lines.map((one, index) => line(index + 1, one)), more)
   expect(ticked(checkboxChange(sold, sold.detailList[0], false))).toEqual(expected)
 })

@@ -53,7 +53,7 @@ export function useSaleStock(kind: SaleKind, bill: Bill<SaleHeader>, askUser: As
   events.on('stockStorageValidate', async (goOn) => {
     if (!isAsking) return
     try {
-      const KC0004 = bill.parameters.values.KC0004 || (await GET_SYSTEM_PARAM(['KC0004'], { ouId: bill.header.stockOuId })).KC0004
+      const KC0004 = bill.parameters.values.KC0004 || (await GET_SYSTEM_PARAM({ ouId: bill.header.stockOuId })).KC0004
       if (KC0004 !== '0') goOn()
       else await dialogs.alert({ title: bill.t('Tips', '提示'), content: bill.t('noNegativeStock', '当前库存不足, 您可到系统参数开启负库存出库！') })
     } catch (error) {

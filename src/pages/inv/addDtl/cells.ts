@@ -38,7 +38,7 @@ export async function loadCells(config: SpecConfig, product: Product): Promise<G
   }
   const { httpParams, isLocalDatabase, isPassBatchAndUniqueVerify, billCode = '', locationCode = '' } = config
   const askParameters = () =>
-    GET_SYSTEM_PARAM(['Sys0025', 'Sys0026', 'Sys_batchmanagement'], { ouId: Number(httpParams.outOuId || httpParams.inOuId) || 0 })
+    GET_SYSTEM_PARAM({ ouId: Number(httpParams.outOuId || httpParams.inOuId) || 0 })
   const [skus, parameters, lines, counted] = await Promise.all([
     findSkus(config, product),
     // A count has them on the device: nobody can be asked in the basement.

@@ -78,7 +78,7 @@ export function useStatement({ method, question }: StatementKind) {
   const isLocked = (key: 'outOu' | 'outStock') => scope.isStore || (scope.isCustomer && key === 'outOu')
 
   async function getParasByCodes() {
-    decimals.value = await GET_SYSTEM_PARAM(['Sys0001', 'Sys0006', 'Sys0009'], { ouId: scope.ouId })
+    decimals.value = await GET_SYSTEM_PARAM({ ouId: scope.ouId })
   }
   const written = (places: string) => (value: unknown) =>
     SET_DECIMAL_PLACES(Number(value ?? 0), decimals.value[places] || undefined, decimals.value.Sys0009 || undefined)

@@ -100,7 +100,7 @@ export function useBoxActions({ t, page, state, loading, getExsitBoxInfo, openBo
 
     async handleComplete() {
       try {
-        const { KC0062 } = await loading(() => GET_SYSTEM_PARAM(['KC0062'], { ouId: state.orderInfo!.ouId }))
+        const { KC0062 } = await loading(() => GET_SYSTEM_PARAM({ ouId: state.orderInfo!.ouId }))
         await ends[completionOf(state.orderInfo!, KC0062)]()
       } catch (error) {
         showError(error)

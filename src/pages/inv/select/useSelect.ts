@@ -28,7 +28,7 @@ export function useSelect() {
       platformType: storage.get('platformType'),
       contactId: storage.get('ContactDetail')?.id ?? 0,
       shop: storage.get('CurrentShop'),
-      kc0022: async () => (await GET_SYSTEM_PARAM(['KC0022'], { ouId: storage.get('ouId') })).KC0022,
+      kc0022: async () => (await GET_SYSTEM_PARAM({ ouId: storage.get('ouId') })).KC0022,
     }).catch((error) => {
       narrowed = undefined
       throw error

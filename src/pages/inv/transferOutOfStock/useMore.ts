@@ -22,9 +22,10 @@ export function useMore() {
 
   async function open() {
     if (!scope.isStore && !scope.isCustomer) return
-    const codes = scope.isCustomer || scope.shop?.shopWorkPropertyid === 1 ? ['KC0022', 'KC0025'] : ['KC0025']
+    const isCustomers = scope.isCustomer || scope.shop?.shopWorkPropertyid === 1
     try {
-      Object.assign(parameters, { KC0025: '0' }, await GET_SYSTEM_PARAM(codes, { ouId: scope.ouId }))
+      const { KC0022, KC0025 = '0' } = await GET_SYSTEM_PARAM({ ouId: scope.ouId })
+      Object.assign(parameters, { KC0025 }, isCustomers && KC0022 && { KC0022 })
       if (!scope.shop || form.header.id) return
       for (const [side, { stock }] of Object.entries(ownSides({ ...parameters, KC0072: '0' }, scope, []))) {
         if (stock) Object.assign(form.header, { [`${side}StockId`]: stock.id, [`${side}StockName`]: stock.name })

@@ -43,7 +43,7 @@ export function useTransferOut() {
       if (reply?.[0]?.status !== 4 || event === 'quickAudit') return
       // The chain may want its receipts counted by hand.
       if (event === 'audit') {
-        const { KC0011 } = await GET_SYSTEM_PARAM(['KC0011'], { ouId: scope.ouId })
+        const { KC0011 } = await GET_SYSTEM_PARAM({ ouId: scope.ouId })
         if ([2, 3, 4, 5, 6].includes(Number(KC0011))) return
       }
       await call.post('inventoryPort', `InvMoveInManagement/OutToInTransfer?MoveId=${bill.id}`)

@@ -97,7 +97,7 @@ export function useInquiry() {
     }
   }
   onShow(handleGetGradeList)
-  GET_SYSTEM_PARAM(['SYS095'], { ouId: state.ouId }).then(({ SYS095 }) => (hasSizes.value = SYS095 === '1'), showError)
+  GET_SYSTEM_PARAM({ ouId: state.ouId }).then(({ SYS095 }) => (hasSizes.value = SYS095 === '1'), showError)
 
   const { pick } = usePicks({
     shopId([{ id, shopName, stockId, opAreaId }]) {

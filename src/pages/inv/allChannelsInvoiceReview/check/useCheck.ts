@@ -74,7 +74,7 @@ export function useCheck() {
       const selfCode = isFetched(note) ? state.goodsCode.trim() : ''
       try {
         const answer = await withLoading(t('CompletingReview', '正在完成复核'), async () => {
-          const { DS0001 } = await GET_SYSTEM_PARAM(['DS0001'], { ouId: note.deliveryOuId })
+          const { DS0001 } = await GET_SYSTEM_PARAM({ ouId: note.deliveryOuId })
           return deliver(note, { isHandSend: DS0001 === '1', selfCode })
         })
         await finish(answer.isShipped)

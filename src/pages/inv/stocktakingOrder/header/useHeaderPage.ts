@@ -27,7 +27,7 @@ export function useHeaderPage() {
   watch(
     () => form.header.ouId,
     async (ouId) => {
-      if (ouId) Object.assign(systemParams.value, await GET_SYSTEM_PARAM(['Sys0084', 'Sys0037'], { ouId }).catch(() => ({})))
+      if (ouId) Object.assign(systemParams.value, await GET_SYSTEM_PARAM({ ouId }).catch(() => ({})))
     },
     { immediate: true },
   )

@@ -352,7 +352,7 @@ test('an order that only came with the master data is counted without a network,
   const online: Replies = { ...usual, 'BasParaConfig/GetParasByCodes': parameters, [`${service}/QueryData`]: { items: [header], totalCount: 1 } }
   page = await openPage('pages/scanTest/scanTest', { storage: { userName: '张文', deviceId: 'D1' }, replies: online })
   // Another bill has asked for some of them already.
-  await GET_SYSTEM_PARAM(['Sys0084'], { ouId: 3 })
+  await GET_SYSTEM_PARAM({ ouId: 3 })
   await page.stack.open('pages/inv/stocktakingOrder/stocktakingOrderList?type=1')
   await settled(() => page.find('PD7'))
 
@@ -434,9 +434,10 @@ test('without a network the order opens as it was last read, and is counted', as
 test('settings that could not be learnt with the order are asked for before the count', async () => {
   await insertSql('stocktakingDetail', lineOf(1, 3))
   let isThere = false
-  const forScan = ({ fields }: { fields: { paraCodes: string[] } }) => fields.paraCodes.includes('Sys0105')
+  // The first question is that for the scan page.
+  let asked = 0
   vi.spyOn(console, 'error').mockReturnValue()
-  await open({ 'BasParaConfig/GetParasByCodes': (asked: never) => (forScan(asked) && !isThere ? noConnection() : [{ paraCode: 'Sys0025', paraValue: '1' }]) })
+  await open({ 'BasParaConfig/GetParasByCodes': () => (!asked++ && !isThere ? noConnection() : [{ paraCode: 'Sys0025', paraValue: '1' }]) })
   isThere = true
   await page.tap('扫描')
   await settled(() => expect(page.stack.top?.route).toBe('pages/inv/offlineScan/offlineScan'))
@@ -445,8 +446,9 @@ test('settings that could not be learnt with the order are asked for before the 
 
 test('who counts doesn\'t wait for settings that don\'t come, when there are some', async () => {
   await insertSql('stocktakingDetail', lineOf(1, 3))
-  const forScan = ({ fields }: { fields: { paraCodes: string[] } }) => fields.paraCodes.includes('Sys0105')
-  await open({ 'BasParaConfig/GetParasByCodes': (sent: never) => (forScan(sent) ? new Promise(() => {}) : []) })
+  // The first question is that for the scan page.
+  let asked = 0
+  await open({ 'BasParaConfig/GetParasByCodes': () => (!asked++ ? new Promise(() => {}) : []) })
   storage.set('systemParamsForScan', {})
   await page.tap('扫描')
   expect(page.stack.top?.route).toBe('pages/inv/offlineScan/offlineScan')

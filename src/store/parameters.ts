@@ -1,0 +1,23 @@
+/**
+ * Every coded setting that the app reads. They are asked for together, so whoever reads one has it asked for: a code that
+ * is missing here doesn't compile.
+ */
+export const paraCodes = [
+  // Purchasing, and consigned goods.
+  'CG0007', 'CG0008', 'CG0011', 'CG0012', 'CG0015', 'CG0018', 'MC0005',
+  // Online orders, invoices, wallets, the online mall and members.
+  'DS0001', 'DS0007', 'EI0001', 'FP0002', 'Guide015', 'Guide0151', 'Member004',
+  // Stock.
+  'KC0004', 'KC0011', 'KC0022', 'KC0023', 'KC0025', 'KC0042', 'KC0043', 'KC0059', 'KC0062', 'KC0072', 'KC0080', 'KC0083',
+  // Settlement with franchisees, and wholesale.
+  'SC0002', 'Sale0002', 'Sale0004', 'Sale0009', 'Sale0014', 'Sale0025', 'Sale0026',
+  // What the organisation settles for all its tills. The shop's own come with the till's sign-in.
+  'SD0012', 'SD0041', 'SD0050', 'SD0072', 'SD0093', 'SD0116', 'SD0157', 'SD0163', 'SD0175', 'SD0201',
+  // Decimals, codes, batches and who may change what.
+  'SYS095', 'Sys0001', 'Sys0002', 'Sys0003', 'Sys0004', 'Sys0005', 'Sys0006', 'Sys0009', 'Sys0011', 'Sys0025', 'Sys0026', 'Sys0027', 'Sys0028',
+  'Sys0035', 'Sys0036', 'Sys0037', 'Sys0082', 'Sys0084', 'Sys0105', 'Sys_batchmanagement',
+] as const
+
+export type ParameterCode = (typeof paraCodes)[number]
+/** By code. Where the chain has settled nothing, the defaults of the page hold. */
+export type Parameters = Partial<Record<ParameterCode, string>>
