@@ -12,6 +12,10 @@ interface Picture {
 /** What users have uploaded, by path. It is gone when the sandbox stops. */
 export const uploadedPictures = (world: World) => world.keep('pictures', () => new Map<string, Picture>())
 
+export const uploadedFiles = (world: World) => world.keep('files', () => new Map<string, ArrayBuffer>())
+/** What a browser may show of them; anything else is only kept. */
+const shown: Record<string, string | undefined> = { pdf: 'application/pdf', txt: 'text/plain; charset=utf-8', png: 'image/png', jpg: 'image/jpeg', jpeg: 'image/jpeg', gif: 'image/gif', mp4: 'video/mp4' }
+
 /** The picture host of the demo retailer. */
 export function pictureHost(world: World) {
   const app = new Hono()
@@ -21,7 +25,9 @@ export function pictureHost(world: World) {
   })
   app.get('/goods/care.txt', (context) => context.text('30 度以下手洗，平铺晾干。\n不可漂白，不可烘干。\n低温熨烫，垫布。'))
   app.get('/*', (context, next) => {
-    const path = context.req.path.replace('/pictures/', '')
+    const path = decodeURI(context.req.path.replace('/pictures/', ''))
+    const file = uploadedFiles(world).get(path)
+    if (file) return context.body(file, 200, { 'Content-Type': shown[path.split('.').pop()!] ?? 'application/octet-stream', 'X-Content-Type-Options': 'nosniff' })
     const picture = uploadedPictures(world).get(path)
     const drawn = picture ? undefined : (drawnCard(path) ?? drawnPicture(world, path))
     if (drawn) return context.body(drawn, 200, { 'Content-Type': 'image/svg+xml', 'Cache-Control': 'max-age=86400' })

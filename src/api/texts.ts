@@ -10,13 +10,20 @@ export type Text = Parameters<Translate>
 
 /**
  * A module's texts: `const t = useTexts('ShopTools')`, then `t('Save', '保存')`. They change on the screen
- * as soon as another language has come. Without a module: the app's own texts, which need no sign-in.
+ * as soon as another language has come. Of several modules the first that knows a text is
+ * heard. Without a module: the app's own texts, which need no sign-in.
  */
-export function useTexts(module?: string): Translate {
-  if (!module) {
+export function useTexts(...modules: string[]): Translate {
+  if (!modules.length) {
     return (key, fallback, ...values) =>
       formatText((state.appLanguage.startsWith('en') && signInTexts[key]) || fallback, ...values)
   }
-  needPack(module)
-  return (key, fallback, ...values) => packText(module, key, fallback, ...values)
+  for (const module of modules) needPack(module)
+  return (key, fallback, ...values) => {
+    for (const module of modules) {
+      const text = packText(module, key, '', ...values)
+      if (text) return text
+    }
+    return formatText(fallback, ...values)
+  }
 }

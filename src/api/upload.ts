@@ -5,15 +5,17 @@ import type { ServicePrefix } from './environment'
 interface UploadOptions extends RequestOptions {
   /** The file's name, for files that have none of their own. */
   name?: string
+  /** The part of the form that holds it: "file". */
+  part?: string
   /** Further fields of the form. */
   fields?: Record<string, string>
 }
 
-/** Sends a file in the part "file" of a form. What goes wrong is thrown as by `call`. */
-export async function upload<T>(service: ServicePrefix, path: string, file: Blob, { name, fields, ...options }: UploadOptions = {}): Promise<T> {
+/** Sends a file in a form. What goes wrong is thrown as by `call`. */
+export async function upload<T>(service: ServicePrefix, path: string, file: Blob, { name, part = 'file', fields, ...options }: UploadOptions = {}): Promise<T> {
   const form = new FormData()
   for (const [field, value] of Object.entries(fields ?? {})) form.append(field, value)
-  form.append('file', file, name ?? (file as File).name)
+  form.append(part, file, name ?? (file as File).name)
   // The file services name a fault beside a good status, and without "success".
   const reply = await call.post<{ result?: T; error?: unknown }>(service, path, form, { ...options, unwrap: 'body' })
   if (!reply?.result || reply.error) throw new ServerError(messageOf(reply) ?? '上传失败，请重试', reply)

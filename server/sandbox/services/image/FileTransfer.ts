@@ -1,16 +1,17 @@
+import { uploadedFiles } from '../../pictures'
 import { refuse, service } from '../../service'
 
 /** Keeps files of any kind; what was sent can be seen in the world, under "files". */
 export default service({
   async Upload({ body, world }) {
-    const { file, fileName } = (body ?? {}) as { file?: unknown; fileName?: string }
+    const { files: sent, file = sent, fileName } = (body ?? {}) as { file?: unknown; files?: unknown; fileName?: string }
     if (!(file instanceof File)) refuse('请选择文件')
     const bytes = await file.arrayBuffer()
     // Numbered once it is read: several may come at a time.
-    const files = world.keep('files', () => new Map<string, ArrayBuffer>())
+    const files = uploadedFiles(world)
     const fileKey = `files/${files.size + 1}/${fileName ?? file.name}`
     files.set(fileKey, bytes)
     return [{ isSuccess: true, sourceFileName: fileName ?? file.name, fileKey, fileSize: file.size }]
   },
-  GetSignedUrl: ({ input, origin }) => ({ previewUrl: `${origin}/pictures/${input.key}` }),
+  GetSignedUrl: ({ input, origin }) => ({ previewUrl: `${origin}/pictures/${encodeURI(String(input.key))}` }),
 })

@@ -58,7 +58,7 @@ export function useDamagedReturn() {
     async before(event) {
       if (event === 'send') {
         // A request under review takes no more photos.
-        if (photos.areComplete()) return checkStock({}, { btnTxt: t('goToSendCheck', '继续送审') })
+        if (photos.uploads.areComplete()) return checkStock({}, { btnTxt: t('goToSendCheck', '继续送审') })
         toast(t('photosFirst', '还有照片没有上传，请等待、重试或放弃'))
         return false
       }

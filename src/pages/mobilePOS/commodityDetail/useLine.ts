@@ -1,9 +1,10 @@
 import { computed, ref, shallowRef, watch } from 'vue'
 import { call, showError } from '@/api'
+import type { StoredFile } from '@/files'
 import { pageAddress, toast, usePage, withLoading } from '@/platform'
 import {
   cart, clickBatchChange, employeesOf, flavorTabs, iSsourceBillNo, ParameterHandle, refundReasons, returnRefundReasons, saveFlavorModification, selectsalesman, till, useOpenTill, useTillTexts,
-  type Attachment, type Employee, type FlavorTab, type ReturnReason,
+  type Employee, type FlavorTab, type ReturnReason,
 } from '@/pos'
 
 /** One line of the cart, with all that can be said about it. */
@@ -11,16 +12,16 @@ export function useLine() {
   const { query, stack } = usePage()
   const t = useTillTexts()
   const line = computed(() => cart().find(({ seq }) => seq === query.number('seq')) ?? cart()[0])
-  const productAttachments = shallowRef<Attachment[]>([])
+  const productAttachments = shallowRef<StoredFile[]>([])
   const salespersons = shallowRef<Employee[]>([])
   const asking = ref<'salesman' | 'reason'>()
   const reasons = shallowRef<ReturnReason[]>([])
   const flavors = shallowRef<FlavorTab[]>()
 
   async function GetProductPropertyAndAttachmentList() {
-    const known = line.value.productAttachments as Attachment[] | undefined
+    const known = line.value.productAttachments as StoredFile[] | undefined
     if (known?.length) return void (productAttachments.value = known)
-    const found = await call.get<{ productAttachmentList?: Attachment[] } | null>('basicPort', 'ProductPropertyManagement/GetProductPropertyAndAttachmentList', { productID: line.value.productId })
+    const found = await call.get<{ productAttachmentList?: StoredFile[] } | null>('basicPort', 'ProductPropertyManagement/GetProductPropertyAndAttachmentList', { productID: line.value.productId })
     productAttachments.value = found?.productAttachmentList ?? []
   }
   useOpenTill(() => {

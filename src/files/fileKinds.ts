@@ -1,0 +1,35 @@
+import { pageAddress } from '@/platform'
+
+/** A file that belongs to a record. */
+export interface StoredFile {
+  /** As the record's service numbers it; 0 or missing until the record is saved. */
+  id?: number
+  fileName: string
+  /** Its key in the file service, or the path of a picture. */
+  fileUrl: string
+}
+
+const kinds = {
+  word: ['doc', 'docx'], excel: ['xls', 'xlsx'], ppt: ['ppt', 'pptx'], txt: ['txt'], pdf: ['pdf'], image: ['png', 'jpg', 'gif', 'jpeg'],
+  video: ['mp4', 'mov', 'm4v'], archive: ['zip', 'rar'],
+}
+export type FileKind = keyof typeof kinds
+
+const document = (type: number) => (previewUrl: string) => pageAddress('/pages/mobilePOS/documentView/documentView', { type, previewUrl })
+const fullScreen = (type: number) => (previewUrl: string) => pageAddress('/pages/mobilePOS/fullScreenImg/fullScreenImg', { type, previewUrl })
+
+/** The page that shows a file, by its suffix. What has none stays closed. */
+export type Viewers = Record<string, ((previewUrl: string) => string) | undefined>
+
+const all = (kind: FileKind, viewer: Viewers[string]): Viewers => Object.fromEntries(kinds[kind].map((suffix) => [suffix, viewer]))
+export const usualViewers: Viewers = {
+  ...all('word', document(1)), ...all('excel', document(1)), ...all('ppt', document(1)), ...all('txt', document(2)), ...all('pdf', document(3)),
+  ...all('image', fullScreen(1)), mp4: fullScreen(2),
+}
+
+export const getSuffix = (fileName: string) => (fileName.includes('.') ? fileName.slice(fileName.lastIndexOf('.') + 1) : undefined)
+
+export function kindOfFile(fileName: string) {
+  const suffix = getSuffix(fileName)
+  return (Object.keys(kinds) as FileKind[]).find((name) => suffix && kinds[name].includes(suffix))
+}

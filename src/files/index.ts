@@ -1,0 +1,8 @@
+/** Files and photos of records: what goes up, what is there, and how it is looked at. */
+export { getSuffix, kindOfFile, usualViewers, type StoredFile, type Viewers } from './fileKinds'
+export { default as FileList } from './FileList.vue'
+export { default as FilePicker } from './FilePicker.vue'
+export { openFile, openPictures } from './openFile'
+export { default as PhotoSheet } from './PhotoSheet.vue'
+export { asFiles, asPhotos, asPrivateFiles, type Road } from './roads'
+export { uploadsOfForm, useUploads, type Upload, type Uploads } from './useUploads'
