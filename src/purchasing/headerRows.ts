@@ -17,7 +17,10 @@ export interface RowContext {
   parameters: () => Parameters
   /** Of dictionaries of which a bill keeps only the number. */
   nameOf: (dictionary: string, value: unknown) => string | undefined
+  /** Lines keep the currency in which they were priced. */
   hasLines?: () => boolean
+  /** The department came with the bill's source. */
+  keepsDept?: () => boolean
 }
 
 /** Which price modes the chain uses, in the order of its dictionary. */
@@ -36,21 +39,22 @@ const without = {
 const noSettlement = { settlementModeId: '', settlementModeName: '' }
 
 const rows = {
-  ou: ({ scope }: RowContext): Row => ({
+  ou: ({ scope, hasLines }: RowContext): Row => ({
     kind: 'pick', label: ['purchaseOuName', '采购组织'], field: 'purchaseOuId', name: 'purchaseOuName',
     isRequired: () => true, isLocked: () => !!scope.supplier || scope.isStore,
     request: () => ({ key: '', control: 'ou' }),
-    async take({ id, ouName }) {
+    async take({ id, ouName }, header) {
       const ou = { purchaseOuId: Number(id), purchaseOuName: String(ouName), stockOuId: Number(id), stockOuName: ouName }
-      return { ...ou, ...without, ...(await currencyOfOu(ou.purchaseOuId)) }
+      return { ...ou, ...without, ...(await currencyOfOu(ou.purchaseOuId, hasLines?.() ? header : undefined)) }
     },
   }),
   supplier: ({ kind, scope, parameters, hasLines }: RowContext): Row => ({
     kind: 'pick', label: ['isSupplierBool', '供应商'], field: 'supplierId', name: 'supplierName',
-    isRequired: () => true, isLocked: () => !!scope.supplier || !!hasLines?.(),
+    isRequired: () => true, isLocked: () => !!scope.supplier || (!!kind.keepsSupplier && !!hasLines?.()),
     request: () => ({ key: '', control: 'supplier', params: { url: kind.pageKey } }),
     async take({ id, contactName }, header) {
-      return { supplierId: Number(id), supplierName: String(contactName), ...noSettlement, ...(await termsOfSupplier(Number(id), header, parameters(), kind.header.address === 'supplier')) }
+      const terms = await termsOfSupplier(Number(id), header, parameters(), { hasAddress: kind.header.address === 'supplier', keepsCurrency: hasLines?.() })
+      return { supplierId: Number(id), supplierName: String(contactName), ...noSettlement, ...terms }
     },
   }),
   stock: ({ kind, scope }: RowContext): Row => ({
@@ -61,8 +65,8 @@ const rows = {
       return { stockId: Number(id), stockName: String(stockName), ...(kind.header.address === 'stock' && (await addressOfStock(Number(id)))) }
     },
   }),
-  dept: ({ kind, parameters }: RowContext): Row => ({
-    kind: 'pick', label: ['dept', '部门'], field: 'deptId', name: 'deptName', isRequired: () => Number(parameters().CG0018) === 1,
+  dept: ({ kind, parameters, keepsDept }: RowContext): Row => ({
+    kind: 'pick', label: ['dept', '部门'], field: 'deptId', name: 'deptName', isRequired: () => Number(parameters().CG0018) === 1, isLocked: () => !!keepsDept?.(),
     request: () => ({ key: '', control: 'dept', params: { routeName: kind.pageKey } }),
     take: ({ id, deptName }) => ({ deptId: id, deptName }),
   }),

@@ -79,6 +79,10 @@ export interface PurchaseKind {
     days: [from: string, to: string]
     /** Whether something has been made of a bill. */
     hasProgress?: boolean
+    /** Their own days, beside those of the bill. */
+    hasArrivalDate?: boolean
+    /** Those that were given up can be asked for as well. */
+    hasAllStatuses?: boolean
     /** What else they are asked by. */
     asked?: Record<string, unknown>
   }
@@ -94,6 +98,8 @@ export interface PurchaseKind {
     countsLines?: boolean
     save: (id: number, rows: BillLine[], more: { way: LineChanges['way']; day: string; isUserMakeSure: boolean }) => Promise<Refusal | void>
     totals: (id: number, rows: object[]) => object
+    /** Discounts and settlement prices follow a typed quantity before it is saved. */
+    hasPreview?: boolean
     /** What its source still allows of each line: the calls, the field that names the source line, and what it is called. */
     open?: { method: string; perSku: string; dtlId: string; text: Text }
   }
@@ -137,6 +143,8 @@ export interface PurchaseKind {
   circulates?: PurchaseKey
   /** What it can be made from. */
   source?: SourceRules
+  /** Its goods were ordered from one supplier: another one needs another bill. */
+  keepsSupplier?: boolean
   /** Goods may be entered without a source. */
   takesGoods: boolean
   scan: 'plain' | 'ordered' | 'counted'
@@ -154,6 +162,13 @@ export interface SourceRules {
   days: [from: string, to: string]
   filters: SourceFilter[]
   required: SourceFilter[]
+  /** What of a supplier's present terms they are asked by, and which fields of a bill that takes more lines. */
+  follows: ('prices' | 'currency')[]
+  settles: string[]
+  /** A bill that takes more lines asks for those of its own source. */
+  namesSource?: boolean
+  /** They are listed before anybody has said whose they are. */
+  asksAtOnce?: boolean
   /** One bill can be made of several. */
   takesSeveral?: boolean
   create: (ids: number[]) => Promise<number>

@@ -8,11 +8,11 @@ const zeros = (...names: string[]) => Object.fromEntries(names.map((name) => [na
 export function newHeader(kind: PurchaseKind, { ouId, ouName, shop, supplier }: Scope): PurchaseHeader {
   return {
     ...empty(
-      'billCode', 'manualCode', 'sourceBillNo', 'remark', 'priceModeName', 'deptName', 'settlementModeName', 'amountComputationModeId', 'amountComputationModeName',
+      'billCode', 'manualCode', 'sourceBillNo', 'remark', 'priceModeName', 'deptName', 'settlementModeName', 'amountComputationModeName',
       'paymentTermId', 'billType', 'billTypeName',
     ),
     ...zeros(
-      'businessStatus', 'priceModeId', 'taxComputationModeId', 'settlementModeId', 'deptId', 'qty', 'baseUnitQty', 'orgSettlementAmount',
+      'businessStatus', 'priceModeId', 'taxComputationModeId', 'amountComputationModeId', 'settlementModeId', 'deptId', 'qty', 'baseUnitQty', 'orgSettlementAmount',
       'settlementAmount', 'orgTaxSettlementAmount', 'taxSettlementAmount', 'taxRate', 'taxAmount',
     ),
     id: 0, billDate: new Date(), status: 0, purchaseOuId: ouId, purchaseOuName: ouName, stockOuId: ouId, financeOuId: ouId,

@@ -1,4 +1,4 @@
-import type { BillListKind, Filter, ListedBill, Text } from '@/bills'
+import { seals, type BillListKind, type Filter, type ListedBill, type Text } from '@/bills'
 import { GET_DAY } from '@/common'
 import type { Scope } from '@/store'
 import type { PurchaseKind } from './kind'
@@ -15,8 +15,16 @@ export interface ListedPurchase extends ListedBill {
   status: number
   qty: number
   orgTaxSettlementAmount: number
+  currencyName?: string
+  exrateValue?: number
   /** What has come into stock of it. */
   inQty?: number
+}
+
+const statusFilter = ({ list }: PurchaseKind): Filter<Query> => {
+  const field = { label: ['BillStauts', '单据状态'] as Text, field: 'status' }
+  if (!list.hasAllStatuses) return { kind: 'status', ...field }
+  return { kind: 'choice', ...field, options: Object.entries(seals.invSeal).map(([code, { name, languageKey }]) => ({ value: Number(code), text: [languageKey, name] })) }
 }
 
 /** The list of one kind of purchase bill. */
@@ -30,7 +38,8 @@ export function purchaseList(kind: PurchaseKind, { hidesSides = false } = {}): B
   })
   const { detail, source } = pagesOf(kind)
   const shown = list.filters.filter((name) => !hidesSides || !['ou', 'supplier'].includes(name))
-  const filters: Filter<Query>[] = shown.map((name) => (name === 'status' ? { kind: 'status', label: ['BillStauts', '单据状态'], field: 'status' } : pickFilter(name, pageKey)))
+  const filters: Filter<Query>[] = shown.map((name) => (name === 'status' ? statusFilter(kind) : pickFilter(name, pageKey)))
+  const arrival: Filter<Query>[] = list.hasArrivalDate ? [{ kind: 'dates', label: ['arrivalDate', '到货日期'], from: 'deliveryTimeStart', to: 'deliveryTimeEnd' }] : []
   return {
     pageKey, texts: pageKey, service: kind.service, url: kind.spelling ? `${kind.spelling.manager}/QueryDataPaging` : `${kind.manager}/QueryDataPaging`,
     query, parameters: { Sys0037: '', Sys0006: '' },
@@ -42,7 +51,7 @@ export function purchaseList(kind: PurchaseKind, { hidesSides = false } = {}): B
       : [{ text: ['all', '全部'], fields: {} }],
     firstTab: list.hasProgress ? 2 : 0,
     search: [{ field: 'billCode', text: ['BillCode', '单号'] }],
-    filters: [{ kind: 'dates', label: ['CreatedDate', '创建日期'], from: start, to: end }, ...filters],
+    filters: [{ kind: 'dates', label: ['CreatedDate', '创建日期'], from: start, to: end }, ...arrival, ...filters],
     // Whatever their date and organisation; but nobody sees more than he may.
     several: (codes, { scope, options }) =>
       restrict({ ...query(scope), [start]: '', [end]: '', purchaseOuId: [], anyBillCode: codes.join(','), sbillNo: options.text('sbillNo') }, scope),

@@ -2,7 +2,7 @@ import type { BillListKind, ListContext, ListedBill, PickFilter, Text } from '@/
 import { GET_DAY } from '@/common'
 import type { SelectRow } from '@/select'
 import type { Scope } from '@/store'
-import type { PurchaseHeader, PurchaseKind, SourceFilter } from './kind'
+import type { PurchaseHeader, PurchaseKind, SourceFilter, SourceRules } from './kind'
 import { kindOf } from './kinds'
 import { isUnnamed, named, summary, type Query } from './listQuery'
 import { types } from './recordTypes'
@@ -39,15 +39,22 @@ const fields: Record<Exclude<SourceFilter, 'currency'>, Field> = {
   billType: { label: ['BillType', '单据类型'], field: 'billType', type: types.billType, name: 'itemName', id: 'itemValue' },
 }
 
-/** The terms under which a supplier sells, as the question for his orders has them. */
-async function terms(supplierId: number, purchaseOuId: number, asked: SourceFilter[]): Promise<Query> {
-  const { paymentTermId: _payment, exrateValue: _rate, exrateModeId: _mode, ...found } = await termsOfSupplier(supplierId, { purchaseOuId }, {})
-  const { currencyId, currencyName, amountComputationModeId, amountComputationModeName, ...always } = found
+/** The terms under which a supplier sells, as far as his bills are asked for by them. */
+async function terms(supplierId: number, purchaseOuId: number, { follows }: SourceRules): Promise<Query> {
+  const found = await termsOfSupplier(supplierId, { purchaseOuId }, {})
+  const { billType, billTypeName, taxComputationModeId, priceModeId, priceModeName, currencyId, currencyName, amountComputationModeId, amountComputationModeName } = found
   return {
-    ...always, ...(found.billType && { [named('billType')]: found.billTypeName, [named('priceModeId')]: found.priceModeName }),
-    ...(asked.includes('computation') && amountComputationModeId !== undefined && { amountComputationModeId, amountComputationModeName, [named('amountComputationModeId')]: amountComputationModeName }),
-    ...(asked.includes('currency') && currencyId && { currencyId, currencyName, [named('currencyId')]: currencyName }),
+    ...(billType && { billType, billTypeName, [named('billType')]: billTypeName }),
+    ...(follows.includes('prices') && priceModeId !== undefined && { taxComputationModeId, priceModeId, priceModeName, [named('priceModeId')]: priceModeName }),
+    ...(follows.includes('currency') && amountComputationModeId !== undefined && { amountComputationModeId, amountComputationModeName, [named('amountComputationModeId')]: amountComputationModeName }),
+    ...(follows.includes('currency') && currencyId && { currencyId, currencyName, [named('currencyId')]: currencyName }),
   }
+}
+
+/** Orders in the organisation's own currency, until a supplier has another. */
+async function ownCurrency(ouId: number): Promise<Query> {
+  const { currencyId, currencyName } = await currencyOfOu(ouId)
+  return { currencyId, currencyName, [named('currencyId')]: currencyName }
 }
 
 /** The bills that one of this kind can still be made from, or those whose lines fit into one that is there. */
@@ -73,10 +80,8 @@ export function sourceList(kind: PurchaseKind, target?: PurchaseHeader): BillLis
       async take(rows: SelectRow[], { scope }) {
         const ids = rows.map((row) => row[id])
         const taken = { [field]: isList ? ids : (ids[0] ?? ''), [named(field)]: summary(rows.map((row) => row[name])) }
-        if (key === 'supplier' && ids.length) return { ...taken, ...(await terms(Number(ids[0]), scope.ouId, source.filters)) }
-        if (key !== 'ou' || !source.filters.includes('currency') || !ids.length) return taken
-        const { currencyId, currencyName } = await currencyOfOu(Number(ids[0]))
-        return { ...taken, currencyId, currencyName, [named('currencyId')]: currencyName }
+        if (key === 'supplier' && ids.length) return { ...taken, ...(await terms(Number(ids[0]), scope.ouId, source)) }
+        return key === 'ou' && source.follows.includes('currency') && ids.length ? { ...taken, ...(await ownCurrency(Number(ids[0]))) } : taken
       },
     }
   }
@@ -86,17 +91,19 @@ export function sourceList(kind: PurchaseKind, target?: PurchaseHeader): BillLis
     query, sent: isUnnamed,
     async presets(asked, { scope }) {
       const { shop, supplier } = scope
+      if (source.follows.includes('currency') && !target) Object.assign(asked, await ownCurrency(scope.ouId))
       if (shop) Object.assign(asked, { stockId: [shop.stockId], inStockId: [shop.stockId], inStockName: shop.stockName, [named('stockId')]: shop.stockName })
-      if (supplier) Object.assign(asked, { supplierId: [supplier.id], [named('supplierId')]: supplier.name }, await terms(supplier.id, scope.ouId, source.filters))
+      if (supplier) Object.assign(asked, { supplierId: [supplier.id], [named('supplierId')]: supplier.name }, await terms(supplier.id, scope.ouId, source))
       if (!target) return
       for (const field of ['purchaseOuId', 'stockOuId', 'financeOuId', 'supplierId', 'stockId']) asked[field] = target[field] ? [target[field]] : []
-      const settled = ['currencyId', 'currencyName', 'taxComputationModeId', ...(source.filters.includes('priceMode') ? ['priceModeId', 'priceModeName', 'amountComputationModeId', 'amountComputationModeName'] : []), 'billType', 'billTypeName']
-      for (const field of settled) asked[field] = target[field]
+      for (const field of source.settles) asked[field] = target[field]
+      if (source.namesSource) asked.billCode = target.sourceBillNo ?? ''
       Object.assign(asked, {
         [named('purchaseOuId')]: target.purchaseOuName, [named('supplierId')]: target.supplierName, [named('stockId')]: target.stockName,
         [named('billType')]: target.billTypeName, [named('priceModeId')]: target.priceModeName, [named('amountComputationModeId')]: target.amountComputationModeName,
       })
     },
+    asksAtOnce: source.asksAtOnce,
     needs(asked) {
       const lacking = source.required.find((key) => key !== 'currency' && ![asked[fields[key].field]].flat().filter(Boolean).length)
       return lacking && lacking !== 'currency' ? fields[lacking].label : undefined

@@ -35,16 +35,18 @@ async function orNothing(ask: () => Promise<Partial<PurchaseHeader>>): Promise<P
   }
 }
 
-/** The currency in which an organisation keeps its books, and who keeps them. */
-export const currencyOfOu = (ouId: number) =>
+/** The currency in which an organisation keeps its books, and who keeps them. A bill whose lines have prices keeps its own, which is worth something else there. */
+export const currencyOfOu = (ouId: number, priced?: Pick<PurchaseHeader, 'currencyId'>) =>
   orNothing(async () => {
     const { baseCurrencyId, basBusiness } = await organisation(ouId)
+    const finance = basBusiness?.stmOuId && { financeOuId: basBusiness.stmOuId }
+    if (priced) return { ...(await rateOf(Number(priced.currencyId), baseCurrencyId, ouId)), ...finance }
     const { id, currencyName } = await currencyWith(baseCurrencyId)
-    return { currencyId: id, currencyName, exrateValue: 1, ...(basBusiness?.stmOuId && { financeOuId: basBusiness.stmOuId }) }
+    return { currencyId: id, currencyName, exrateValue: 1, ...finance }
   })
 
 /** What follows from a supplier: his prices, his currency with its rate, and how amounts are reckoned. */
-export const termsOfSupplier = (supplierId: number, { purchaseOuId }: Pick<PurchaseHeader, 'purchaseOuId'>, { CG0015 }: Parameters, hasAddress = false) =>
+export const termsOfSupplier = (supplierId: number, { purchaseOuId }: Pick<PurchaseHeader, 'purchaseOuId'>, { CG0015 }: Parameters, { hasAddress = false, keepsCurrency = false } = {}) =>
   orNothing(async () => {
     const [contact, { baseCurrencyId }] = await Promise.all([
       call.get<SupplierContact>('basicPort', `ContactSupplierManagement/GetContactDetail?Id=${supplierId}`, undefined, { quiet: true }),
@@ -52,5 +54,5 @@ export const termsOfSupplier = (supplierId: number, { purchaseOuId }: Pick<Purch
     ])
     const { currencyId, ...terms } = supplierDefaults(contact, { baseCurrencyId, isRetailWithdrawn: Number(CG0015) === 1 })
     const { id, currencyName } = await currencyWith(currencyId ?? baseCurrencyId)
-    return { ...terms, ...(hasAddress && supplierAddress(contact)), ...(currencyId && { currencyId: id, currencyName, ...(await rateOf(id, baseCurrencyId, purchaseOuId)) }) }
+    return { ...terms, ...(hasAddress && supplierAddress(contact)), ...(currencyId && !keepsCurrency && { currencyId: id, currencyName, ...(await rateOf(id, baseCurrencyId, purchaseOuId)) }) }
   })

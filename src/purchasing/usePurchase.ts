@@ -77,13 +77,25 @@ export function usePurchase(kind: PurchaseKind) {
     return !bill.isModify && (!bill.isDtlModify || saveLines({ upd: typed() }))
   }
 
+  /** What a typed quantity does to discount and settlement price. */
+  async function follow(lines: BillLine[], isLast: () => boolean) {
+    const asked = { id: bill.id, skuIds: lines.map((line) => line.skuId), dtlUpdateList: lines.map(sentLine) }
+    const answer = await call.post<{ dtlUpdateList?: Partial<BillLine>[] } | null>(kind.service, path(kind, 'PreModSupDisByApp'), asked, { quiet: true }).catch(() => null)
+    for (const line of isLast() ? lines : []) {
+      const row = answer?.dtlUpdateList?.find(({ id, skuId }) => (id ? id === line.id : skuId === line.skuId))
+      if (row) Object.assign(line, { discount: row.discount, settlementAmount: row.settlementAmount, settlementPrice: row.settlementPrice })
+    }
+  }
+
   let round = 0
   /** What the bill comes to with what has been typed: the back end reckons. */
   const reckon = DEBOUNCE(async () => {
     const now = ++round
-    const rows = typed().map(sentLine)
-    if (!rows.length) return
+    const lines = typed()
+    if (!lines.length) return
     try {
+      if (kind.lines.hasPreview) await follow(lines, () => now === round)
+      const rows = lines.map(sentLine)
       const sums = sumsOf(await call.post(kind.service, path(kind, 'GetTotalOfBillByApp'), kind.lines.totals(bill.id, rows)))
       if (now === round) state.sums = sums
     } catch (error) {
@@ -106,7 +118,7 @@ export function usePurchase(kind: PurchaseKind) {
     const [currency, types] = await Promise.all([currencyOfOu(header.purchaseOuId), 'purchaseTypeId' in header ? dictionary('SCM_PurchaseType').catch(() => []) : []])
     const spot = types.find(({ itemCode }) => itemCode === 'SpotPurchasing')
     Object.assign(header, { currencyId: currency.currencyId, currencyName: currency.currencyName }, spot && { purchaseTypeId: spot.itemValue })
-    if (header.supplierId) Object.assign(header, await termsOfSupplier(header.supplierId, header, bill.parameters.values, kind.header.address === 'supplier'))
+    if (header.supplierId) Object.assign(header, await termsOfSupplier(header.supplierId, header, bill.parameters.values, { hasAddress: kind.header.address === 'supplier' }))
     return true
   }
   void begin()
@@ -148,7 +160,7 @@ export function usePurchase(kind: PurchaseKind) {
       await bill.loadData()
     },
 
-    goMore: () => page.openWith({ purchaseHeader: { header: { ...bill.header }, hasLines: bill.lines.length > 0, isOpen: bill.isModifiable } }, `/${pagesOf(kind).header}`),
+    goMore: () => page.openWith({ purchaseHeader: { header: { ...bill.header }, hasLines: bill.lines.length > 0 || !!state.searched, isOpen: bill.isModifiable, keepsDept: !!loaded?.deptId && !!bill.header.sourceBillNo } }, `/${pagesOf(kind).header}`),
 
     clearQty: () => changeDtlQty(bill, { ask: ['clearTheQuantity', '确定要清除数量吗？'], done: ['ClearSuccess', '清除成功'], send: ofSource('SetQtyZeroBillDtl') }),
     getSourceQty: () => changeDtlQty(bill, { ask: bill.totalQty ? ['ConfirmSourceQty', '确认获取来源单数量？'] : undefined, done: ['GetScmSaleAgentOtherJob2', '获取成功'], send: ofSource('SetQtyFromSourceBillDtl') }),

@@ -81,6 +81,8 @@ export interface BillListKind<Q extends object, Row extends ListedBill> {
   sent?: (query: Partial<Q>) => object
   /** Names what must be chosen in the filters before anything is asked. */
   needs?: (query: Partial<Q>) => Text | undefined
+  /** It is listed all the same until the user has chosen something himself. */
+  asksAtOnce?: boolean
   /** The rows of an answer, where they don't stand under `pagedResultDtoList` or at its top, or need a hand. */
   rows?: (answer: unknown, query: Partial<Q>) => PageOfRows<Row> | Promise<PageOfRows<Row>>
   /** Settings that the list reads, with their defaults. */

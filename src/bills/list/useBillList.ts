@@ -71,7 +71,7 @@ export function useBillList<Q extends object, Row extends ListedBill>(
       return { ...list.query, ...tab?.fields, ...tab?.parts?.[list.part].fields, ...(list.searchText && { [list.searchField]: list.searchText }) }
     },
     async fetch({ skip, take, signal, query }) {
-      if (kind.needs?.(query)) return { items: [], totalCount: 0 }
+      if (!kind.asksAtOnce && kind.needs?.(query)) return { items: [], totalCount: 0 }
       const lastKnown = kind.isKept && { ...lasting(query), skip }
       if (!skip) days = moved(query)
       void loadRights()
@@ -146,7 +146,7 @@ export function useBillList<Q extends object, Row extends ListedBill>(
     rows: markRaw({ ...rows, refresh }), begin, addressOf,
     ways: computed(() => (kind.add?.ways(context) ?? []).filter((way) => hasPage(way.address))),
     canAdd: computed(() => !!kind.add && !list.missing && can('Create')),
-    lacking: computed(() => kind.needs?.(list.query)),
+    lacking: computed(() => (kind.asksAtOnce ? undefined : kind.needs?.(list.query))),
     lastDays: computed(() => {
       const from = narrowing()?.from
       return from && Math.ceil((Date.now() - Number(paramsClone[from])) / day)

@@ -9,7 +9,7 @@ export const purchaseDelivery: PurchaseKind = {
 
   list: {
     filters: ['ou', 'supplier', 'stock', 'dept', 'purchaseType', 'billType', 'status'],
-    days: ['createdTimeStart', 'createdTimeEnd'], hasProgress: true,
+    days: ['createdTimeStart', 'createdTimeEnd'], hasProgress: true, hasArrivalDate: true, hasAllStatuses: true,
   },
   lines: {
     idKey: 'scmArrivalOrderId', gridKey: 'scmPoId', pageSize: 10, sum: 'sum',
@@ -43,6 +43,8 @@ export const purchaseDelivery: PurchaseKind = {
   source: {
     of: 'purchaseOrder', query: 'ScmPoManager/QueryDataFilterArrivalOrder', pageSize: 10, days: ['deliveryTimeStart', 'deliveryTimeEnd'],
     filters: ['ou', 'supplier', 'stock', 'priceMode', 'currency', 'computation', 'purchaseType', 'billType'], required: ['ou', 'supplier', 'billType'],
+    follows: ['prices', 'currency'],
+    settles: ['currencyId', 'currencyName', 'priceModeId', 'priceModeName', 'taxComputationModeId', 'amountComputationModeId', 'amountComputationModeName', 'billType', 'billTypeName'],
     create: async (scmPoIds) => (await call.post<{ id: number }>('scm', `${manager}/CreateByScmPo`, { scmPoIds, scmPoDtlIds: [], isapp: true, debounce: true })).id,
     add: ({ id, ouId }, scmPoIds) => call.post('scm', `${manager}/CreateDtlByScmPo`, { id, ouId, scmPoDtlIds: [], scmPoIds, debounce: true }),
   },

@@ -50,5 +50,5 @@ export const purchaseOrder: PurchaseKind = {
       none: ['AssociativeQueryTips2', '没有联查到相关采购入库单'],
     },
   ],
-  pictures: 'scmPoAttachments', circulates: 'purchaseDelivery', takesGoods: true, scan: 'ordered',
+  pictures: 'scmPoAttachments', circulates: 'purchaseDelivery', keepsSupplier: true, takesGoods: true, scan: 'ordered',
 }

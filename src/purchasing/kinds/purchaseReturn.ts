@@ -19,7 +19,7 @@ export const purchaseReturn: PurchaseKind = {
     async save(scmReturnId, detail, { way }) {
       await call.post('scm', `${manager}/CreateOrUpdateByApp`, { scmReturnId, detail, isScanCode: way === 'scan' })
     },
-    totals: (id, updateByAppDtos) => ({ id, updateByAppDtos }),
+    totals: (id, updateByAppDtos) => ({ id, updateByAppDtos }), hasPreview: true,
   },
   save: {
     create: 'Create', update: 'Update', remove: 'scmReturnOrderDtlDeleteList', empty: ['scmReturnOrderDtlCreateList', 'scmReturnOrderDtlUpdateList'],
@@ -49,6 +49,7 @@ export const purchaseReturn: PurchaseKind = {
   source: {
     of: 'purchaseOrder', query: 'ScmPoManager/QueryDataFilterReturnOrder', pageSize: 10, days: ['billTimeStart', 'billTimeEnd'],
     filters: ['ou', 'stock', 'supplier', 'billType'], required: ['ou', 'supplier'], takesSeveral: true,
+    follows: [], settles: ['currencyId', 'priceModeId', 'taxComputationModeId', 'amountComputationModeId', 'billType'],
     create: async (scmPoIds) => (await call.post<{ id: number }>('scm', `${manager}/CreateByScmPo`, { scmPoIds, scmPoDtlIds: [], debounce: true })).id,
     add: ({ id, purchaseOuId: ouId }, scmPoIds) => call.post('scm', `${manager}/CreateDtlByScmPo`, { id, ouId, scmPoIds, scmPoDtlIds: [], debounce: true }),
   },

@@ -8,7 +8,7 @@ export const purchaseStockIn: PurchaseKind = {
   pageKey: 'purchaseStockIn', title: ['purchaseStockIn', '采购入库单'], service: 'inventoryPort', manager,
   parameters: { Sys0035: '', Sys0036: '', Sys0011: '6', CG0011: '', Sys0025: '', Sys0026: '', CG0018: '1', CG0015: '0', CG0012: '0', CG0007: '0' },
   newHeader: () => ({
-    picker: '', sourceBillTypeid: 0, isUnique: false, invPurchaseInDtls: [], invPurchaseInDtlCreateList: [], invPurchaseInDtlDeleteList: [], invPurchaseInDtlUpdateList: [],
+    amountComputationModeId: '', picker: '', sourceBillTypeid: 0, isUnique: false, invPurchaseInDtls: [], invPurchaseInDtlCreateList: [], invPurchaseInDtlDeleteList: [], invPurchaseInDtlUpdateList: [],
   }),
 
   list: {
@@ -23,7 +23,7 @@ export const purchaseStockIn: PurchaseKind = {
       // The lines are saved, whatever becomes of their amounts: they are loaded anew all the same.
       await call.post('inventoryPort', `${manager}/UpdateAmount?invPurchaseId=${invPurchaseId}`).catch(showError)
     },
-    totals: (id, UpdateByAppDtos) => ({ id, UpdateByAppDtos }),
+    totals: (id, UpdateByAppDtos) => ({ id, UpdateByAppDtos }), hasPreview: true,
     open: { method: 'QueryArrivalSKUQtyById', perSku: 'QueryArrivalSKUQty', dtlId: 'arrivalOrderDtlId', text: ['CanBeStockedIn', '可入库数量'] },
   },
   save: {
@@ -51,6 +51,7 @@ export const purchaseStockIn: PurchaseKind = {
   source: {
     of: 'purchaseDelivery', query: 'ScmArrivalOrderManager/QueryDataFilterIn', pageSize: 25, days: ['createdTimeStart', 'createdTimeEnd'],
     filters: ['ou', 'stock', 'supplier', 'billType'], required: ['ou'],
+    follows: ['prices'], settles: ['billType', 'billTypeName'], namesSource: true,
     create: async (scmArrivalIds) => idIn(await call.post('inventoryPort', `${manager}/CreateByScmArrivalByApp`, { scmArrivalIds, scmArrivalDtlIds: [], debounce: true })),
     add: ({ id }, scmArrivalIds) => call.post('inventoryPort', `${manager}/CreateDtlByScmArrival`, { id, scmArrivalDtlIds: [], scmArrivalIds, debounce: true }),
   },

@@ -19,7 +19,7 @@ export const purchaseStockOut: PurchaseKind = {
       refusalOf(await call.post('inventoryPort', `${manager}/CreateOrUpdateByApp`, {
         invPurchaseId, detail, isScanCode: way === 'scan', ...(isUserMakeSure && { isUserMakeSure }),
       })),
-    totals: (id, updateByAppDtos) => ({ id, updateByAppDtos }),
+    totals: (id, updateByAppDtos) => ({ id, updateByAppDtos }), hasPreview: true,
     open: { method: 'QueryReturnOrderSKUQtyById', perSku: 'QueryReturnOrderSKUQty', dtlId: 'returnOrderDtlId', text: ['canDeliveryQty1', '可出库数量'] },
   },
   save: {
@@ -48,6 +48,7 @@ export const purchaseStockOut: PurchaseKind = {
   source: {
     of: 'purchaseReturn', query: 'ScmReturnOrderManager/QueryDataFilterReturnOut', pageSize: 25, days: ['billTimeStart', 'billTimeEnd'],
     filters: ['ou', 'stock', 'supplier', 'billType'], required: ['ou', 'stock', 'supplier'],
+    follows: [], settles: ['currencyId', 'priceModeId', 'taxComputationModeId', 'amountComputationModeId', 'billType'], namesSource: true, asksAtOnce: true,
     create: async (scmReturnOrderIds) =>
       idIn(await call.post('inventoryPort', `${manager}/CreateByScmReturnOrderByApp`, { scmReturnOrderIds, scmReturnOrderDtlIds: [], debounce: true })),
     add: ({ id }, scmReturnOrderIds) => call.post('inventoryPort', `${manager}/CreateDtlByScmReturnOrder`, { id, scmReturnOrderIds, scmReturnOrderDtlIds: [], debounce: true }),

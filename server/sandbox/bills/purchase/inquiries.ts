@@ -49,7 +49,7 @@ export const reconciliation: Method = (request) => {
     return {
       id: bill.id, billCode: bill.billCode, billType: sign > 0 ? 2 : 6, purchaseOuId: bill.purchaseOuId, supplierId: Number(bill.supplierId), supplierName: supplierName(world, bill.supplierId),
       poBillCode: ordersOf(world, bill).join(','), payStatus: isPaid ? 3 : 1, businessStatus: 4, stockName: stockName(world, bill.stockId), qty: total(bill.lines, 'qty') * sign,
-      checkTime: bill.auditTime ?? bill.modifiedTime, createdTime: bill.createdTime, orgPayAmount, orgPaidAmount: isPaid ? orgPayAmount : 0, arrears: isPaid ? 0 : orgPayAmount,
+      checkTime: bill.auditTime ?? bill.modifiedTime, createdTime: bill.createdTime, currencyName: bill.currencyName, exrateValue: bill.exrateValue, orgPayAmount, orgPaidAmount: isPaid ? orgPayAmount : 0, arrears: isPaid ? 0 : orgPayAmount,
     }
   })
   const asked = fitting(rows, input, {
@@ -125,7 +125,7 @@ function summaryRows(request: Request) {
       bill.lines.map((line) => {
         const { productCode: product_code, productName: product_name } = goodsOf(world, line)
         const name = supplierName(world, bill.supplierId)
-        const amount = Number(asked.tax_computation_mode_id) === 1 ? line.orgSettlementAmount : line.orgTaxSettlementAmount
+        const amount = Number(asked.tax_computation_mode_id) === 1 ? line.settlementAmount : line.taxSettlementAmount
         return {
           bill_code: bill.billCode, bill_date: bill.billDate, ou_name: world.group.ouName, contact_name: name, supplier_name: name, stock_name: stockName(world, bill.stockId),
           product_code, product_name, qty: line.qty * sign, amount: Number(amount) * sign,

@@ -44,7 +44,6 @@ function kindOf({ remove, ...names }: Pick<BillKind, 'file' | 'prefix' | 'pageKe
     ...names, status: 'status', header: { ...common, ...header }, lists: { create: '', update: '', remove },
     checkLines: reprice,
     lines: { qty: 'qty', batch: 'batchNo', codes: 'codes', fields: {} },
-    check: checkStock,
     isReady(bill, world) {
       checkQuantity(bill.lines, 'qty')
       if (kind.moves) checkDetails(bill.lines, world, counted)
@@ -54,6 +53,12 @@ function kindOf({ remove, ...names }: Pick<BillKind, 'file' | 'prefix' | 'pageKe
       if (kind.next?.().some((next) => madeFrom(world, next, bill).length)) refuse('单据已流转，不能反审核')
     },
     ...more,
+    check(bill, world) {
+      (more.check ?? checkStock)(bill, world)
+      const before = bill.lines.length ? billsOf(world, kind).find(({ id }) => id === bill.id) : undefined
+      if (before && before.currencyId !== Number(bill.currencyId)) refuse('单据已有明细，不能更改货币')
+      if (before && kind.next && !kind.source && before.supplierId !== Number(bill.supplierId)) refuse('单据已有明细，不能更换供应商')
+    },
   }
   return kind
 }

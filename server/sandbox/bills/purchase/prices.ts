@@ -39,9 +39,10 @@ export function write(bill: Bill, line: Line, row: Fields) {
   const before = shownPrices(bill, line)
   line.qty = Number(row.qty ?? line.qty)
   reckon(bill, line, 'qty')
+  const now = shownPrices(bill, line)
   for (const [name, field] of Object.entries(shown(bill)).slice(1)) {
     const typed = Number(row[name])
-    if (row[name] === undefined || row[name] === '' || Number.isNaN(typed) || typed === Number(before[name])) continue
+    if (row[name] === undefined || row[name] === '' || Number.isNaN(typed) || [before[name], now[name]].map(Number).includes(typed)) continue
     const follows = lineFormula({ ...line, [field]: typed } as PricedLine, field as 'discount', line.qty, rulesOf(bill))
     if (Object.keys(follows).length) Object.assign(line, { [field]: typed }, follows)
   }

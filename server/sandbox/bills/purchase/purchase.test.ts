@@ -63,6 +63,8 @@ test('prices follow from the supplier and the terms of the bill, and a bad one i
   expect(await preview({})).toMatchObject({ price: 52, settlementPrice: 52, settlementAmount: 520 })
   expect(await preview({ settlementPrice: '39' })).toMatchObject({ discount: 0.75, settlementAmount: 390 })
   await office(`${order}/CreateOrUpdateByApp`, { scmPoId: id, detail: [row, { ...row, skuId: free.skuId }] })
+  const header = { id, supplierId: 601, purchaseOuId: 3, currencyId: 1, exrateValue: 1, amountComputationModeId: 1 }
+  for (const other of [{ currencyId: 2, exrateValue: 7.1 }, { supplierId: 603 }]) expect(await office(`${order}/Update`, { ...header, ...other }, 'PUT')).toHaveProperty('refused')
   expect(await review(order, id)).toMatchObject({ checkBillPriceOutputs: [{ barCode: free.barcode, orgTaxSettlementPrice: 0 }] })
   expect(await review(order, id, { isUserMakeSurePrice: true })).toMatchObject({ isSuccess: true })
 })

@@ -19,7 +19,8 @@ export const tooMuch = (world: World, kind: PurchaseKind, bill: Bill) =>
   excess(world, kind, bill).map(({ skuId, qty, open }) => {
     const { barCode, productCode } = goodsOf(world, { skuId })
     const left = Math.max(open, 0)
-    return { barCode, productCode, arrivalQty: qty, availableQty: left, inQty: qty, okInQty: left, outQty: qty, okOutQty: left, difference: qty - left }
+    const said = { purchaseDelivery: { arrivalQty: qty, availableQty: left }, purchaseStockIn: { inQty: qty, okInQty: left } }[kind.file] ?? { outQty: qty, okOutQty: left }
+    return { barCode, productCode, ...said, difference: qty - left }
   })
 
 /** Whether goods may leave that are not there. */

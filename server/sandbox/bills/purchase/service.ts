@@ -14,7 +14,7 @@ import { shownPrices, write } from './prices'
 import { madeFrom, openOf, sourcesOf, type PurchaseKind } from './progress'
 import { purchaseReview } from './review'
 import { addSources, makeFrom } from './sources'
-import { dates, header, linePage, totals } from './views'
+import { dates, header, linePage, totals, totalsOfAll } from './views'
 
 /** The calls that all purchase bills have. `idKey` names the bill in the requests for its lines. */
 export function purchaseMethods(kind: PurchaseKind, idKey: string) {
@@ -64,7 +64,7 @@ export function purchaseMethods(kind: PurchaseKind, idKey: string) {
           // Of an order, what has come into stock.
           ...(kind === purchaseOrder && { ...dates(bill), inQty: bill.lines.reduce((sum, line) => sum + receivedOf(world, line), 0) }),
         })),
-        totalDto: totals({ lines: rows.flatMap((bill) => bill.lines) }),
+        totalDto: totalsOfAll(rows),
       }
     },
     Get: (request) => header(request.world, billOf(request)),
@@ -158,8 +158,10 @@ export function purchaseMethods(kind: PurchaseKind, idKey: string) {
       const open = bills(request).filter((bill) => bill.status === 4 && bill.lines.some((line) => openOf(world, made, line) > 0))
       const rows = fitting(open, input, {
         billCode: like('billCode'), purchaseOuId: among('purchaseOuId'), supplierId: among('supplierId'), stockId: among('stockId'), billType: among('billType'),
-        currencyId: among('currencyId'), purchaseTypeId: among('purchaseTypeId'), createdTimeStart: from('createdTime'), createdTimeEnd: until('createdTime'),
+        currencyId: among('currencyId'), priceModeId: among('priceModeId'), purchaseTypeId: among('purchaseTypeId'), createdTimeStart: from('createdTime'), createdTimeEnd: until('createdTime'),
         deliveryTimeStart: from('deliveryDate'), deliveryTimeEnd: until('deliveryDate'),
+        // Below 0 for any.
+        taxComputationModeId: (bill, mode) => Number(mode) < 0 || Number(bill.taxComputationModeId) === Number(mode),
       })
       return pageOf(newestFirst(rows), input, (bill) => ({ ...header(world, bill), surplusQty: bill.lines.reduce((sum, line) => sum + Math.max(openOf(world, made, line), 0), 0) }))
     },

@@ -20,7 +20,7 @@ export function addSources(world: World, kind: PurchaseKind, bill: Bill, sources
     const open = from.lines.filter((line) => !known.has(line.id) && openOf(world, kind, line) > 0)
     if (!open.length) refuse(`单据${from.billCode}已流转，没有剩余数量`)
     for (const { codes: _codes, ...line } of open) {
-      bill.lines.push({ ...line, id: next(world, 'line', 70_001), sourceDtlId: line.id, qty: 0, codes: [], orgTaxSettlementAmount: 0, orgSettlementAmount: 0, orgTaxAmount: 0 })
+      bill.lines.push({ ...line, id: next(world, 'line', 70_001), sourceDtlId: line.id, qty: 0, codes: [], orgTaxSettlementAmount: 0, orgSettlementAmount: 0, orgTaxAmount: 0, taxSettlementAmount: 0, settlementAmount: 0, taxAmount: 0 })
     }
   }
 }

@@ -10,6 +10,12 @@ export const totals = ({ lines }: Pick<Bill, 'lines'>) => ({
   qty: total(lines, 'qty'), orgTaxSettlementAmount: total(lines, 'orgTaxSettlementAmount'), taxAmount: total(lines, 'orgTaxAmount'),
 })
 
+/** Of several bills, in our own money. */
+export const totalsOfAll = (bills: Bill[]) => {
+  const lines = bills.flatMap((bill) => bill.lines)
+  return { qty: total(lines, 'qty'), orgTaxSettlementAmount: total(lines, 'taxSettlementAmount'), taxAmount: total(lines, 'taxAmount') }
+}
+
 /** A bill without its lines. */
 export function header(world: World, bill: Bill) {
   const { lines: _lines, moved: _moved, sourceBillNo, ...fields } = bill

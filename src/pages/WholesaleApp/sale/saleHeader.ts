@@ -118,7 +118,3 @@ export function deliveryText({ delivery }: SaleKind, header: SaleHeader) {
   const areas = [1, 2, 3].map((level) => record[`adAreaLevel${level}`]).filter((area) => typeof area === 'string')
   return [record[delivery?.contact ?? ''], record[delivery?.phone ?? ''], `${areas.join('')} ${record.completeAddress ?? ''}`.trim()].filter(Boolean).join(' ')
 }
-
-/** What stands before an amount that is not in our own currency. */
-export const signOf = ({ currencyName, exrateValue }: Pick<SaleHeader, 'currencyName' | 'exrateValue'>) =>
-  currencyName && Number(exrateValue) !== 1 ? `${currencyName} ` : undefined

@@ -67,7 +67,7 @@ test('goods without a price are shown, and who means it sends them all the same'
 })
 
 const stockIn = (more: Replies = {}) => ({
-  ...replies('InvPurchaseInManagement', { sourceBillNo: 'DH1' }), 'InvPurchaseInManagement/QueryArrivalSKUQtyById': [{ skuId: 101, arrivalOrderDtlId: 41, qty: 3 }],
+  ...replies('InvPurchaseInManagement', { sourceBillNo: 'DH1' }), 'InvPurchaseInManagement/PreModSupDisByApp': { dtlUpdateList: [{ skuId: 101, discount: 0.95, settlementPrice: 49, settlementAmount: 392 }] }, 'InvPurchaseInManagement/QueryArrivalSKUQtyById': [{ skuId: 101, arrivalOrderDtlId: 41, qty: 3 }],
   'InvPurchaseInManagement/CreateOrUpdateByApp': { isSuccess: true }, 'InvPurchaseInManagement/UpdateAmount': null, ...more,
 })
 
@@ -75,6 +75,7 @@ test('ten where eight may come in become eight, the clerk reads that two are ove
   await open('purchaseStockIn', { replies: stockIn() })
   await vi.waitFor(() => page.find('可入库数量 3'))
   await page.type('6900001', '10')
+  await vi.waitFor(() => page.find('结算价 49.00'))
   expect(page.text()).toContain('最多 8 件，多出 2 件')
   expect(page.text()).toContain('可入库数量 0')
   await page.tap('保存')
@@ -168,4 +169,27 @@ test('goods with codes are scanned where they move, and typed where they are ord
   page.close()
   await coded('purchaseOrder', 'ScmPoManager')
   expect(document.querySelector('input[aria-label="6900001"]')).not.toBeNull()
+})
+
+test('an order with lines keeps its supplier; a stock-in may change him, in the currency of its lines and with the department of its source', async () => {
+  const foreign = { settlementCurrencyId: 2, amountComputationMode: 1, amountComputationModeTValue: '按结算价', isDefault: 1 }
+  const answers = (service: string): Replies => ({
+    ...replies(service, { sourceBillNo: 'DH1', deptId: 5, deptName: '女装部', currencyName: '人民币' }),
+    'ContactSupplierManagement/GetContactDetail': { ...contact(), contactBanks_ChildTable: [foreign] },
+    'ContactSupplierManagement/GetSupplierPage': { items: [{ id: 603, contactName: '欧风' }], totalCount: 1 }, [`${service}/QueryArrivalSKUQtyById`]: [],
+  })
+  const openHeader = async (kind: string, service: string) => {
+    await open(kind, { replies: answers(service) })
+    await openMore('更多')
+    await page.tap('更多信息')
+  }
+  await openHeader('purchaseOrder', 'ScmPoManager')
+  expect(page.find('供应商').closest('.cell')!.className).toContain('disabled')
+  page.close()
+  await openHeader('purchaseStockIn', 'InvPurchaseInManagement')
+  expect(page.find('部门').closest('.cell')!.className).toContain('disabled')
+  await page.tap('供应商')
+  await page.tap('欧风')
+  await vi.waitFor(() => page.find('欧风'))
+  expect(page.text()).toContain('人民币')
 })

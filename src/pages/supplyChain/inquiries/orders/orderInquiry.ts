@@ -17,6 +17,8 @@ export interface AskedOrder extends ListedBill {
   deliveryDay: number
   qty: number
   orgTaxSettlementAmount: number
+  currencyName?: string
+  exrateValue?: number
 }
 
 export interface OrderSums {

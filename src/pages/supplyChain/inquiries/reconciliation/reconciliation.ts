@@ -17,6 +17,8 @@ export interface Payable extends ListedBill {
   orgPayAmount: number
   orgPaidAmount: number
   arrears: number
+  currencyName?: string
+  exrateValue?: number
 }
 
 interface Answer {
