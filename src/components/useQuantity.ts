@@ -1,5 +1,7 @@
 import { computed, onScopeDispose, ref, type Ref } from 'vue'
+import { useTexts } from '@/api'
 import { FLOAT_CALC, INPUT_NUMBER } from '@/common'
+import { toast } from '@/platform'
 
 export interface QuantityBounds {
   min?: number
@@ -15,6 +17,7 @@ export interface QuantityBounds {
  * An emptied field gets its number back, or with `emptyIsZero` becomes 0.
  */
 export function useQuantity(quantity: Ref<number>, bounds: () => Required<QuantityBounds>, { emptyIsZero = false } = {}) {
+  const t = useTexts('ShopTools')
   const draft = ref<string | number>()
   const shown = computed(() => draft.value ?? quantity.value)
   let pause: ReturnType<typeof setTimeout> | undefined
@@ -51,6 +54,7 @@ export function useQuantity(quantity: Ref<number>, bounds: () => Required<Quanti
     type(event: Event) {
       const { min, max, decimalLen } = bounds()
       const input = event.target as HTMLInputElement
+      const entered = Number(input.value)
       const field = { text: input.value as string | number }
       // The lower bound waits for the last digit: "1" may become "12".
       INPUT_NUMBER(field, 'text', { max, min: Math.min(min, 0), decimalLen })
@@ -59,6 +63,7 @@ export function useQuantity(quantity: Ref<number>, bounds: () => Required<Quanti
       lastKey = event.timeStamp
       if (!fastKeys) beforeKeys = Number(shown.value) || before
       if (fastKeys > 3) field.text = beforeKeys
+      else if (!fastKeys && entered > max) toast(t('atMost', '最多 {0}', max))
       input.value = String(field.text)
       if ((input.value || emptyIsZero) && Number(input.value) >= min) give(Number(input.value))
       draft.value = input.value

@@ -36,6 +36,8 @@ export const inventoryKinds = {
       dates: ['outCheckTimeStart', 'outCheckTimeEnd'],
       search: [billCode, { field: 'sBillNo', text: ['Transfers_to_apply_for_alone', '调拨申请单单号'] }],
       filters: [stockPick('outStockId', 'outStockName', ['transferStockName', '调出仓库'])],
+      // Its receipt may be under review.
+      isFree: ({ inBillStatus }) => ![1, 2].includes(Number(inBillStatus)),
       between: bothSides,
       notes: [{ field: 'sBillNo', text: ['Transfers_to_apply_for_alone', '调拨申请单单号'] }],
       statuses: [[3, ['TransferredOut', '已调出']]],

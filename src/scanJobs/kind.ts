@@ -58,6 +58,8 @@ export interface SourceList {
   /** The fields that name a part of the list, and how many it gives at once, if not all. */
   pageFields?: [skip: string, take: string]
   pageSize?: number
+  /** Those that others have in hand are not offered. */
+  isFree?: (row: SourceItem) => boolean
   /** Between whom its goods go. */
   between: (row: ListedSource) => string
   /** More that a card says of its bill. */

@@ -83,6 +83,13 @@ test('a transfer is scanned piece by piece, and becomes a receipt', async () => 
   ])
 })
 
+test('a transfer whose receipt is under review is not offered', async () => {
+  const bill = (id: number, inBillStatus: number) => ({ id, billCode: `DB${id}`, outQty: 1, businessStatus: 3, inBillStatus })
+  await open({ [`${transfer}/QueryMoveInoutData`]: { items: [bill(1, 1), bill(2, 0)], totalCount: 2 } })
+  await vi.waitFor(() => page.find('DB2'))
+  expect(page.text()).not.toContain('DB1')
+})
+
 test('batches are lines of their own, and a piece counts once by its code, which goes with it', async () => {
   lines = [line(1, 1, { batchNo: 'B1' }), line(1, 2, { batchNo: 'B2' }), line(2, 2, { barCode: '6922', uniqueMgt: true })]
   await openWork({ [submission]: { billCode: 'RK1' } })

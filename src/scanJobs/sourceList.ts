@@ -63,7 +63,7 @@ export function sourceList(kind: ScanKind): BillListKind<ListQuery, ListedSource
     },
     async rows(answer, query): Promise<PageOfRows<ListedSource>> {
       const sums = await scanSums(work)
-      const rows = (answer as PageOfRows<SourceRow>).items.map((row): ListedSource => {
+      const rows = (answer as PageOfRows<SourceRow>).items.filter(list.isFree ?? Boolean).map((row): ListedSource => {
         const id = Number(row[idField])
         const { counted = 0, submission = '' } = sums.get(id) ?? {}
         const wanted = Number(row.qty || row.outQty || row.invQty) || 0

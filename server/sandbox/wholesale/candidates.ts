@@ -14,7 +14,7 @@ const rules: Record<string, Rule<Bill>> = {
   currencyId: among('currencyId'), taxComputationModeId: among('taxComputationModeId'), amountComputationModeId: among('amountComputationModeId'),
   financeClassIdList: among('financeClassId'),
   billDateStart: from('createdTime'), billDateEnd: until('createdTime'), billCodeList: among('billCode'),
-  billCode: (bill, codes) => String(codes).split(',').includes(bill.billCode),
+  billCode: among('billCode'),
   billCode1: (bill, code) => bill.billCode.includes(String(code).trim()),
 }
 

@@ -34,7 +34,7 @@ function progress(world: World, kind: BillKind): (bill: Bill, line: Line) => Fie
   }
   if (kind === saleReturn) {
     const back = takenBy(world, inbound)
-    return (bill, line) => ({ surplusQty: line.qty - back(bill.billCode, line.seq) })
+    return (bill, line) => ({ surplusQty: line.qty - back(bill.billCode, line.seq), canDeliveryQty: mayHold(bill, line) })
   }
   if (kind !== shipment) return (bill, line) => ({ canDeliveryQty: mayHold(bill, line) })
   const out = takenBy(world, outbound)
@@ -77,9 +77,16 @@ export function lineOf(world: World, kind: BillKind, bill: Bill) {
 /** A customer sees his own bills. */
 export const isHis = (user: Account) => (bill: Bill) => user.platformType !== 5 || user.userContacts.some(({ contactId }) => contactId === Number(bill.customerId))
 
+/** A shop sells what lies in its own warehouse. */
+function mustBeOwnStock({ user, world }: Pick<Request, 'user' | 'world'>, kind: BillKind, stockIds: unknown[]) {
+  const own = world.shops.filter(({ id }) => user.shopIds.includes(id)).map(({ stockId }) => stockId)
+  if (user.platformType === 2 && kind === outbound && stockIds.some((id) => !own.includes(Number(id)))) refuse('只能从本店仓库出库')
+}
+
 /** Both come in one list; those without an id are new. */
 function saveOf(kind: BillKind, listName: string): Method {
   return (request) => {
+    mustBeOwnStock(request, kind, [request.input.stockId])
     const rows = rowsOf(request.input[listName])
     const input = anyCase({
       ...(request.body as Fields), linesToCreate: rows.filter((row) => !Number(row.id)), linesToUpdate: rows.filter((row) => Number(row.id)),
@@ -145,7 +152,9 @@ export function saleMethods(kind: BillKind, { lines, query, bySku, id, sources }
     ...(sources && {
       CreateBySelect({ input, user, world }) {
         mustHave(user, kind.pageKey, 'Create')
-        return makeOf(world, user, kind, picksOf(world, sourceOf(kind)!.source, idsOf(input[sources[0]]), idsOf(input[sources[1]])))
+        const picks = picksOf(world, sourceOf(kind)!.source, idsOf(input[sources[0]]), idsOf(input[sources[1]]))
+        mustBeOwnStock({ user, world }, kind, picks.map(({ bill }) => bill.stockId))
+        return makeOf(world, user, kind, picks)
       },
     }),
   }
@@ -157,7 +166,9 @@ export const circulation =
   ({ input, user, world }) => {
     const { source } = sourceOf(made)!
     mustHave(user, source.pageKey, 'Circulation')
-    return makeOf(world, user, made, picksOf(world, source, [Number(idOf(input))], []))
+    const picks = picksOf(world, source, [Number(idOf(input))], [])
+    mustBeOwnStock({ user, world }, made, picks.map(({ bill }) => bill.stockId))
+    return makeOf(world, user, made, picks)
   }
 
 /** Brings lines of its source onto a bill that has been saved. */

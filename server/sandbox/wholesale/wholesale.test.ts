@@ -104,3 +104,15 @@ test('a shortage names its line, and counts what the bill has already', async ()
   expect(await ask({ editProducts: [{ skuId: sku(1).skuId, batchNo: '', qty: there + 2 }] })).toMatchObject([{ id: saved.id, invQty: there, differenceQty: 2 }])
   expect(await ask({ createProducts: [{ skuId: sku(1).skuId, batchNo: '', qty: 1 }] })).toMatchObject([{ id: 0, invQty: 0, differenceQty: 1 }])
 })
+
+test('a return of two orders says what each of them leaves', async () => {
+  const orders = [await newOrder(line(0, 4)), await newOrder(line(0, 3))]
+  for (const id of orders) {
+    const sent = await office('SaleSo/Circulation', { id })
+    await audit('SaleDn', sent.id)
+    const gone = await office('SaleDn/Circulation', { id: sent.id })
+    await audit('InvDoManagement', gone.id)
+  }
+  const { id } = await office('SaleRto/CreateBySelect', { saleSoIds: orders, saleSoDtlIds: [] })
+  expect(await linesOf('SaleRto/GetSaleRtoDtlList', { rtoId: id })).toMatchObject([{ qty: 4, canDeliveryQty: 4 }, { qty: 3, canDeliveryQty: 3 }])
+})

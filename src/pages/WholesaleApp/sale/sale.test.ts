@@ -125,3 +125,14 @@ test('a message that names its bill by a code opens no new one', async () => {
   await vi.waitFor(() => expect(page.text()).toContain('没有找到这张单据'))
   expect(page.text()).not.toContain('手工添加')
 })
+
+test('a product goes with all its sizes, also those below; a discount above 1 is refused in words', async () => {
+  const below = { ...saved, id: 2, skuId: 101, barcode: '6900002' }
+  await open(57)
+  await page.tap('修改')
+  page.replies['SaleSo/GetSaleSoDtlList'] = { pagedResultDtoList: { items: [saved, below, { ...below, id: 3, productCode: 'D10' }], totalCount: 3 }, totalDto: {} }
+  await page.type('数量 6900001', '1234567890')
+  expect(page.text()).toContain('最多 9 位整数')
+  await page.tap('删除商品', '删除')
+  await vi.waitFor(() => expect(page.sent('SaleSo/Update')).toMatchObject([{ saleSoDtls: [], deleteDtlIds: [1, 2] }]))
+})

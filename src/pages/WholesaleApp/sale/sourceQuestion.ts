@@ -35,6 +35,6 @@ export function sourceQuestion({ pageKey }: SaleKind, header: SaleHeader): Sourc
     : { CustomerId: [], CustomerName: '', StockId: [], StockName: '' }
   return {
     hasFastSearch: false,
-    params: { ...none, RouteName: pageKey, ...place, ...whose, BillCode: sbillNo, FinanceOuId: [], SaleTypeId: 0, IsUpdateAddDtl: true },
+    params: { ...none, RouteName: pageKey, ...place, ...whose, BillCode: sbillNo.includes(',') ? '' : sbillNo, ...(sbillNo.includes(',') && { BillCodeList: sbillNo.split(',') }), FinanceOuId: [], SaleTypeId: 0, IsUpdateAddDtl: true },
   }
 }

@@ -1,14 +1,14 @@
 import { ref } from 'vue'
 import { showError, useRights } from '@/api'
-import { getDefaultFinanceClass, useBill, useReview, useTips, type Bill, type BillLine } from '@/bills'
-import { toast, usePage, withLoading } from '@/platform'
+import { getDefaultFinanceClass, useBill, useReview, useTips, type Bill, type BillLine, type ProductGroup } from '@/bills'
+import { dialogs, toast, usePage, withLoading } from '@/platform'
 import { useScope } from '@/store'
 import './handOver'
 import { newBillRows } from './headerRows'
 import type { SaleKind } from './kinds'
 import { GET_CUSTOMER_DATA, GET_FINANCE_OU_BY_SALE_OU } from './masterData'
 import { write } from './prices'
-import { paramsChecker, saleBill } from './saleBill'
+import { fetchLines, paramsChecker, saleBill } from './saleBill'
 import { deliveryFrom, type SaleHeader } from './saleHeader'
 import { useActivity } from './useActivity'
 import { useAmounts } from './useAmounts'
@@ -104,6 +104,20 @@ export function useSaleBill(kind: SaleKind) {
       }
       const changes = { upd: lines.filter((line) => Number(line[kind.qtyKey]) > 0), del: lines.filter((line) => Number(line[kind.qtyKey]) <= 0) }
       return (await checkStock(changes)) && bill.saveData(changes)
+    },
+
+    /** Takes a product off with all its sizes, also those that have not come into sight. */
+    async goodsDel({ productCode }: ProductGroup) {
+      if (!bill.isModifiable) return false
+      if (bill.isDtlModify) toast(t('saveChanges', '请先保存修改的明细数据！'))
+      if (bill.isDtlModify || !(await dialogs.destroy(t('ConfirmDeleteCurrentProduct', '确定删除当前商品?'), t('Delete', '删除')))) return false
+      try {
+        const { items } = await fetchLines(kind, bill.id, 0, productCode, 999)
+        return await bill.saveData({ del: items.filter((line) => line.productCode === productCode) })
+      } catch (error) {
+        showError(error)
+        return false
+      }
     },
 
     /** Opens all of the header, which comes back changed. */

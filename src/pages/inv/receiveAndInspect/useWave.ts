@@ -55,6 +55,13 @@ export function useWave() {
     boxRowClick(openBoxes(wave)[0])
   }
 
+  /** A transfer of which a piece is missing doesn't come in by itself. */
+  async function stillWaiting({ waveNo }: Wave) {
+    const { items } = await waveCalls.bills(waveNo, { skipCount: 0, maxResultCount: 99 }, {}).catch(() => ({ items: [] as WaveBill[] }))
+    const codes = items.filter(({ inQty, outQty }) => inQty < outQty).map(({ billCode }) => billCode)
+    return codes.length ? `\n${t('receiptWaits', '有少收的商品，调拨入库单 {0} 还没有入库，请核对后送审。', codes.join('、'))}` : ''
+  }
+
   const ask = (content: string, confirmText: string) => dialogs.confirm({ title: t('kindReminder', '温馨提示'), content, confirmText })
   const chooseBox = () => toast(t('PleaseSelectFirst1', '请先选择{0}', t('boxNo', '箱号')))
 
@@ -88,7 +95,7 @@ export function useWave() {
       if (!(await ask(missing + t('receiptInspectionTip2', '是否确认收货？'), t('279Received', '确认收货')))) return
       try {
         await withLoading(t('279Received', '确认收货'), () => waveCalls.confirm(wave))
-        await dialogs.alert(t('TaskSubmittedSuccessfully', '提交任务成功'))
+        await dialogs.alert(t('TaskSubmittedSuccessfully', '提交任务成功') + (await stillWaiting(wave)))
         state.currentWave = undefined
         boxRowClick()
       } catch (error) {

@@ -52,3 +52,12 @@ test('a chosen line without pieces keeps all of them off the bill', async () => 
   await vi.waitFor(() => expect(page.text()).toContain('所选数据明细包含销售数量为0的数据！'))
   expect(page.sent('SaleSoChange/Update')).toEqual([])
 })
+
+test('all sizes take one quantity, as far as there is so much left of them', async () => {
+  const items = [saved, { ...saved, id: 4, skuId: 101, barCode: '691', surplusQty: 2, changeFieldValue: 0 }]
+  await open({ 'SaleSoChange/GetSaleSoChangeDtlList': { pagedResultDtoList: { items, totalCount: 2 }, totalDto: { cancelQty: 4 } } })
+  await page.type('每个规格数量 D1', '3')
+  expect(page.text()).toContain('1 个规格的剩余数量不足 3')
+  await page.tap('保存')
+  await vi.waitFor(() => expect(page.sent('SaleSoChange/Update')).toMatchObject([{ saleSoChangeDtls: [{ id: 3, cancelQty: 3 }, { id: 4, cancelQty: 2 }] }]))
+})

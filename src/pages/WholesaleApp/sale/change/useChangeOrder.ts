@@ -1,5 +1,6 @@
+import { ref } from 'vue'
 import { useBill, usePipeline, useReview, type Bill, type BillLine } from '@/bills'
-import { GetDateTime } from '@/common'
+import { FLOAT_CALC, GetDateTime } from '@/common'
 import { dialogs, toast, usePage } from '@/platform'
 import { useScope } from '@/store'
 import '../handOver'
@@ -19,7 +20,9 @@ export function useChangeOrder() {
   const page = usePage()
   const scope = useScope()
   const asked = newBillRows(kind, scope, () => bill.parameters.values)
-  const bill: Bill<SaleHeader> = useBill(changeOrder(scope, { parameters: () => bill.parameters.values, asked: () => asked }))
+  /** Only these goods are shown. */
+  const searched = ref('')
+  const bill: Bill<SaleHeader> = useBill(changeOrder(scope, { parameters: () => bill.parameters.values, asked: () => asked, searched: () => searched.value }))
   const { t } = bill
   const { handleSave } = usePipeline(bill)
 
@@ -28,8 +31,9 @@ export function useChangeOrder() {
     urls: { send: path('Send'), audit: path('Audit'), antiSend: path('AntiSend'), antiAudit: path('AntiAudit'), retrieval: path('Retrieval') },
     hasAuditDialog: false,
     async before() {
-      if (!bill.totalCount) toast(t('PleaseAddDetails', '请添加明细'))
-      return bill.totalCount > 0
+      const isEmpty = !bill.totalCount && !searched.value
+      if (isEmpty) toast(t('PleaseAddDetails', '请添加明细'))
+      return !isEmpty
     },
   })
 
@@ -48,6 +52,18 @@ export function useChangeOrder() {
     bill.isDtlModify = true
   }
 
+  /** The same quantity for all sizes, as far as there is so much left of each. */
+  function setEach(lines: BillLine[], qty: number) {
+    const left = (line: BillLine) => Number(line.surplusQty ?? qty)
+    const short = lines.filter((line) => left(line) < qty)
+    if (short.length) toast(t('lessLeft', '{0} 个规格的剩余数量不足 {1}，按剩余数量取消', short.length, qty))
+    for (const line of lines) {
+      const cancelQty = Math.min(qty, left(line))
+      bill.totalQty = FLOAT_CALC.add(bill.totalQty, FLOAT_CALC.subtract(cancelQty, Number(line.cancelQty || 0)))
+      changeLines([line], withCancelQty(line, cancelQty))
+    }
+  }
+
   async function selectSourceConfirm({ selection }: SourceChoice) {
     if (!(await bill.isReady())) return
     if (selection.some((row) => !Number(row.qty))) {
@@ -58,6 +74,12 @@ export function useChangeOrder() {
   page.onShow(() => page.takeAnswers({ customerModifyResult: change, selectSourceResult: selectSourceConfirm }))
 
   return {
+    searched, setEach,
+    async search(text: string) {
+      if (bill.isModify || bill.isDtlModify) return toast(t('saveChanges', '请先保存修改的明细数据！'))
+      searched.value = text
+      await bill.loadData()
+    },
     bill, asked, review, open, change, handleSave, changeLines, withCancelQty,
     activity: useActivity(bill, change),
     roads: useRoads(kind, bill),

@@ -1,6 +1,6 @@
 import { afterEach, expect, test, vi } from 'vitest'
 import { storage } from '@/platform'
-import { openPage, type Replies } from '#test/openPage'
+import { openPage, storeUser, type Replies } from '#test/openPage'
 import '../handOver'
 // Loaded before the clock of the first test runs.
 import './SourcePage.vue'
@@ -53,4 +53,18 @@ test('a shipment is made of them once the list is seen again', async () => {
   page = await openPage('pages/WholesaleApp/soldShipMentOrder/soldShipMentOrderList', { replies, storage: { selectSourceResult } })
   await vi.waitFor(() => expect(page.sent('SaleDn/CreateBySelect')).toEqual([{ saleSoIds: [1], saleSoDtlIds: [] }]))
   expect(storage.get('selectSourceResult')).toBeUndefined()
+})
+
+test('a shop makes outbound bills of shipments from its own warehouse; a bill of two orders names both in their list', async () => {
+  const CurrentShop = { id: 11, name: '人民路店', code: 'S11', stockId: 21, stockName: '人民路店仓' }
+  const asked = { hasFastSearch: false, params: { CustomerId: [521], StockId: [20], BillCode: '', BillCodeList: ['XD1', 'XD2'] } }
+  page = await openPage('pages/WholesaleApp/selectSource/selectSource?type=2&hasConfig=true', {
+    user: storeUser, replies: { ...replies, 'InvDoManagement/GetSourceList': { items: [], totalCount: 0 } }, storage: { CurrentShop, selectSourceConfig: asked },
+  })
+  await vi.waitFor(() => expect(page.sent('InvDoManagement/GetSourceList')).toMatchObject([{ StockId: [21] }]))
+  page.close()
+  page = await openPage('pages/WholesaleApp/selectSource/selectSource?type=1&hasConfig=true&isDtl=true&billCode=XD1%2CXD2', {
+    replies: { ...replies, 'SaleDn/GetSourceDtlList': { items: [], totalCount: 0 } }, storage: { selectSourceConfig: asked },
+  })
+  await vi.waitFor(() => expect(page.sent('SaleDn/GetSourceDtlList')).toMatchObject([{ BillCode: '', BillCodeList: ['XD1', 'XD2'] }]))
 })

@@ -4,7 +4,7 @@ import type { RecordRow } from '@/records'
 import { dictRequest, ouRequest, type SelectRow } from '@/select'
 import type { Scope } from '@/store'
 import { computationName, computationRequest, saleTypeRequest, taxModes } from '../headerRows'
-import type { SaleKind } from '../kinds'
+import { movesStock, type SaleKind } from '../kinds'
 import { getCustomerData, usual } from '../masterData'
 
 /** What sources are asked by. An id that was picked stands in a list, as the service wants it. */
@@ -31,6 +31,9 @@ interface Situation {
 /** A customer user sees his own bills alone. */
 export const ownCustomer = ({ isCustomer }: Scope): SourceQuery =>
   isCustomer ? { CustomerId: [storage.get('ContactDetail')?.id], CustomerName: storage.get('ContactDetail')?.contactName } : {}
+
+/** A shop sells what lies in its own warehouse, whatever its bills are made of. */
+export const ownStock = (kind: SaleKind, { shop }: Scope): SourceQuery => (shop && movesStock(kind) ? { StockId: [shop.stockId], StockName: shop.stockName } : {})
 
 export async function usualAccount({ pageKey }: SaleKind, saleOuId: unknown): Promise<SourceQuery> {
   if (pageKey !== 'soldShipment' && pageKey !== 'salesReturnOrder') return {}

@@ -10,7 +10,7 @@ import { assumedCalls } from '../calls'
 import type { Candidate } from '../keys'
 import { kindOfType } from '../kinds'
 import { choiceFault, rowsOf } from './choice'
-import { defaultParams, formRenderRule, ownCustomer, usualAccount, type SourceQuery } from './sourceRows'
+import { defaultParams, formRenderRule, ownCustomer, ownStock, usualAccount, type SourceQuery } from './sourceRows'
 
 /** The bills, or lines of bills, that another wholesale bill can be made of. */
 export function useCandidates() {
@@ -22,7 +22,7 @@ export function useCandidates() {
   const billCode = page.query.text('billCode')
   // Read, not taken: after a reload the page asks the same again.
   const asked = page.query.flag('hasConfig') ? storage.get('selectSourceConfig') : undefined
-  const start: SourceQuery = { ...defaultParams(kind, scope), ...asked?.params, ...ownCustomer(scope) }
+  const start: SourceQuery = { ...defaultParams(kind, scope), ...asked?.params, ...ownCustomer(scope), ...ownStock(kind, scope) }
   const computationModes = shallowRef<Option[]>()
   const rules = formRenderRule(kind, {
     scope, isDtl, billCode, hasDefaultStock: !!(asked?.params.StockId as unknown[] | undefined)?.length, computationModes: () => computationModes.value,
@@ -41,9 +41,10 @@ export function useCandidates() {
   const folded = ref(new Set<string>())
 
   const question = (): SourceQuery => {
-    if (state.code) return { BillCode1: state.code, MaxResultCount: 999999 }
+    if (state.code) return { BillCode1: state.code, MaxResultCount: 999999, ...ownStock(kind, scope) }
     // The lines of any bill that fits, or of those that this one was made of.
-    return { ...state.query, BillCode: isDtl ? billCode : state.query.BillCode }
+    const isListed = !!(state.query.BillCodeList as unknown[] | undefined)?.length
+    return { ...state.query, BillCode: isDtl && !isListed ? billCode : state.query.BillCode }
   }
   const listOf = (method: string) =>
     usePagedList<Candidate, SourceQuery>({
