@@ -1,4 +1,5 @@
 import type { Parameters, ServicePrefix } from '@/api'
+import type { Pieces } from './fate'
 import type { Bill, BillHeader } from './kind'
 import type { BillLine, LineChanges, SkuFields } from './line'
 
@@ -275,8 +276,10 @@ export interface ScanChanges {
 export interface UnansweredSave<H = object> {
   header: H
   changes: LineChanges
-  /** The pieces that the bill had before. */
-  savedQty: number
+  /** The pieces of its goods that the bill had before, by SKU, as far as they were known. */
+  had: Pieces
+  /** The scan page's own rows, if these were sent. */
+  scans?: ScanRow[]
   at: number
 }
 
@@ -320,6 +323,8 @@ declare module '@/platform/events' {
     fastSave: [rows: ScanRow[], pageKey?: string]
     /** The same for a purchase list on a tablet, which hands them to the bill beside it. */
     updateSelectScan: [rows: ScanRow[], pageKey?: string]
+    /** The bill has these scans after all, which were sent before a reload: its scan page, by `cachedDataKey`, must not offer them again. */
+    scansSaved: [key: string, rows: ScanRow[]]
     /** May this quantity be taken? The scan page goes on only when it has an answer. */
     scanValidate: [question: ScanQuestion, answer: (verdict?: ScanVerdict) => void]
     /** What has the bill saved of this row's SKU? No answer when it has none. */

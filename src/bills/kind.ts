@@ -65,6 +65,8 @@ export interface BillKind<H extends BillHeader> {
   save: (header: H, changes: LineChanges, lines: BillLine[]) => Promise<{ id: number }>
   /** Only for bills that are saved whole: goods that the bill has already, with those that come in once more. */
   merge?: (line: BillLine, row: BillLine) => BillLine
+  /** Lines are saved by a call of their own, which doesn't notice that a colleague was faster. */
+  hasLooseLines?: boolean
   /** Today's bills like this one. A new bill whose saving went unanswered is looked for among them. */
   recent?: (header: H) => Promise<RecentBill[]>
   /** Where the usual buttons of a status don't hold. */

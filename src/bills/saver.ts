@@ -1,27 +1,33 @@
 import { nextTick } from 'vue'
 import { isUnanswered, showError } from '@/api'
-import { dialogs, storage, toast, withLoading, type usePage } from '@/platform'
+import { dialogs, events, storage, toast, withLoading, type usePage } from '@/platform'
+import { askWhetherSaved } from './askWhetherSaved'
+import { fateOf, hadBefore, isAsSent, type Pieces } from './fate'
 import type { Bill, BillHeader, RecentBill } from './kind'
+import type { UnansweredSave } from './keys'
 import type { LineChanges } from './line'
 import { refreshSet, reloadChanged } from './refreshSet'
-import { clearCurrentCachedData } from './goods/scanCache'
+import { clearCurrentCachedData, unsavedScans } from './goods/scanCache'
 import { unansweredSave } from './unanswered'
 import { holdGoods } from './lines/holdGoods'
-import { wasSaved } from './wasSaved'
 
 /** Under which the scan page keeps a bill's unsaved scans. */
 export const cachedDataKey = ({ kind, id }: Pick<Bill, 'id'> & { kind: { pageKey: string } }) => `${kind.pageKey}-${id}`
 
 /** At most goods that come on top of what a bill has, whatever that is. */
-const isAddition = ({ upd, del, uniqueDel }: LineChanges) => ![upd, del, uniqueDel].some((rows) => rows?.length)
+const isAddition = ({ upd, del, uniqueDel, way }: LineChanges) => way !== 'grid' && ![upd, del, uniqueDel].some((rows) => rows?.length)
 
 /** How often goods are put on top of a colleague's changes before the user hears of it. */
 const tries = 3
 
+/** A save that went out less than this (ms) ago may still be at work. */
+const longestWait = 120_000
+
 /**
- * Sends a bill. When no answer comes, the bill may have been saved all the same, so it is never simply sent again: a
- * saved one is loaded anew and its pieces are counted, and a new one is looked for among today's bills. A refusal is
- * looked into as well: a browser sends a request again when its connection breaks, and then only the copy is refused.
+ * Sends a bill. Each save is noted before it goes out: without an answer, or when the page is reloaded meanwhile, the
+ * bill may have been saved all the same, so it is never simply sent again. A saved one is loaded anew and its own goods
+ * are looked for, and a new one among today's bills. A refusal is looked into as well: a browser sends a request again
+ * when its connection breaks, and then only the copy is refused.
  */
 export function saver<H extends BillHeader>(bill: Bill<H>, page: ReturnType<typeof usePage>) {
   const { t, kind } = bill
@@ -33,40 +39,63 @@ export function saver<H extends BillHeader>(bill: Bill<H>, page: ReturnType<type
     })
 
   const tellReloaded = () => toast(t('billReloaded', '已重新载入单据，请核对后继续'))
+  const tellMissing = () => toast(t('notSavedAfterAll', '刚才的修改没有保存，请重新操作'))
   const forgetScans = ({ areScans }: LineChanges) => areScans && clearCurrentCachedData(key())
-
-  /** Whether these changes are on the bill as it is now. Its pieces tell only as long as nobody else has touched it. */
-  const isThere = (changes: LineChanges, before: number, after: number, { modifiedBy }: BillHeader) =>
-    modifiedBy && modifiedBy !== storage.get('userName') ? undefined : wasSaved(changes, before, after, kind.qtyKey)
 
   let isLooking = false
 
-  /** The bill has been loaded: what became of the save that nobody answered? Answers whether `now` is on the bill. */
-  function settle(now?: { header: H; changes: LineChanges }) {
-    const last = bill.id && !(isLooking && !now) ? unansweredSave.of<H>(key()) : undefined
-    if (!last) return false
-    unansweredSave.forget(key())
-    const isSaved = isThere(last.changes, last.savedQty, bill.savedQty, bill.header)
-    if (isSaved) {
-      forgetScans(last.changes)
-      refreshSet()
+  /** Whether the loaded bill has what was sent. Nothing where neither its lines nor the user can tell. */
+  async function isOnBill(last: UnansweredSave<H>) {
+    let found = fateOf(last, bill, kind)
+    while (found.growth.some(({ now }) => now === undefined) && bill.lines.length < bill.totalCount) {
+      const loaded = bill.lines.length
+      await bill.loadDtlData()
+      if (bill.lines.length === loaded) break
+      found = fateOf(last, bill, kind)
     }
-    // What a bill holds until it is saved whole is nowhere else.
-    if (isSaved === false && kind.merge) holdGoods(bill, last.changes.add ?? [])
-    // What was changed since then is gone with the old bill.
-    const isAll = !!isSaved && (!now || JSON.stringify([now.header, now.changes]) === JSON.stringify([last.header, last.changes]))
-    if (isAll) toast(t('savedAfterAll', '刚才的修改已经保存'))
-    else if (isSaved === false) toast(t('notSavedAfterAll', '刚才的修改没有保存，请重新操作'))
-    else if (isSaved === undefined && last.changes.add?.length) void dialogs.alert({ title: t('Tips', '提示'), content: t('maybeSaved', '上次保存没有收到结果，之后单据又有变化，无法确定刚才的商品是否已经保存。请先核对数量，再继续录入。') })
-    else tellReloaded()
-    return isAll
+    if (found.fate !== 'unclear') return found.fate === 'saved'
+    if (!found.growth.length || !(last.changes.areScans || last.changes.add?.length)) return undefined
+    const isSaved = await askWhetherSaved(bill, last.changes, found.growth)
+    unansweredSave.forget(key())
+    return isSaved
   }
 
+  /**
+   * The bill has been loaded: what became of the save that nobody answered? `now` is what the user wants to save: answers
+   * "saved" if all of it is on the bill, and "missing" if nothing that was sent is; else he has been told.
+   */
+  async function settle(now?: { header: H; changes: LineChanges }): Promise<'saved' | 'missing' | undefined> {
+    const last = bill.id && !isLooking ? unansweredSave.of<H>(key()) : undefined
+    if (!last) return undefined
+    isLooking = true
+    const isSaved = await isOnBill(last).catch(showError).finally(() => (isLooking = false))
+    // Scans are still in hand, and looked for once more before they go out again.
+    const mayCome = isSaved === false && last.changes.areScans && Date.now() - last.at < longestWait
+    if (!mayCome) unansweredSave.forget(key())
+    if (isSaved === false) {
+      // What a bill holds until it is saved whole is nowhere else.
+      if (kind.merge) holdGoods(bill, last.changes.add ?? [])
+      if (!now && !mayCome) tellMissing()
+      return 'missing'
+    }
+    // What was changed since then is gone with the old bill.
+    const isAll = !!isSaved && (!now || JSON.stringify([now.header, now.changes]) === JSON.stringify([last.header, last.changes]))
+    if (isSaved) {
+      forgetScans(last.changes)
+      if (last.scans && !(now && isAll)) events.emit('scansSaved', key(), last.scans)
+      refreshSet()
+    }
+    if (isAll) toast(t('savedAfterAll', '刚才的修改已经保存'))
+    else tellReloaded()
+    return isAll ? 'saved' : undefined
+  }
+
+  /** Loads the bill to see whether these changes are on it. Nothing when it can't be loaded. */
   async function lookAgain(changes: LineChanges) {
     const now = { header: { ...bill.header }, changes }
     isLooking = true
     const isLoaded = await bill.loadData().finally(() => (isLooking = false))
-    return isLoaded && settle(now)
+    return isLoaded ? { outcome: await settle(now) } : undefined
   }
 
   /** Looks for a new bill that may be there already. Answers whether it is still to be sent. */
@@ -108,17 +137,24 @@ export function saver<H extends BillHeader>(bill: Bill<H>, page: ReturnType<type
     })
 
   /** What a refusal was about: the copy of a save that was done, a colleague who was faster, or the changes themselves. */
-  async function lookInto(changes: LineChanges): Promise<'saved' | 'colleague' | 'refused'> {
+  async function lookInto(changes: LineChanges, had: Pieces): Promise<'saved' | 'colleague' | 'refused'> {
     if (!bill.id) return 'refused'
     try {
-      const [header, lines] = await Promise.all([kind.fetchHeader(bill.id), kind.fetchLines(bill.id, 0)])
-      if (isThere(changes, bill.savedQty, lines.totalQty, header)) return 'saved'
+      const [header, { items, totalQty }] = await withLoading(t('isSaving', '保存中'), () => Promise.all([kind.fetchHeader(bill.id), kind.fetchLines(bill.id, 0)]))
+      const { fate, growth } = fateOf({ changes, had }, { lines: items, totalQty }, kind)
+      // Another device may work under the same name.
+      const isOwn = !header.modifiedBy || header.modifiedBy === storage.get('userName')
+      if (isOwn && (fate === 'saved' || (fate === 'unclear' && isAsSent(growth) && (await askWhetherSaved(bill, changes, growth))))) return 'saved'
       return header.modifiedTime === bill.header.modifiedTime ? 'refused' : 'colleague'
     } catch (error) {
       console.error(error)
       return 'refused'
     }
   }
+
+  /** Whether a colleague has changed the bill since it was loaded, where its service doesn't watch over its lines. */
+  const isOvertaken = async ({ upd, way }: LineChanges) =>
+    !!bill.id && !!kind.hasLooseLines && (!!upd?.length || way === 'grid') && (await kind.fetchHeader(bill.id)).modifiedTime !== bill.header.modifiedTime
 
   /** The bill as the colleague has left it. Answers whether the goods can be put on top of that. */
   async function takeOver(changes: LineChanges) {
@@ -136,24 +172,32 @@ export function saver<H extends BillHeader>(bill: Bill<H>, page: ReturnType<type
   }
 
   async function send(changes: LineChanges, triesLeft: number): Promise<boolean> {
+    const had = hadBefore(bill, changes)
+    const name = key()
     let failure: unknown
-    const isSaved = await withLoading(t('isSaving', '保存中'), async () => {
+    const result = await withLoading(t('isSaving', '保存中'), async () => {
       try {
+        if (await isOvertaken(changes)) return 'overtaken'
+        // From here on nobody knows, until there is an answer.
+        await unansweredSave.keep(name, { header: { ...bill.header }, changes, had, scans: changes.areScans ? unsavedScans(name) : undefined })
         const { id } = await kind.save(bill.header, changes, bill.lines.filter((line) => line.rowStatus !== 'del'))
+        unansweredSave.forget(name)
         forgetScans(changes)
         await took(id)
-        return true
+        return 'saved'
       } catch (error) {
         failure = error
-        return false
+        return 'failed'
       }
     })
-    if (isSaved) return true
+    if (result === 'saved') return true
+    if (result === 'overtaken') return (await takeOver(changes)) && send(changes, triesLeft)
     if (isUnanswered(failure)) {
       showError(failure)
       return unanswered(changes)
     }
-    const reason = await withLoading(t('isSaving', '保存中'), () => lookInto(changes))
+    unansweredSave.forget(name)
+    const reason = await lookInto(changes, had)
     if (reason === 'saved') {
       forgetScans(changes)
       await took(bill.id)
@@ -169,22 +213,31 @@ export function saver<H extends BillHeader>(bill: Bill<H>, page: ReturnType<type
   }
 
   async function unanswered(changes: LineChanges) {
-    unansweredSave.keep(key(), { header: { ...bill.header }, changes, savedQty: bill.savedQty })
     refreshSet()
+    const found = bill.id ? await lookAgain(changes) : undefined
+    if (found?.outcome === 'missing') tellMissing()
+    if (found) return found.outcome === 'saved'
     await nextTick()
     await dialogs.alert({
       title: t('Tips', '提示'),
       content: bill.id
-        ? t('saveUnanswered', '没有收到保存结果，单据可能已经保存。现在重新载入单据，请核对。')
+        ? t('saveUnanswered', '没有收到保存结果，单据可能已经保存。再次保存时会先核对。')
         : t('newBillUnanswered', '没有收到保存结果，单据可能已经保存。再次保存时，请先核对今天的单据。'),
     })
-    return !!bill.id && lookAgain(changes)
+    return false
   }
 
   async function saveData(changes: LineChanges = {}): Promise<boolean> {
     const last = unansweredSave.of<H>(key())
-    if (last && bill.id) return lookAgain(changes)
-    if (last && !(await lookForTwin(last))) return false
+    if (last && !bill.id && !(await lookForTwin(last))) return false
+    if (last && bill.id) {
+      const found = await lookAgain(changes)
+      if (found?.outcome !== 'missing') return found?.outcome === 'saved'
+      if (!changes.areScans) {
+        tellMissing()
+        return false
+      }
+    }
     return send(changes, tries)
   }
 

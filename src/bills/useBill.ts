@@ -111,7 +111,7 @@ export function useBill<H extends BillHeader>(kind: BillKind<H>): Bill<H> {
         return false
       }
     })
-    if (hasCome) save.settle()
+    if (hasCome) void save.settle()
     if (hasCome) await getSystemParams()
     return hasCome
   }

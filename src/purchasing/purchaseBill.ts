@@ -62,7 +62,7 @@ export function purchaseBill(kind: PurchaseKind, { bill, scope, searched, sums, 
   }
 
   return {
-    pageKey: kind.pageKey, texts: kind.pageKey, service, qtyKey: 'qty',
+    pageKey: kind.pageKey, texts: kind.pageKey, service, qtyKey: 'qty', hasLooseLines: true,
     parameters: { own: {}, bill: kind.parameters, ouOf: (header) => header.purchaseOuId },
     newHeader: () => newHeader(kind, scope),
     statusOf: (header) => header.status,

@@ -59,7 +59,7 @@ test('two clerks fill one receipt, an answer is lost, a window is reloaded, and 
   await first.getByText('没有收到保存结果').waitFor()
   await look(first, 'receipt-unanswered')
   await first.reload()
-  await first.getByText('刚才的修改已经保存').waitFor()
+  await tap(first, '已经保存')
   await received(first, 6)
   await scan(first, coat.barcode)
   await first.getByText('数量一致').waitFor()

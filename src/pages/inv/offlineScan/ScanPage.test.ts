@@ -280,6 +280,18 @@ test('unsaved lines are offered again, and declined ones are forgotten', async (
   expect(page.find('确定（0 件）')).toBeTruthy()
 })
 
+test('pieces that the bill has after all are offered no more; what was scanned since then stays', async () => {
+  const rows = [{ ...shirt, qty: 6 }] as ScanRow[]
+  const config = { isCachingData: true, cachedDataKey: 'transfer-1' }
+  await open(config, { storage: { 'unsavedScans:transfer-1': { at: 1, rows }, scanVisit: { id: 5, run: 1 } } })
+  await scan('6901')
+  events.emit('scansSaved', 'transfer-2', rows)
+  events.emit('scansSaved', 'transfer-1', rows)
+  await vi.waitFor(() => page.find('确定（1 件）'))
+  events.emit('scansSaved', 'transfer-1', [{ ...rows[0], qty: 1 }])
+  await vi.waitFor(() => expect(page.stack.top?.route).toBe('test/bill'))
+})
+
 test('a reload goes on where it was, without a question', async () => {
   const stored = { scanVisit: { id: 5, run: 1 }, scanVisitLines: { id: 5, rows: [{ ...shirt, qty: 6 }] } }
   await open({}, { storage: stored })

@@ -144,6 +144,12 @@ export function scannedSince(taken: Line[], now: Line[]): Line[] {
   })
 }
 
+/** What is left of these lines when the bill has saved some rows of before a reload, which gave the lines other keys. */
+export function besides(rows: object[], now: Line[], qtyKey: string): Line[] {
+  const keyOf = ({ skuId, batchNo }: Line) => now.find((line) => line.skuId === skuId && line.batchNo === batchNo)?.key ?? 0
+  return scannedSince(rows.map((row) => lineOf(row, qtyKey)).map((line) => ({ ...line, key: keyOf(line) })), now)
+}
+
 /** All zone lines of an order, with those of one zone as they are now in their old place. */
 export function withZone<T extends { locationCode?: unknown }>(all: T[], zone: string, lines: T[]): T[] {
   const first = all.findIndex((line) => line.locationCode === zone)

@@ -2,12 +2,12 @@ import { ref } from 'vue'
 import { showError } from '@/api'
 import { useBillTexts } from '@/bills'
 import { dialogs, events, storage, toast, usePage } from '@/platform'
-import { scannedSince, type Line } from './lines'
+import { besides, scannedSince, type Line } from './lines'
 import type { ScanRequest } from './request'
 import type { Sheet } from './useSheet'
 
 /** How the lines get to the bill: by event while this page waits, in storage, or through the local table; and what leaving without them asks. */
-export function useHandBack({ emitKey, pageKey, isLocalDatabase }: ScanRequest, sheet: Sheet, allCounted: () => Promise<boolean>) {
+export function useHandBack({ emitKey, pageKey, isLocalDatabase, cachedDataKey, qtyKey }: ScanRequest, sheet: Sheet, allCounted: () => Promise<boolean>) {
   const t = useBillTexts()
   const { stack, shown, onLeave } = usePage()
   const isFinishing = ref(false)
@@ -48,6 +48,15 @@ export function useHandBack({ emitKey, pageKey, isLocalDatabase }: ScanRequest, 
     taken = undefined
     sheet.put(left)
     toast(t('scannedMeanwhile', '之前的商品已保存，保存时扫描的商品请再次确定'))
+  })
+
+  // A reload has come between the bill's save and its answer.
+  events.on('scansSaved', async (key, rows) => {
+    if (key !== cachedDataKey) return
+    await sheet.ready()
+    sheet.put(besides(rows, sheet.lines.value, qtyKey))
+    taken = undefined
+    if (!sheet.lines.value.length && shown.value) await stack.back()
   })
 
   /** What the user has chosen on the tips page leads past this one: the bill goes on with what it was given. */

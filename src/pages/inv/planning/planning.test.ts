@@ -127,7 +127,7 @@ test('after a save that nobody answered, goods that are not on the order are hel
   await open('buyOutOrder/buyOutOrderDetail?id=7', buyOut)
   await scan({ ...shirt, skuId: 101, qty: 3 })
   page.replies['BuyOutOrder/Update'] = noConnection()
-  await page.tap('保存', '确定')
+  await page.tap('保存')
   await vi.waitFor(() => expect(page.text()).toContain('没有保存'))
   page.replies['BuyOutOrder/Update'] = { id: 7 }
   await page.tap('保存')

@@ -298,51 +298,82 @@ test('after a deletion that nobody answered list and bill look whether it is gon
 
 test('a save that nobody answered is not simply repeated', async () => {
   await open('id=57', { [`${service}/Update`]: noConnection() })
+  page.replies[`${service}/GetResult`] = noConnection()
   await page.tap('增加', '保存')
   expect(page.text()).toContain('单据可能已经保存')
-  await page.tap('确定')
-  expect(sent('GetResult')).toHaveLength(2)
+  page.replies[`${service}/GetResult`] = bill
+  page.replies[`${service}/GetDtlResult`] = linesOf([{ ...shirt, outQty: 7 }])
+  await page.tap('确定', '保存')
+  expect([sent('GetResult').length, sent('Update').length]).toEqual([3, 1])
+  page.find('刚才的修改已经保存')
 })
 
+/** The bill with eight pairs of trousers more. */
+const trousers = { ...row, id: 2, outQty: 8 }
+const withTrousers = (more: object = {}) => ({ ...linesOf([shirt, { ...trousers, ...more }]), totalDto: { outQty: 14 } })
+const uncoded = { ...row, uniqueMgt: false, productUniqueCode: [] }
+
 test.each([
-  ['is on the bill, and the scan page closes', 14, 1],
-  ['is not, and the scan page keeps it', 6, 0],
-])('after a save that nobody answered the bill itself tells whether what was scanned %s', async (_case, outQty, times) => {
+  ['its codes are on the bill', row, withTrousers({ outIqueBasicDto: [{ id: 1, productUniqueCode: 'U1' }] }), [], 1],
+  ['nothing has come on top', row, linesOf([shirt]), [], 0],
+  ['as many pieces have come on top, and the clerk says they are his', uncoded, withTrousers(), ['已经保存'], 1],
+  ['as many pieces have come on top, and the clerk says they are not', uncoded, withTrousers(), ['没有保存'], 0],
+])('a save of scanned pieces without an answer: %s', async (_case, scanned, lines, taps, times) => {
   await open('id=57')
   const closed = vi.fn()
   const stop = events.on('fastSaveEnd', closed)
   page.replies[`${service}/Update`] = noConnection()
-  page.replies[`${service}/GetDtlResult`] = { ...linesOf([shirt]), totalDto: { outQty } }
-  await scan([row])
-  await page.tap('确定')
-  expect(closed).toHaveBeenCalledTimes(times)
-  expect(sent('Update')).toHaveLength(1)
+  page.replies[`${service}/GetDtlResult`] = lines
+  await scan([scanned])
+  if (taps.length) page.find('牛仔裤：之前 0，现在 8，刚才录入 8')
+  await page.tap(...taps)
+  expect([closed.mock.calls.length, sent('Update').length]).toEqual([times, 1])
+  // What isn't there is sent once somebody wants it again.
+  page.replies[`${service}/Update`] = { id: 57 }
+  if (!times) await scan([scanned])
+  expect(sent('Update')).toHaveLength(times ? 1 : 2)
   stop()
 })
 
-test('what nobody has answered for is looked at when the bill is opened again, and its scans don\'t come back', async () => {
+test('a page that is reloaded before the answer comes looks for the pieces, and the open scan page offers them no more', async () => {
   const scans = 'unsavedScans:transferOutOfStock-57'
-  await open('id=57', { [`${service}/Update`]: noConnection(), [`${service}/GetDtlResult`]: linesOf([shirt]) }, { storage: { [scans]: { at: 1, rows: [row] } } })
-  page.replies[`${service}/GetResult`] = noConnection()
+  const note = 'unanswered:transferOutOfStock-57'
+  let noted: ReturnType<typeof storage.get<typeof note>>
+  const Update = () => {
+    noted = storage.get(note)
+    return { id: 57 }
+  }
+  await open('id=57', { [`${service}/Update`]: Update, [`${service}/GetDtlResult`]: linesOf([shirt]) }, { storage: { [scans]: { at: 1, rows: [row] } } })
   await scan([row])
-  await page.tap('确定')
-  // The page begins anew.
+  expect(storage.get(note)).toBeUndefined()
+  // The page begins anew, as it was before the answer.
   page.stack.clear()
-  page.replies[`${service}/GetResult`] = bill
-  page.replies[`${service}/GetDtlResult`] = { ...linesOf([shirt]), totalDto: { outQty: 14 } }
+  storage.set(note, noted)
+  storage.set(scans, { at: 1, rows: [row] })
+  page.replies[`${service}/GetDtlResult`] = withTrousers({ outIqueBasicDto: [{ id: 1, productUniqueCode: 'U1' }] })
+  const told = vi.fn()
+  const stop = events.on('scansSaved', told)
   await page.stack.open(`${detail}?id=57`)
   await vi.waitFor(() => page.find('刚才的修改已经保存'))
-  expect(storage.get(scans)).toBeUndefined()
+  expect([storage.get(scans), told.mock.calls]).toEqual([undefined, [['transferOutOfStock-57', [row]]]])
+  stop()
 })
 
-test('when only the copy of a save is refused, the save counts', async () => {
-  await open('id=57', { [`${service}/Update`]: refused('单据已被修改，请重新打开后再保存') })
+test.each([
+  ['when only the copy of a save is refused, the save counts', '已经保存', 1],
+  ['another device of the same user had the same goods, and these go on top', '没有保存', 2],
+])('%s', async (_case, answer, saves) => {
+  await open('id=57', { [`${service}/GetResult`]: { ...bill, modifiedTime: '1' } })
   const closed = vi.fn()
   const stop = events.on('fastSaveEnd', closed)
-  page.replies[`${service}/GetDtlResult`] = { ...linesOf([shirt]), totalDto: { outQty: 14 } }
-  await scan([row])
-  expect([closed.mock.calls.length, sent('Update').length]).toEqual([1, 1])
-  expect(page.text()).not.toContain('请重新打开')
+  Object.assign(page.replies, {
+    [`${service}/Update`]: ({ fields }: { fields: Partial<TransferHeader> }) => (fields.modifiedTime === '2' ? { id: 57 } : refused('单据已被修改，请重新打开后再保存')),
+    [`${service}/GetResult`]: { ...bill, modifiedTime: '2', modifiedBy: officeUser.userName },
+    [`${service}/GetDtlResult`]: withTrousers(),
+  })
+  await scan([uncoded])
+  await page.tap(answer)
+  await vi.waitFor(() => expect([closed.mock.calls.length, sent('Update').length]).toEqual([1, saves]))
   stop()
 })
 

@@ -94,6 +94,16 @@ test('a refused line save shows the goods, keeps what was typed, and nothing of 
   expect(page.text()).toContain('可入库数量 1')
 })
 
+test('a typed quantity doesn’t wipe out what a colleague has scanned meanwhile', async () => {
+  await open('purchaseStockIn', { replies: stockIn() })
+  await page.tap('增加')
+  page.replies['InvPurchaseInManagement/Get'] = { ...(page.replies['InvPurchaseInManagement/Get'] as object), modifiedTime: '2', modifiedBy: '王强' }
+  await page.tap('保存')
+  page.find('王强 刚刚修改了这张单据，现在显示的是最新内容。请核对后重新修改。')
+  await page.tap('确定')
+  expect(page.sent('InvPurchaseInManagement/CreateOrUpdateByApp')).toEqual([])
+})
+
 test('typed quantities and a chosen header are both saved, each by its own call', async () => {
   // Every load gives the bill as it was saved last.
   await open('purchaseOrder', { replies: { ...replies('ScmPoManager', { deliveryDate: '2027-01-05T00:00:00Z', purchaseTypeId: 7, priceModeId: 21, amountComputationModeId: 1 }), 'ScmPoManager/CreateOrUpdateByApp': null, 'ScmPoManager/Update': { id: 57 } } })
