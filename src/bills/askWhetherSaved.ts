@@ -1,7 +1,7 @@
 import { dialogs } from '@/platform'
 import type { Growth } from './fate'
 import type { Bill } from './kind'
-import type { LineChanges } from './line'
+import type { BillLine, LineChanges } from './line'
 
 /** Names so many goods; the others are only counted. */
 const named = 5
@@ -10,7 +10,7 @@ const named = 5
 export function askWhetherSaved({ t, lines }: Pick<Bill, 't' | 'lines'>, { add = [], upd = [] }: LineChanges, growth: Growth[]) {
   const unknown = t('unknownQty', '不详')
   const rows = growth.slice(0, named).map(({ skuId, sent, before = unknown, now = unknown }) => {
-    const { productName, specValueName, specName } = [...add, ...upd, ...lines].find((line) => line.skuId === skuId && line.productName) ?? {}
+    const { productName, specValueName, specName } = [...add, ...upd, ...lines].find((line) => line.skuId === skuId && line.productName) ?? ({} as Partial<BillLine>)
     return t('piecesThere', '{0}：之前 {1}，现在 {2}，刚才录入 {3}', [productName, specValueName ?? specName].filter(Boolean).join(' '), before, now, sent)
   })
   if (growth.length > named) rows.push(t('andMoreGoods', '等 {0} 种商品', growth.length))
