@@ -26,7 +26,7 @@ export class Tokens {
 
   userOf(authorization: string | undefined) {
     const issued = this.access.get(authorization?.replace(/^Bearer /, '') ?? '')
-    return issued && issued.expires > Date.now() ? issued.user : undefined
+    return issued && issued.expires > Date.now() && issued.user.status ? issued.user : undefined
   }
 
   takeRefresh(token: string) {
@@ -54,6 +54,8 @@ function opened(password: string, key: string | undefined) {
   }
 }
 
+const disabled = '用户已停用，请联系管理员'
+
 export function tokenEndpoint(world: World, tokens: Tokens, options: SandboxOptions) {
   return async (context: Context) => {
     const form = (await context.req.parseBody()) as Record<string, string>
@@ -61,16 +63,16 @@ export function tokenEndpoint(world: World, tokens: Tokens, options: SandboxOpti
     if (options.clientSecret && form.client_secret !== options.clientSecret) return refused('客户端未授权')
     if (form.grant_type === 'refresh_token') {
       const user = tokens.takeRefresh(form.refresh_token)
-      return user ? context.json(tokens.issue(user)) : refused('登录已过期，请重新登录')
+      return user?.status ? context.json(tokens.issue(user)) : refused(user ? disabled : '登录已过期，请重新登录')
     }
     if (form.type === '3') {
       const [phone] = form.username.split('@')
       const user = world.accounts.find((account) => account.phoneNumber === phone)
       if (!user || !world.takeCode(phone, form.password)) return refused('验证码错误')
-      return context.json(tokens.issue(user))
+      return user.status ? context.json(tokens.issue(user)) : refused(disabled)
     }
     const user = world.accounts.find((account) => account.login === form.username.toLowerCase())
     if (!user || opened(form.password, options.passwordKey) !== user.password) return refused('用户名或密码错误')
-    return context.json(tokens.issue(user))
+    return user.status ? context.json(tokens.issue(user)) : refused(disabled)
   }
 }

@@ -72,3 +72,16 @@ export function pageOf<Row, Shown>(rows: Row[], input: Fields, show: (row: Row) 
   const { items, totalCount } = paged(rows, input)
   return { totalCount, items: items.map(show) }
 }
+
+/** In the order of "ProductCode ASC", whatever the case of its name; without one as they are. */
+export function sorted<Row extends object>(rows: Row[], sorting: unknown) {
+  const [name = '', direction] = String(sorting ?? '').split(' ')
+  const field = Object.keys(rows[0] ?? {}).find((key) => key.toLowerCase() === name.toLowerCase())
+  if (!field) return rows
+  const inOrder = [...rows].sort((one, other) => String(valueOf(one, field)).localeCompare(String(valueOf(other, field)), 'zh', { numeric: true }))
+  return direction?.toUpperCase() === 'DESC' ? inOrder.reverse() : inOrder
+}
+
+/** Enabled or disabled ones, where a list asks for them: 0 is an answer here, and an empty text is none. */
+export const withStatus = <Row extends object>(rows: Row[], { status }: Fields) =>
+  [undefined, null, '', -1].includes(status) ? rows : rows.filter((row) => Number(valueOf(row, 'status')) === Number(status))

@@ -9,7 +9,7 @@ const actions = {
 }
 export type Action = keyof typeof actions
 
-/** What is kept from whom: everywhere, and on single pages. The head office may do everything. */
+/** What is kept from which role: everywhere, and on single pages. The head office may do everything. */
 const withheld: Record<string, Partial<Record<string, Action[]>>> = {
   area: { everywhere: ['SettlementPrice'], applicationForAllocation: ['Circulation'] },
   manager: {
@@ -27,7 +27,7 @@ const withheld: Record<string, Partial<Record<string, Action[]>>> = {
 
 /** What a user may do and see on a page. */
 export function rightsOf(user: Account, pageKey: string) {
-  const { everywhere = [], [pageKey]: here = [] } = withheld[user.userCode] ?? {}
+  const { everywhere = [], [pageKey]: here = [] } = withheld[user.roleCodes[0]] ?? {}
   return Object.fromEntries(Object.keys(actions).map((action) => [action, ![...everywhere, ...here].includes(action as Action)]))
 }
 

@@ -22,10 +22,14 @@ export interface Customer {
   contactPerson: string
   phone: string
   completeAddress: string
+  contactCode: string
+  /** 0 buys nothing any more, or not yet. */
+  status: number
+  sent?: Record<string, unknown>
 }
 
-const customer = (id: number, contactName: string, more: Partial<Customer> = {}): Customer => ({
-  id, contactName, taxMode: 0, priceMode: 11, taxRate: 13, creditMgt: false, banks: [{ settlementCurrencyId: 1, amountComputationMode: 1 }],
+export const customer = (id: number, contactName: string, more: Partial<Customer> = {}): Customer => ({
+  id, contactName, contactCode: `KH${id}`, status: 1, taxMode: 0, priceMode: 11, taxRate: 13, creditMgt: false, banks: [{ settlementCurrencyId: 1, amountComputationMode: 1 }],
   contactPerson: '陈晨', phone: `13600136${id}`, completeAddress: '浙江省宁波市鄞州区中山东路 88 号', ...more,
 })
 
@@ -33,6 +37,10 @@ export const customers = (world: Pick<World, 'keep'>) =>
   world.keep('customers', () => [
     customer(501, '晨光服饰商行', { banks: [{ settlementCurrencyId: 1, amountComputationMode: 0 }] }),
     customer(502, '晨光二店', { taxMode: 1 }),
+    // Behind the three shops with tills.
+    customer(511, '人民路店业主'),
+    customer(512, '解放路店业主'),
+    customer(513, '滨江店业主'),
     customer(521, 'Pacific Trading', {
       banks: [{ settlementCurrencyId: 2, amountComputationMode: 1 }], contactPerson: 'Ann Lee', completeAddress: '保税区外贸路 12 号',
     }),

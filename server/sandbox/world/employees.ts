@@ -6,23 +6,41 @@ const seller = 10
 const cashier = 3
 const salesperson = 8
 
-/** Everybody who works for the retailer; some of them can sign in. */
-export function employees(world: Pick<World, 'accounts' | 'shops'>) {
-  const person = (id: number, employeeName: string, shopIds: number[], typeIds: number[]) => {
-    const stockIds = world.shops.filter((shop) => shopIds.includes(shop.id)).map((shop) => shop.stockId)
-    const isAnywhere = shopIds.length !== 1
-    return {
-      id, employeeName, employeeCode: `E${id}`, mobile: `1390013${id}`, ouId: 3, status: 1,
-      shopIds, typeIds, stockIds: isAnywhere ? [20, 21, 22, 23, 25] : stockIds,
-    }
-  }
-  return [
-    ...world.accounts.filter((account) => account.platformType !== 5).map((account) => person(account.employeeId, account.userName, account.shopIds, [inspector, cashier, salesperson])),
-    person(1011, '林晓', [11], [seller, inspector, cashier, salesperson]),
-    person(1012, '孙悦', [11], [seller, salesperson]),
-    person(1013, '赵琳', [12], [inspector]),
-    person(1014, '何静', [12], [seller, cashier, salesperson]),
-    person(1015, '吴波', [13], [seller, inspector, cashier, salesperson]),
-    person(1016, '周强', [], [inspector]),
-  ]
+export interface Employee {
+  id: number
+  employeeName: string
+  employeeCode: string
+  mobile: string
+  ouId: number
+  deptId: number
+  /** 1 works here, 0 has left. */
+  status: number
+  /** 0 is not offered any more. */
+  enableStatus: number
+  shopIds: number[]
+  typeIds: number[]
+  stockIds: number[]
+  sent?: Record<string, unknown>
 }
+
+/** Everybody who works for the retailer; some of them can sign in. */
+export const employees = (world: Pick<World, 'accounts' | 'shops' | 'keep'>) =>
+  world.keep('employees', () => {
+    const person = (id: number, employeeName: string, shopIds: number[], typeIds: number[]): Employee => {
+      const stockIds = world.shops.filter((shop) => shopIds.includes(shop.id)).map((shop) => shop.stockId)
+      const isAnywhere = shopIds.length !== 1
+      return {
+        id, employeeName, employeeCode: `E${id}`, mobile: `1390013${id}`, ouId: 3, deptId: 601, status: 1, enableStatus: 1,
+        shopIds, typeIds, stockIds: isAnywhere ? [20, 21, 22, 23, 25] : stockIds,
+      }
+    }
+    return [
+      ...world.accounts.filter((account) => account.platformType !== 5).map((account) => person(account.employeeId, account.userName, account.shopIds, [inspector, cashier, salesperson])),
+      person(1011, '林晓', [11], [seller, inspector, cashier, salesperson]),
+      person(1012, '孙悦', [11], [seller, salesperson]),
+      person(1013, '赵琳', [12], [inspector]),
+      person(1014, '何静', [12], [seller, cashier, salesperson]),
+      person(1015, '吴波', [13], [seller, inspector, cashier, salesperson]),
+      person(1016, '周强', [], [inspector]),
+    ]
+  })

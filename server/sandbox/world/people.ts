@@ -21,6 +21,14 @@ export interface Account {
   contact_name?: string
   /** The systems that he finds, if not all. */
   onlySystems?: number[]
+  /** Sub-apps and functions that he doesn't find, by their codes. */
+  without?: string[]
+  /** 0 signs nobody in. */
+  status: number
+  /** The first one says what he may do. */
+  roleCodes: string[]
+  /** His record as it was saved, with all that only its own page knows; without his password. */
+  sent?: Record<string, unknown>
   gravatar: string
   language: string
   /** The order of the systems on the launcher, as the user left it. */
@@ -50,14 +58,20 @@ const person = (
   userContacts: [],
   gravatar: '',
   language: 'zh-Hans',
+  status: 1,
+  roleCodes: [code],
   ...more,
 })
 
+/** 资料 is kept by the head office alone. */
+const masterData = 'APP-BasicData'
+
 export const accounts = (): Account[] => [
   person(101, 'office', '总部', '张文', 1),
-  person(102, 'manager', '店长', '李敏', 2, { shopIds: [11] }),
-  person(103, 'area', '区域经理', '王强', 2, { shopIds: [11, 12, 13] }),
+  person(102, 'manager', '店长', '李敏', 2, { shopIds: [11], without: [masterData] }),
+  person(103, 'area', '区域经理', '王强', 2, { shopIds: [11, 12, 13], without: [masterData] }),
   person(104, 'customer', '加盟客户', '陈晨', 5, {
+    without: [masterData, 'guider', 'supplyChainApp'],
     userContacts: [
       { contactId: 501, contactName: '晨光服饰商行', contactCode: 'KH501' },
       { contactId: 502, contactName: '晨光二店', contactCode: 'KH502' },

@@ -9,6 +9,12 @@ export interface Shop {
   type: number
   memberOuId: number
   memberOuName: string
+  /** 0 is not offered any more, or not yet. */
+  status?: number
+  /** 2 is open. */
+  operatingStatus?: number
+  /** As it was saved, with all that only its own page knows. */
+  sent?: Record<string, unknown>
 }
 
 const shop = (id: number, shopName: string, stockId: number): Shop => ({
@@ -22,6 +28,8 @@ const shop = (id: number, shopName: string, stockId: number): Shop => ({
   type: 0,
   memberOuId: 3,
   memberOuName: '示范零售',
+  status: 1,
+  operatingStatus: 2,
 })
 
 export const shops = (): Shop[] => [shop(11, '人民路店', 21), shop(12, '解放路店', 22), shop(13, '滨江店', 23)]

@@ -14,10 +14,12 @@ export interface Stock {
   customerSupplierId: number
   /** Takes damaged goods back. */
   isDefective: boolean
+  status: number
+  sent?: Record<string, unknown>
 }
 
 const stock = (id: number, stockName: string, more: Partial<Stock> = {}): Stock => ({
-  id, stockName, stockCode: `CK${id}`, stockTypeId: 1, ouId: 3, workPropertyId: 0, customerSupplierId: 0, isDefective: false, ...more,
+  id, stockName, stockCode: `CK${id}`, stockTypeId: 1, ouId: 3, workPropertyId: 0, customerSupplierId: 0, isDefective: false, status: 1, ...more,
 })
 
 export const stocks = (world: Pick<World, 'keep' | 'shops'>) =>

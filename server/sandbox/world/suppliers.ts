@@ -22,6 +22,9 @@ export interface Contact extends Partial<Terms> {
   id: number
   contactName: string
   isLogistics: boolean
+  contactCode: string
+  status: number
+  sent?: Record<string, unknown>
 }
 
 const bank = (currencyId: number, computation: number, isDefault = true): Bank => ({ currencyId, computation, isDefault })
@@ -40,9 +43,6 @@ export const suppliers = (world: Pick<World, 'keep'>): Contact[] =>
   world.keep('suppliers', () => {
     const makers = new Map(goods(world).skus.map((sku) => [sku.supplierId, sku.supplierName]))
     const all = [...makers, [604, '欧风面料'], [605, '新联服饰']] as const
-    return [
-      { id: 801, contactName: '迅达物流', isLogistics: true },
-      { id: 802, contactName: '同城快运', isLogistics: true },
-      ...all.map(([id, contactName], index) => ({ id, contactName, isLogistics: false, ...terms[index] })),
-    ]
+    const contact = (id: number, contactName: string, isLogistics: boolean, more: Partial<Terms> = {}): Contact => ({ id, contactName, contactCode: `GY${id}`, status: 1, isLogistics, ...more })
+    return [contact(801, '迅达物流', true), contact(802, '同城快运', true), ...all.map(([id, contactName], index) => contact(id, contactName, false, terms[index]))]
   })

@@ -14,10 +14,23 @@ const areas: Area[] = [
 const below = (id: number, among = areas): Area[] | undefined =>
   among.find(([own]) => own === id)?.[2] ?? among.map((area) => below(id, area[2] ?? [])).find((found) => found)
 
+/** The way down to an area. */
+function pathOf(isIt: (area: Area) => boolean, among = areas): Area[] | undefined {
+  for (const area of among) {
+    const path = isIt(area) ? [] : pathOf(isIt, area[2] ?? [])
+    if (path) return [area, ...path]
+  }
+}
+
 const tree = (among: Area[]): object[] => among.map(([id, areaName, below = []]) => ({ id, areaName, childItems: tree(below) }))
 
 export default service({
   GetTreeByAreaId: ({ input }) => tree(Number(input.id) ? (below(Number(input.id)) ?? []) : areas),
   GetTree: () => new Plain(tree(areas)),
-  GetListByAdAreaId: ({ input }) => (Number(input.nodeId) ? (below(Number(input.nodeId)) ?? []) : areas).map(([id, areaName]) => ({ id, areaName })),
+  /** By the area above, or by its name alone; without either the provinces. */
+  GetListByAdAreaId({ input }) {
+    const above = Number(input.nodeId) || (input.parentName && pathOf(([, name]) => name === input.parentName)?.at(-1)?.[0])
+    return (above ? (below(above) ?? []) : areas).map(([id, areaName]) => ({ id, areaName }))
+  },
+  Get: ({ input }) => ({ id: Number(input.id), areaFullPathName: pathOf(([id]) => id === Number(input.id))?.map(([, name]) => name).join('>') ?? '' }),
 })

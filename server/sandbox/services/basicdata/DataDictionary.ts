@@ -3,7 +3,9 @@ import { saleTypeNames } from '../../till/saleTypes'
 
 const dictionaries: Record<string, string[]> = {
   CustomerWorkProperty: ['直营', '加盟', '联营', '分销'],
-  SupplierWorkProperty: ['生产商', '贸易商', '服务商'],
+  SupplierWorkProperty: ['物流公司', '受托代销', '生产商'],
+  employeeType: ['店长', '验货员', '收银员', '仓管员', '采购员', '区域经理', '督导', '营业员', '客服', '导购员'],
+  UserType: ['员工', '客户', '供应商'],
   INV_MOVEMODE: ['正常调拨', '紧急补货', '退仓'],
   INV_MoveType: ['仓到仓', '店到店', '仓到店', '店到仓'],
   TransportMethod: ['汽运', '快递', '自提'],
@@ -24,11 +26,12 @@ const dictionaries: Record<string, string[]> = {
   // The first is the system's own, for orders that nobody takes in time.
   OMS_RejectReason: ['超时未接单', '库存不足', '商品有瑕疵', '门店繁忙', '其他原因'],
   CRM_RechargeBillType: ['开卡', '充值', '充值红冲', '消费'],
-  ShopWorkProperty: ['直营店', '加盟店', '联营店', '奥特莱斯', '快闪店'],
+  ShopWorkProperty: ['自营', '加盟', '联营', '受托代销', '合伙经营', '代理', '委托代销', '其他'],
+  BAS_OperatingStatus: ['筹备', '营业', '停业', '撤店'],
 }
 
 /** Their numbers begin with 0. */
-const fromZero = ['INV_OtherInType', 'INV_OtherOutType', 'BAS_AmountComputationMode']
+const fromZero = ['INV_OtherInType', 'INV_OtherOutType', 'BAS_AmountComputationMode', 'ShopWorkProperty']
 
 /** Items that have numbers of their own, and some a code. */
 const numbered: Record<string, Record<number, string>> = {

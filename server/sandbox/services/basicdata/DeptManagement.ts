@@ -1,7 +1,6 @@
 import { service } from '../../service'
 
-const names = ['运营部', '商品部', '仓储部', '市场部']
+const departments = ['运营部', '商品部', '仓储部', '市场部'].map((name, index) => ({ id: 601 + index, name, children: [] }))
+export const deptName = (id: unknown) => departments.find((one) => one.id === Number(id))?.name ?? ''
 
-export default service({
-  GetTree: () => names.map((deptName, index) => ({ id: 601 + index, deptName, deptCode: `BM${601 + index}`, children: [] })),
-})
+export default service({ GetTree: () => departments })

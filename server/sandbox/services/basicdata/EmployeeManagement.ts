@@ -1,7 +1,34 @@
-import { among, fitting, like, pageOf } from '../../engine/list'
-import { service } from '../../service'
-import { employees } from '../../world/employees'
+import { among, fitting, like, pageOf, sorted } from '../../engine/list'
+import { findRecord, recordCalls, recordOf } from '../../masterData/engine'
+import { staffKind } from '../../masterData/people'
+import { paged, service, type Request } from '../../service'
+import { employees, type Employee } from '../../world/employees'
 import { stocks } from '../../world/stocks'
+import { itemOf } from './DataDictionary'
+import { deptName } from './DeptManagement'
+
+const typeName = (id: number) => itemOf('employeeType', id)?.itemName ?? ''
+const isOffered = ({ status, enableStatus }: Employee) => !!Number(status) && !!Number(enableStatus)
+
+/** An employee with his shops, warehouses and kinds of work, as his own page loads him. */
+function wholeRecord(employee: Employee, { world }: Pick<Request, 'world'>) {
+  const { id, ouId, deptId, shopIds, typeIds, stockIds } = employee
+  const employeeShops = shopIds.flatMap((shopId) => {
+    const shop = world.shops.find((one) => one.id === shopId)
+    return shop ? [{ id: id * 100 + shopId, employeeId: id, employeeTypeId: typeIds[0], ouId, shopId, shopId_ShopName: shop.shopName, isDefault: false }] : []
+  })
+  const known = {
+    moblieAreaCode: '86', sex: 0, birthday: '3000-12-31T00:00:00Z', remark: '', applyScopeId: 0, employeeShops,
+    employeeTypes: typeIds.map((employeeTypeid) => ({ id: id * 100 + employeeTypeid, employeeId: id, employeeTypeid, isDefault: false })),
+    employeeStocks: stockIds.map((stockId, index) => ({ id: id * 100 + stockId, employeeId: id, ouId, stockId, isDefault: !index })),
+  }
+  const { shopIds: _shops, typeIds: _types, stockIds: _stocks, ...record } = { ...known, ...(employee.sent ? recordOf(staffKind, employee) : employee) }
+  return {
+    ...record, ouName: world.group.ouName, deptName: deptName(deptId), employeeType: typeIds.map(typeName), statusTValue: Number(employee.status) ? '在职' : '离职',
+    employeeTypes: record.employeeTypes.map((type) => ({ ...type, employeeTypeidTValue: typeName(type.employeeTypeid) })),
+    employeeStocks: record.employeeStocks.map((row) => ({ ...row, stockId_StockName: stocks(world).find((place) => place.id === Number(row.stockId))?.stockName ?? '' })),
+  }
+}
 
 export default service({
   GetAll({ input, world }) {
@@ -14,13 +41,18 @@ export default service({
       searchKey: like('employeeName', 'employeeCode'), ouId: among('ouId'),
       shopId: belongs('shopIds'), stockId: belongs('stockIds'), typeId: belongs('typeIds'),
     })
-    return pageOf(found, input, ({ shopIds: _shops, stockIds: _stocks, typeIds, ...employee }) => ({ ...employee, typeId: typeIds[0] }))
+    const isAsked = ({ status }: Employee) => ['', undefined, null, -1].includes(input.employeeStatus) || Number(status) === Number(input.employeeStatus)
+    return pageOf(sorted(found.filter(isAsked), input.sorting), input, (employee) => ({ ...wholeRecord(employee, { world }), typeId: employee.typeIds[0] }))
   },
+  Get: ({ input, world }) => wholeRecord(findRecord(staffKind, world, input.id), { world }),
+  GetListForSelect: ({ input, world }) =>
+    paged(fitting(employees(world).filter(isOffered), input, { searchKey: like('employeeName', 'employeeCode'), ouId: among('ouId') }).map(({ id, employeeCode, employeeName }) => ({ id, employeeCode, employeeName })), input),
+  ...recordCalls(staffKind),
   /** Who does a kind of work in a shop. */
   GetAllListForSelect({ input, world }) {
     const { shopId = [], typeId } = input.shopEmployeeType ?? {}
     const shopIds = [shopId].flat().map(Number)
-    const found = employees(world).filter((employee) => employee.typeIds.includes(Number(typeId)) && (!employee.shopIds.length || employee.shopIds.some((id) => shopIds.includes(id))))
+    const found = employees(world).filter((employee) => isOffered(employee) && employee.typeIds.includes(Number(typeId)) && (!employee.shopIds.length || employee.shopIds.some((id) => shopIds.includes(id))))
     return found.map(({ id, employeeCode, employeeName }) => ({ id, employeeCode, employeeName }))
   },
   GetLoginUserEmployeeDto: ({ user, world }) => ({

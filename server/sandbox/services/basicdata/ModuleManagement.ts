@@ -3,9 +3,12 @@ import { Plain, service, type Request } from '../../service'
 import { tillRights } from '../../till/rights'
 import { moduleTree, type Module } from '../../world/modules'
 
-/** A user finds his own systems alone. */
-const treeOf = ({ user, world }: Pick<Request, 'user' | 'world'>) =>
-  world.keep('modules', moduleTree).filter(({ systemId }) => user.onlySystems?.includes(systemId) ?? true)
+/** A user finds his own systems alone, and in them what isn't kept from him. */
+function treeOf({ user, world }: Pick<Request, 'user' | 'world'>) {
+  const his = (nodes: Module[]): Module[] =>
+    nodes.filter(({ moduleCode }) => !user.without?.includes(moduleCode)).map((node) => ({ ...node, childNodes: his(node.childNodes) }))
+  return his(world.keep('modules', moduleTree).filter(({ systemId }) => user.onlySystems?.includes(systemId) ?? true))
+}
 const withAllBelow = (nodes: Module[]): Module[] => nodes.flatMap((node) => [node, ...withAllBelow(node.childNodes)])
 
 export default service({

@@ -16,7 +16,7 @@ export default service({
     return { ...found, baseCurrencyId: currencies[0].id, basBusiness: { stmOuId: world.group.ouId } }
   },
   GetWithCurrentUser({ user, world }) {
-    const { login: _login, password: _password, title: _title, shopIds: _shops, ...known } = user
+    const { login: _login, password: _password, title: _title, shopIds: _shops, sent: _sent, without: _without, ...known } = user
     return {
       ...known,
       ...world.group,

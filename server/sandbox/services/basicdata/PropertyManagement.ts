@@ -1,4 +1,8 @@
 import { properties } from '../../bills/purchase/inquiries'
+import { propertiesOf } from '../../masterData/properties'
 import { service } from '../../service'
 
-export default service({ GetAllBasPropertyByCurrent: () => properties.map(({ of: _of, ...property }) => property) })
+export default service({
+  GetAllBasPropertyByCurrent: () => properties.map(({ of: _of, ...property }) => property),
+  GetPropertyByType: ({ input }) => propertiesOf(input.dateType),
+})

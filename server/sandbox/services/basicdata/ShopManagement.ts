@@ -1,23 +1,46 @@
-import { among, fitting, like } from '../../engine/list'
-import { paged, refuse, service } from '../../service'
+import { among, fitting, like, pageOf, sorted, withStatus } from '../../engine/list'
+import { findRecord, recordCalls, recordOf } from '../../masterData/engine'
+import { areaName } from '../../masterData/places'
+import { shopKind } from '../../masterData/shops'
+import { paged, service } from '../../service'
 import type { Shop } from '../../world/shops'
+import { itemOf } from './DataDictionary'
 
 /** What the till wants to know beside it. */
-const withArea = (shop: Shop) => ({ ...shop, opAreaId: 1, opAreaCode: 'HZ' })
+const withArea = ({ sent: _sent, ...shop }: Shop) => ({ ...shop, opAreaId: 1, opAreaCode: 'HZ' })
+const isOffered = ({ status = 1 }: Shop) => !!Number(status)
+
+/** What its own page shows of a shop that nobody has changed yet. */
+const usual = ({ shopName }: Shop) => ({
+  ouId: 3, ouName: '示范零售', status: 1, operatingStatus: 2, opAreaId: 11, shopFullname: `示范零售${shopName}`, shopAddress: `杭州市${shopName.replace('店', '')} 1 号`,
+  phone: '0571-88880000', mobile: '13800138000', openingDate: '2020-05-01T00:00:00.000Z', longitude: 120.16, latitude: 30.25, adAreaId: 330102,
+})
+const contact = { id: 1, contactPerson: '李敏', mobile: '13800138002', phone: '', position: '店长', sex: 2, isDefault: true, remark: '' }
+
+function wholeRecord(shop: Shop) {
+  const record = { ...(!shop.sent && { ...usual(shop), shopContacts: [contact] }), ...recordOf(shopKind, shop) } as ReturnType<typeof usual> & Shop & { shopContacts: object[] }
+  return {
+    ...record, shopContacts: shop.sent ? record.shopContacts : [contact], opAreaName: areaName(record.opAreaId),
+    statusTValue: Number(record.status) ? '启用' : '停用', operatingStatusTValue: itemOf('BAS_OperatingStatus', record.operatingStatus)?.itemName ?? '',
+    shopWorkPropertyidTValue: itemOf('ShopWorkProperty', record.shopWorkPropertyid)?.itemName ?? '',
+  }
+}
 
 export default service({
   GetAllForSelect({ input, world }) {
-    return paged(fitting(world.shops, input, { searchKey: like('shopName', 'shopCode'), stockIds: among('stockId') }).map(withArea), input)
+    return paged(fitting(world.shops.filter(isOffered), input, { searchKey: like('shopName', 'shopCode'), stockIds: among('stockId') }).map(withArea), input)
   },
   GetBasBanks: () => [
     { id: 1, bankAccount: '6222 0212 0001 8888', bankName: '工商银行杭州人民路支行' }, { id: 2, bankAccount: '6217 0015 4000 6666', bankName: '建设银行杭州西湖支行' },
   ],
-  Get({ input, world }) {
-    const shop = world.shops.find((other) => other.id === Number(input.id)) ?? refuse('店铺不存在')
-    return {
-      ...withArea(shop), shopFullname: `示范零售${shop.shopName}`, shopAddress: `杭州市${shop.shopName.replace('店', '')} 1 号`, phone: '0571-88880000', mobile: '13800138000',
-      openingDate: '2020-05-01T00:00:00.000Z', longitude: 120.16, latitude: 30.25, shopPropertys: [],
+  Get: ({ input, world }) => wholeRecord(findRecord(shopKind, world, input.id)),
+  GetAllShops({ input, world }) {
+    const rules = {
+      searchKey: like('shopName', 'shopCode'), shopName: like('shopName'), shopCode: like('shopCode'), ouIds: among('ouId'), opAreaId: among('opAreaId'),
+      shopWorkPropertyid: among('shopWorkPropertyid'),
     }
+    return pageOf(sorted(withStatus(fitting(world.shops.map(wholeRecord), input, rules), input), input.sorting), input, (shop) => shop)
   },
-  GetCurrentUserShop: ({ user, world }) => world.shops.filter((shop) => user.shopIds.includes(shop.id)),
+  ...recordCalls(shopKind),
+  GetCurrentUserShop: ({ user, world }) => world.shops.filter((shop) => isOffered(shop) && user.shopIds.includes(shop.id)),
 })

@@ -1,11 +1,20 @@
-import { among, fitting, like, pageOf } from '../../engine/list'
-import { refuse, service, type Fields, type Request } from '../../service'
-import { stocks } from '../../world/stocks'
+import { among, fitting, like, pageOf, sorted, withStatus } from '../../engine/list'
+import { findRecord, recordCalls, recordOf } from '../../masterData/engine'
+import { areaName } from '../../masterData/places'
+import { stockKind } from '../../masterData/shops'
+import { service, type Fields, type Request } from '../../service'
+import { stocks, type Stock } from '../../world/stocks'
+import { itemOf } from './DataDictionary'
+
+const shown = ({ sent, ...place }: Stock, ouName: string) => ({
+  ...place, ouId_OuName: ouName, ouName, statusTValue: Number(place.status) ? '启用' : '停用',
+  opAreaId: sent?.opAreaId ?? 11, opAreaId_AreaName: areaName(sent?.opAreaId ?? 11), workPropertyIdTValue: itemOf('ShopWorkProperty', place.workPropertyId)?.itemName ?? '',
+})
 
 /** The warehouses that a chooser may offer. The company's own are offered to everybody who may choose another's. */
 function choices({ input, world }: Pick<Request, 'input' | 'world'>) {
   const isDefective = (input.propertyIdGroup ?? []).some((property: Fields) => property.propertyCode === 'IsDefective')
-  const found = fitting(stocks(world), input, {
+  const found = fitting(stocks(world).filter(({ status }) => Number(status)), input, {
     searchKey: like('stockCode', 'stockName'),
     stockCode: like('stockCode'),
     stockName: like('stockName'),
@@ -14,7 +23,7 @@ function choices({ input, world }: Pick<Request, 'input' | 'world'>) {
     workPropertyIds: (stock, wanted) => !stock.workPropertyId || [wanted].flat().map(Number).includes(stock.workPropertyId),
   })
   const rows = found.filter((stock) => !isDefective || stock.isDefective)
-  return pageOf(rows, input, (stock) => ({ ...stock, ouId_OuName: world.group.ouName, ouName: world.group.ouName, status: 1 }))
+  return pageOf(rows, input, (stock) => shown(stock, world.group.ouName))
 }
 
 const addresses: Record<number, object[]> = {
@@ -28,10 +37,19 @@ const addresses: Record<number, object[]> = {
 
 export default service({
   GetAllForSelect: choices,
-  GetRepositoryList: choices,
-  GetStockDetailsById({ input, world }) {
-    const stock = stocks(world).find((other) => other.id === Number(input.stockId)) ?? refuse('仓库不存在')
-    const shipping = { adAreaLevel1: 330000, adAreaLevel2: 330100, adAreaLevel3: 330102, transportMethodId: 1, transportMethodName: '汽运', logisticsCompanyId: 801, logisticsCompanyName: '迅达物流' }
-    return { ...stock, basStockAddressBasic: (addresses[stock.id] ?? []).map((address) => ({ ...shipping, ...address })) }
+  /** All of them, for their own list. */
+  GetRepositoryList({ input, world }) {
+    const rules = {
+      searchKey: like('stockCode', 'stockName'), stockCode: like('stockCode'), stockName: like('stockName'), ouIdArray: among('ouId'), opAreaId: among('opAreaId'), workPropertyId: among('workPropertyId'),
+    }
+    const rows = stocks(world).map((place) => shown(place, world.group.ouName))
+    return pageOf(sorted(withStatus(fitting(rows, input, rules), input), input.sorting), input, (row) => row)
   },
+  GetStockDetailsById({ input, world }) {
+    const stock = findRecord(stockKind, world, input.stockId)
+    if (stock.sent) return { ...recordOf(stockKind, stock), ...shown(stock, world.group.ouName) }
+    const shipping = { adAreaLevel1: 330000, adAreaLevel2: 330100, adAreaLevel3: 330102, transportMethodId: 1, transportMethodName: '汽运', logisticsCompanyId: 801, logisticsCompanyName: '迅达物流' }
+    return { ...shown(stock, world.group.ouName), stockFullName: stock.stockName, adAreaId: 330102, basStockAddressBasic: (addresses[stock.id] ?? []).map((address) => ({ ...shipping, ...address })) }
+  },
+  ...recordCalls(stockKind),
 })

@@ -1,0 +1,102 @@
+import { refuse, type Fields, type Method, type Request } from '../service'
+import type { World } from '../world'
+
+export interface MasterRecord {
+  id: number
+  /** All that the app has saved: what nobody else here asks for comes back as it was sent. */
+  sent?: Record<string, unknown>
+}
+
+/** What tells one kind of master record from another. */
+export interface MasterKind<R extends MasterRecord> {
+  /** As refusals call it. */
+  name: string
+  rows: (world: World) => R[]
+  /** The fields by which people know it. */
+  code: string
+  title: string
+  /** What has to be there, with the words for what isn't; looked at in this order. */
+  required: Record<string, string>
+  /** The codes that a rule makes begin with this; without one they have to be typed. */
+  rule?: string
+  /** A new one, before what was sent is written into it. */
+  blank: (id: number, request: Request) => R
+  /** What the rest of the retailer knows under other names, or in other forms. */
+  write?: (record: R, fields: Fields, request: Request) => void
+  /** Lists below the record, whose new rows get an id: name sent → name under which it comes back. */
+  lists?: Record<string, string>
+  /** Why it can't be deleted. */
+  usedBy?: (record: R, request: Request) => string | undefined
+}
+
+const valueOf = (record: object, field: string) => (record as Fields)[field]
+const isMissing = (value: unknown) => value === undefined || value === null || value === '' || (Array.isArray(value) && !value.length)
+const nextId = (rows: MasterRecord[]) => Math.max(...rows.map(({ id }) => id)) + 1
+
+const listRows = (world: World) => world.keep('masterListRows', () => ({ last: 90_000 }))
+const withIds = (world: World, rows: unknown) =>
+  Array.isArray(rows) ? rows.map((row) => (row && typeof row === 'object' && !row.id ? { ...row, id: ++listRows(world).last } : row)) : rows
+
+/** The lists below a record, under the names by which they are read. */
+export const listsOf = <R extends MasterRecord>({ lists = {} }: MasterKind<R>, { sent = {} }: R): Fields =>
+  Object.fromEntries(Object.entries(lists).map(([name, shown]) => [shown, sent[name] ?? []]))
+
+/** A record without them. */
+export function mainOf<R extends MasterRecord>({ lists = {} }: MasterKind<R>, { sent = {}, ...record }: R) {
+  return { ...Object.fromEntries(Object.entries(sent).filter(([name]) => !(name in lists))), ...record }
+}
+
+/** A record as its page loads it, where one answer has it whole. */
+export const recordOf = <R extends MasterRecord>(kind: MasterKind<R>, record: R) => ({ ...mainOf(kind, record), ...listsOf(kind, record) })
+
+export function findRecord<R extends MasterRecord>({ rows, name }: MasterKind<R>, world: World, id: unknown) {
+  return rows(world).find((row) => row.id === Number(id)) ?? refuse(`${name}不存在或已被删除`)
+}
+
+function check<R extends MasterRecord>({ rows, code, name, required, rule }: MasterKind<R>, { input, world }: Request, id: number) {
+  for (const [field, fault] of Object.entries(required)) if (isMissing(input[field]) && !(field === code && (rule || id))) refuse(fault)
+  const typed = String(input[code] ?? '').trim().toLowerCase()
+  if (typed && rows(world).some((row) => row.id !== id && String(valueOf(row, code)).toLowerCase() === typed)) refuse(`${name}编码 ${input[code]} 已存在`)
+}
+
+function save<R extends MasterRecord>(kind: MasterKind<R>, record: R, request: Request) {
+  const { lists = {}, code, write } = kind
+  const { id: _id, [code]: typed, ...fields } = request.body as Record<string, unknown>
+  for (const name of Object.keys(lists)) fields[name] = withIds(request.world, fields[name])
+  record.sent = fields
+  for (const field of Object.keys(record)) if (field !== 'sent' && fields[field] !== undefined) Object.assign(record, { [field]: fields[field] })
+  if (typed) Object.assign(record, { [code]: typed })
+  write?.(record, request.input, request)
+  return { id: record.id }
+}
+
+/** The calls with which a record is kept: all kinds have the same. */
+export function recordCalls<R extends MasterRecord>(kind: MasterKind<R>): Record<'Create' | 'Update' | 'BatchDelete', Method> {
+  return {
+    Create(request) {
+      check(kind, request, 0)
+      const rows = kind.rows(request.world)
+      const id = nextId(rows)
+      const record = kind.blank(id, request)
+      if (kind.rule) Object.assign(record, { [kind.code]: `${kind.rule}${id}` })
+      const saved = save(kind, record, request)
+      rows.push(record)
+      return saved
+    },
+    Update(request) {
+      const record = findRecord(kind, request.world, request.input.id)
+      check(kind, request, record.id)
+      return save(kind, record, request)
+    },
+    /** All or none. */
+    BatchDelete(request) {
+      const wanted = (request.body as { id: number }[]).map(({ id }) => findRecord(kind, request.world, id))
+      for (const record of wanted) {
+        const reason = kind.usedBy?.(record, request)
+        if (reason) refuse(`${valueOf(record, kind.title)}${reason}，不能删除`)
+      }
+      const rows = kind.rows(request.world)
+      for (const record of wanted) rows.splice(rows.indexOf(record), 1)
+    },
+  }
+}

@@ -1,0 +1,69 @@
+import { beforeAll, expect, test } from 'vitest'
+import { createServer } from '../../app'
+import { signIn, type Ask } from '../testing'
+
+let server: ReturnType<typeof createServer>
+let office: Ask
+beforeAll(async () => {
+  server = createServer({})
+  office = await signIn(server, 'office')
+})
+
+const service = (name: string) => {
+  const path = `basicdata:${name}`
+  return {
+    get: (id: number) => office(`${path}/Get`, { id }, 'GET'),
+    create: (record: object) => office(`${path}/Create`, record),
+    update: (record: object) => office(`${path}/Update`, record, 'PUT'),
+    remove: (id: number) => office(`${path}/BatchDelete`, [{ id, ouId: 3 }]),
+  }
+}
+const [stocks, shops, staff, users, suppliers] = ['StockManagement', 'ShopManagement', 'EmployeeManagement', 'User', 'ContactSupplierManagement'].map(service)
+
+test('a shop opens with its warehouse and a clerk, who signs in and stands in it until he is disabled', async () => {
+  const stock = await stocks.create({ stockCode: '', stockName: '西溪店仓', ouId: 3, status: 1, stockAttachments: [{ id: 0, fileName: '合同.pdf', fileUrl: 'files/1/合同.pdf' }] })
+  const place = await office('basicdata:StockManagement/GetStockDetailsById', { stockId: stock.id }, 'GET')
+  expect(place).toMatchObject({ stockCode: `CK${stock.id}`, basStockAttachmentDtos: [{ fileName: '合同.pdf' }] })
+
+  const shop = await shops.create({ shopCode: 'XX', shopName: '西溪店', stockId: stock.id, opAreaId: 11, status: 1, operatingStatus: 2, shopContacts: [{ id: 0, contactPerson: '许倩' }] })
+  expect(await shops.get(shop.id)).toMatchObject({ shopName: '西溪店', stockName: '西溪店仓', opAreaName: '浙江省', shopContacts: [{ contactPerson: '许倩' }] })
+  expect(await shops.create({ shopCode: 'xx', shopName: '另一家', stockId: stock.id, opAreaId: 11 })).toEqual({ refused: '店铺编码 xx 已存在' })
+
+  const clerk = await staff.create({
+    employeeCode: '', employeeName: '许倩', ouId: 3, deptId: 601, status: 1, enableStatus: 1, employeeTypes: [{ employeeTypeid: 3 }],
+    employeeShops: [{ shopId: shop.id, employeeTypeId: 3 }], employeeStocks: [{ stockId: stock.id }],
+  })
+  const user = { userCode: 'xuqian', displayName: '许倩', ouId: 3, status: 1, userType: 1, applyscope: [2, 7], employeeId: clerk.id, roleCodes: ['manager'], password: 'demo1234', updatePassWord: true }
+  const { id } = await users.create(user)
+  const hers = await signIn(server, 'xuqian')
+  expect(await hers('basicdata:ShopManagement/GetCurrentUserShop', {}, 'GET')).toMatchObject([{ shopName: '西溪店' }])
+
+  // Her record comes without her password, and an empty one changes nothing.
+  const record = await users.get(id)
+  expect(JSON.stringify(record)).not.toContain('demo1234')
+  await users.update({ ...record, password: '', updatePassWord: false, phoneNumber: '13700000000' })
+  expect((await signIn(server, 'xuqian')).token).toBeTruthy()
+  await users.update({ ...record, status: 0 })
+  expect(await hers('basicdata:ShopManagement/GetCurrentUserShop', {}, 'GET')).toEqual({ refused: '未登录' })
+  expect((await signIn(server, 'xuqian')).token).toBeUndefined()
+})
+
+test.each([
+  ['a warehouse that holds goods', () => stocks.remove(20), '中心仓还有库存，不能删除'],
+  ['a supplier with orders', () => suppliers.remove(601), /有采购单据，不能删除$/],
+  ['an employee who can sign in', () => staff.remove(1002), '李敏还有登录用户，不能删除'],
+  ['oneself', () => users.remove(101), '张文是您自己，不能删除'],
+  ['what a colleague has deleted', () => suppliers.update({ id: 999 }), '供应商不存在或已被删除'],
+])('%s: refused', async (_what, deed, reason) => {
+  expect((await deed()).refused).toMatch(reason)
+})
+
+test('a record that is saved as it was loaded stays as it was', async () => {
+  for (const [{ get, update }, id] of [[shops, 11], [staff, 1011], [users, 103], [suppliers, 602], [service('ContactCustomerManagement'), 501]] as const) {
+    const before = await get(id)
+    expect(await update(before)).toEqual({ id })
+    expect(await get(id)).toMatchObject(before)
+  }
+  const detail = await office('basicdata:ContactSupplierManagement/GetContactDetail', { id: 602 }, 'GET')
+  expect(detail.contactBanks_ChildTable).toHaveLength(1)
+})

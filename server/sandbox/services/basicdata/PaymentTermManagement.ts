@@ -1,0 +1,5 @@
+import { fitting, like } from '../../engine/list'
+import { paymentTerms } from '../../masterData/places'
+import { paged, service } from '../../service'
+
+export default service({ GetAll: ({ input }) => paged(fitting(paymentTerms, input, { searchKey: like('termName') }), input) })
