@@ -14,13 +14,14 @@ type Taker = (rows: SelectRow[]) => unknown
  * `pick({ key: 'stock', control: 'stock' })`. Any part of a page may ask, under keys of its own: each takes only the
  * answers to these.
  */
-export function usePicks(takers: Record<string, Taker>) {
+export function usePicks(takers: Record<string, Taker> | (() => Record<string, Taker>)) {
+  const all = () => (typeof takers === 'function' ? takers() : takers)
   const { onShow, openWith } = usePage()
   onShow(() => {
     const answer = storage.get('selectResult')
-    if (!answer || !Object.keys(takers).includes(answer.key)) return
+    if (!answer || !Object.keys(all()).includes(answer.key)) return
     storage.remove('selectResult')
-    return takers[answer.key]([answer.data].flat() as SelectRow[])
+    return all()[answer.key]([answer.data].flat() as SelectRow[])
   })
 
   function ask(selectSetting: SelectRequest | TreeSelectRequest, page: string) {
@@ -36,7 +37,7 @@ export function usePicks(takers: Record<string, Taker>) {
       const { leftProp = '', rightProp = '', selected } = completed(request)
       const names = rows.map((row) => String(row[rightProp] ?? row[leftProp]))
       const choice = await chooseInSheet(request.title ?? '', names, selected && rows.findIndex((row) => row[selected.prop] === selected.value))
-      if (choice !== undefined) await takers[request.key]([rows[choice]])
+      if (choice !== undefined) await all()[request.key]([rows[choice]])
     },
     pickInTree: (request: TreeSelectRequest) => ask(request, '/pages/mobilePOS/base/selectTree/selectTree'),
   }

@@ -1,3 +1,3 @@
 import { definePages } from '@/platform'
 
-export default definePages('pages/inv/select', { select: { load: () => import('./SelectPage.vue') } })
+export default definePages('pages/inv/select', { select: { load: () => import('@/select/SelectPage.vue') } })

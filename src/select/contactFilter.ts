@@ -1,5 +1,5 @@
-import type { SelectRequest } from '@/select'
 import type { CurrentShop } from '@/store'
+import type { SelectRequest } from './keys'
 
 interface Asking {
   platformType?: number

@@ -3,14 +3,25 @@ import { call, GET_SYSTEM_PARAM, useTexts } from '@/api'
 import { formatText } from '@/common'
 import { usePagedList } from '@/components'
 import { storage, toast, usePage, withLoading } from '@/platform'
-import { completed, pageOf, type SelectRequest, type SelectRow } from '@/select'
+import { completed } from './completed'
 import { contactFilter } from './contactFilter'
+import type { SelectRequest, SelectRow } from './keys'
+import { pageOf } from './recordTypes'
 
 /** Lists that the back end can't search, by the opener's key: the field that must say what was typed. */
 export const unsearchable: Record<string, string | undefined> = { unit: 'unitName', season: 'propertyValueName', year: 'propertyValueName' }
 
+/** In what one select page differs from another. */
+export interface SelectSettings {
+  pageSize?: number
+  /** Whose records the user finds. */
+  filter?: typeof contactFilter
+  /** What the answer says beside the choice, such as what the request was about. */
+  echo?: (request: SelectRequest) => object
+}
+
 /** Lists what the opener asks for, and leaves the choice for it. */
-export function useSelect() {
+export function useSelect({ pageSize = 40, filter: narrow = contactFilter, echo }: SelectSettings = {}) {
   const t = useTexts('ShopTools')
   const { stack } = usePage()
   // Read, not taken: after a reload the page asks the same again.
@@ -22,9 +33,9 @@ export function useSelect() {
   const idOf = (row: SelectRow) => String(row[request.selectKey])
   const fixed = request.defaultStocks?.length ? request.defaultStocks : request.type ? undefined : request.options
   /** Read once; what failed is read again. */
-  let narrowed: ReturnType<typeof contactFilter> | undefined
+  let narrowed: ReturnType<typeof narrow> | undefined
   const filter = () =>
-    (narrowed ??= contactFilter(request, {
+    (narrowed ??= narrow(request, {
       platformType: storage.get('platformType'),
       contactId: storage.get('ContactDetail')?.id ?? 0,
       shop: storage.get('CurrentShop'),
@@ -35,7 +46,7 @@ export function useSelect() {
     }))
 
   const list = usePagedList<SelectRow, string>({
-    pageSize: 40,
+    pageSize,
     query: () => searched.value,
     async fetch({ skip, take, signal }) {
       if (fixed) return { items: fixed, totalCount: fixed.length }
@@ -71,7 +82,7 @@ export function useSelect() {
   }
 
   function answer(data: SelectRow | SelectRow[], byButton: boolean) {
-    storage.set('selectResult', { key: request.key, data, ...(byButton && { multiple: request.multiple }) })
+    storage.set('selectResult', { key: request.key, ...echo?.(request), data, ...(byButton && { multiple: request.multiple }) })
     return stack.back()
   }
 
