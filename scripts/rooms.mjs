@@ -8,6 +8,9 @@ const allowed = { ...base, components }
 const src = resolve('src')
 const services = readdirSync(src).filter((name) => statSync(join(src, name)).isDirectory() && !(name in allowed) && name !== 'pages' && name !== 'styles')
 
+/** What every form, list and upload stands on: of the services they know only each other. */
+const ground = ['files', 'select', 'records', 'lists']
+
 /** The room of a file, or for a page its feature's folder: the one with the routes above it. */
 function roomOf(file) {
   const [room] = relative(src, file).split('/')
@@ -54,6 +57,7 @@ for (const file of files(src)) {
       if (services.includes(other) && specifier !== `@/${other}` && !specifier.endsWith('.vue')) say(`reaches into ${other}: use its index`)
     } else if (services.includes(room)) {
       if (other === 'pages') say('is a page')
+      if (!isTest && ground.includes(room) && services.includes(other) && !ground.includes(other)) say(`stands above ${room}`)
       if (services.includes(other) && specifier !== `@/${other}` && !specifier.endsWith('.vue')) say(`reaches into ${other}: use its index`)
     } else if (!isTest && !allowed[room]?.includes(other)) say(`is not for ${room}`)
   }

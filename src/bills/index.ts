@@ -40,7 +40,7 @@ export type { BillListKind, Filter, FilterSheet, ListContext, ListedBill, PickFi
 export { sidePicks } from './list/sidePicks'
 export { useBillList } from './list/useBillList'
 export { useFilterPicks } from './list/useFilterPicks'
-export { getDefaultFinanceClass, getExrateValue, getListByAdAreaId, getListByDicts, getOrgTaxPrice, type Option } from './header/lookups'
+export { getDefaultFinanceClass, getExrateValue, getListByDicts, getOrgTaxPrice, type Option } from './header/lookups'
 export { default as BatchField } from './lines/BatchField.vue'
 export { default as BillLines } from './lines/BillLines.vue'
 export { default as SnButton } from './lines/SnButton.vue'

@@ -1,5 +1,6 @@
 import type { ParameterCode, Parameters, Translate } from '@/api'
 import type { Text } from '@/bills'
+import type { Fault } from '@/records'
 import type { PurchaseHeader } from './kind'
 
 interface Check {
@@ -39,9 +40,9 @@ export type CheckName = keyof typeof checks
 const isMissing = (value: unknown, takesZero = false) => value === '' || value == null || (value === 0 && !takesZero)
 
 /** The first field that a bill lacks. */
-export function missingField(names: CheckName[], header: PurchaseHeader, parameters: Parameters, t: Translate) {
+export function missingField(names: CheckName[], header: PurchaseHeader, parameters: Parameters, t: Translate): Fault | undefined {
   const found = names.map((name): Check => checks[name]).find(({ field, when, takesZero }) => (when?.(parameters, header) ?? true) && isMissing(header[field], takesZero))
-  return found && t(...found.text)
+  return found && { field: found.field, text: t(...found.text) }
 }
 
 /** What a supplier must have settled before anything is bought from him. 0 is an answer, but for the price mode. */

@@ -78,9 +78,9 @@ export function purchaseBill(kind: PurchaseKind, { bill, scope, searched, sums, 
       return pagedResultDtoList.items.map((row) => ({ ...row, text: `${row.supplierName}，${row.qty} 件` }))
     },
     check: (header, _lines, t) =>
-      missingField(rules.checks, header, parameters(), t) ??
+      missingField(rules.checks, header, parameters(), t)?.text ??
       (header.id ? undefined : missingSetting(header, t)) ??
-      missingField(['currency', 'rate', 'billType'], header, parameters(), t),
+      missingField(['currency', 'rate', 'billType'], header, parameters(), t)?.text,
 
     async save(header, { add = [], upd = [], del = [], way }) {
       if (!add.length && !upd.length) return saveHeader(header, del)

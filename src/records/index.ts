@@ -1,7 +1,8 @@
-/**
- * Record pages whose rows are data: a table says for each field what it is called, and when it is shown, required or
- * locked. `RecordRows` draws it, `missingRows` checks it. `pages/inv/billHeader` shows it in use.
- */
+/** Record pages whose rows are data: see README.md. */
 export { default as AreaField } from './AreaField.vue'
+export { getListByAdAreaId, type Option } from './areas'
+export { default as RecordPage } from './RecordPage.vue'
 export { default as RecordRows } from './RecordRows.vue'
-export { missingRows, type Area, type RecordRow } from './rows'
+export { faultsOf, missingRows, type Area, type Choice, type Fault, type RecordRow } from './rows'
+export { useRecordTexts } from './texts'
+export { useRecordCopy, useRecordForm, type RecordForm } from './useRecordForm'

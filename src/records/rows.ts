@@ -1,6 +1,7 @@
-import type { Text } from '@/bills'
+import type { Text, Translate } from '@/api'
 import { GetDateTime, type NumberInputOptions } from '@/common'
-import type { SelectRequest, SelectRow } from '@/select'
+import type { Road, StoredFile } from '@/files'
+import type { SelectRequest, SelectRow, TreeSelectRequest } from '@/select'
 
 /** The functions of a row look at the record as it is now. */
 interface Common<R> {
@@ -10,16 +11,44 @@ interface Common<R> {
   isShown?: (record: R) => boolean
   isRequired?: (record: R) => boolean
   isLocked?: (record: R) => boolean
+  /** 0 is an answer: a picked field says so itself. */
+  takesZero?: boolean
+  /** Said when it is missing; without it "… 必填". */
+  missing?: Text
+  /** What is wrong with what was filled in. */
+  faultOf?: (record: R) => Text | undefined
 }
 
-interface Picked<R> {
-  kind: 'pick'
+type Request = SelectRequest | TreeSelectRequest
+interface Asks<R> {
   /** The field that names what was picked, or what gives its name. */
   name: string | ((record: R) => unknown)
   /** Nothing when there is nothing to choose from, and the user has been told. */
-  request: (record: R) => SelectRequest | Promise<SelectRequest | undefined>
+  request: (record: R) => Request | Promise<Request | undefined>
+}
+interface Picked<R> extends Asks<R> {
+  kind: 'pick'
   /** What else the choice brings, or takes away. */
   take: (row: SelectRow, record: R) => Partial<R> | Promise<Partial<R>>
+}
+/** Several may be picked: its request has `multiple`. */
+interface PickedSeveral<R> extends Asks<R> {
+  kind: 'picks'
+  take: (rows: SelectRow[], record: R) => Partial<R> | Promise<Partial<R>>
+}
+
+/** Pictures or other files, which the record keeps as a list. What is added counts with its next save. */
+interface Files<R> {
+  kind: 'pictures' | 'files'
+  most?: number
+  full?: Text
+  accept?: string
+  /** Where they go, unless to the usual services. */
+  road?: Road<StoredFile>
+  /** What the record keeps of one that has gone up. */
+  entry?: (stored: StoredFile, record: R) => object
+  /** What is wrong with a file, before it goes up. */
+  refuses?: (file: File) => Text | undefined
 }
 
 export interface Area {
@@ -30,17 +59,57 @@ export interface Area {
 /** Gives the areas, or those below one of them: they may come bit by bit. */
 export type AreasOf = (id?: number) => Promise<Area[] | null>
 
+export interface Choice {
+  value: string | number | boolean
+  text: Text
+}
+
 /** One row of a record's page. An "area" is province, city and district, by their numbers or by their names. */
 export type RecordRow<R> = Common<R> &
-  ({ kind: 'text'; long?: boolean; type?: string; number?: NumberInputOptions } | { kind: 'date'; min?: () => Date } | { kind: 'area' } | { kind: 'areaNames'; areasOf?: AreasOf } | Picked<R>)
+  (
+    | { kind: 'text'; long?: boolean; type?: string; number?: NumberInputOptions; placeholder?: Text }
+    | { kind: 'date'; min?: () => Date }
+    | { kind: 'switch' }
+    | { kind: 'choice'; choices: Choice[] | ((record: R) => Choice[]) }
+    | { kind: 'area' }
+    | { kind: 'areaNames'; areasOf?: AreasOf }
+    | Picked<R>
+    | PickedSeveral<R>
+    | Files<R>
+  )
 
-function isEmpty<R>({ kind }: RecordRow<R>, value: unknown) {
+function isEmpty<R>({ kind, takesZero }: RecordRow<R>, value: unknown) {
   if (Array.isArray(value)) return !value.length
   // The years 3000 and 0001 stand for no date.
   if (kind === 'date') return !value || !GetDateTime(value as string)
-  return value === '' || value == null || (kind === 'pick' && value === 0)
+  return value === '' || value == null || (kind === 'pick' && value === 0 && !takesZero)
 }
+const shownOf = <R>(rows: RecordRow<R>[], record: R) => rows.filter((row) => row.isShown?.(record) ?? true)
 
 /** The required rows that nobody has filled. */
 export const missingRows = <R extends object>(rows: RecordRow<R>[], record: R) =>
-  rows.filter((row) => (row.isShown?.(record) ?? true) && row.isRequired?.(record) && isEmpty(row, record[row.field as keyof R]))
+  shownOf(rows, record).filter((row) => row.isRequired?.(record) && isEmpty(row, record[row.field as keyof R]))
+
+/** What is wrong with one field. */
+export interface Fault {
+  field: string
+  text: string
+  /** Of a field that is only missing: its name, for a sentence that lists several. */
+  name?: string
+}
+
+export function faultsOf<R extends object>(rows: RecordRow<R>[], record: R, t: Translate): Fault[] {
+  const missing = new Set(missingRows(rows, record))
+  return shownOf(rows, record).flatMap((row): Fault[] => {
+    const { field } = row
+    if (missing.has(row)) return [row.missing ? { field, text: t(...row.missing) } : { field, text: t('required', '必填'), name: t(...row.label) }]
+    const fault = row.faultOf?.(record)
+    return fault ? [{ field, text: t(...fault) }] : []
+  })
+}
+
+/** What the user hears at once: the first fault, or all fields that are only missing. */
+export function sentenceOf(faults: Fault[], t: Translate) {
+  const names = faults.flatMap(({ name }) => name ?? [])
+  return faults[0].name ? names.join(',') + t('required', '必填') : faults[0].text
+}
