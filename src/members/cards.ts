@@ -39,10 +39,11 @@ export const CreateIntegralOccupy = operation('CreateIntegralOccupy', {
   log: 'refusals',
 })
 
+/** Frees holds by their codes, or all that this shop has on a card whose hold has none. */
 export const ReleaseOccupy = operation('ReleaseOccupy', {
-  body: (respondCodes: string[]) => {
+  body: (respondCodes: string[], giftcardCode?: string) => {
     const { groupCode, ouCode, shopCode } = codes()
-    return { groupCode, ouCode, channelCode: shopCode, respondCodes }
+    return { groupCode, ouCode, channelCode: shopCode, respondCodes, ...(giftcardCode && { giftcardCode }) }
   },
   closed: {} as unknown,
   log: 'refusals',
@@ -75,4 +76,5 @@ export const GetMemberDeposit = operation('GetMemberDeposit', {
 /** Accounts are held and freed without a word in the log, for every chain. */
 const always = { isOpen: () => true, log: 'nothing' as const, closed: {} as { isSuccess?: boolean; respondCode?: string; message?: string }, answer: (reply: Reply) => (reply.data ?? {}) as { isSuccess?: boolean; respondCode?: string; message?: string } }
 export const OccupyDeposit = operation('OccupyDeposit', { ...always, body: (cardCode: string, occupyDeposit: number) => ({ ...shop(), cardCode, occupyDeposit }) })
+/** Without a code it frees all that is held on the account here. */
 export const ReleaseDeposit = operation('ReleaseDeposit', { ...always, body: (cardCode: string, reponseCode: string) => ({ ...shop(), cardCode, reponseCode }) })

@@ -17,8 +17,9 @@ export { findGoods, type FoundGoods, type NotForSale, type PosProperty } from '.
 export { mayEnterGoods, maySell } from './goods/mayEnterGoods'
 export { clickBatchChange, iSsourceBillNo, returnbatchChangeCheckbox, returnSingleChoiceBatch, type ChosenBatch } from './lines/batches'
 export {
-  chargeWallet, enterByHand, enterLater, forgetTrade, giveBack, hasGoneBack, isTaken, isWallet, namesWallet, scanModes, settleOpenTrades, type OpenTrade, type Purse,
+  chargeWallet, enterByHand, enterLater, forgetTrade, giveBack, hasGoneBack, isTaken, isWallet, namesWallet, scanModes, type OpenTrade, type Purse,
 } from './gateway/collect'
+export { followPayments, forgetLatePayment, latePayments, type LatePayment } from './gateway/latePayments'
 export { findLostPayment, refundLostPayment } from './gateway/lostPayment'
 export { showGatewayError } from './gateway/showGatewayError'
 export { wholeCents } from './gateway/wallets'
@@ -47,7 +48,7 @@ export { changeDelivery, comesFrom, deliveryFault, deliveryLines, isCovered, sha
 export { flavorTabs, refundReasons, returnRefundReasons, saveFlavorModification, selectsalesman, type FlavorTab, type ReturnReason } from './lines/said'
 export { deleteUniqueCode, lineOfCode } from './lines/serials'
 export { afterEntry } from './goods/afterEntry'
-export { cutCardCode, giftCardFault, releaseBalances, returnStored, sellAtRegularPrice, useGiftCard } from './money/balances'
+export { cutCardCode, freeLostHold, giftCardFault, releaseBalances, returnStored, sellAtRegularPrice, useGiftCard } from './money/balances'
 export { handlecheckopenRedInvoice, requestInvoice } from './invoices/afterOrder'
 export { getAlltaxRateData, hasInvoices, invoicesOf, InvoiceShopData, UpdateInvoiceStatus, type InvoicePlatform, type InvoiceRequest } from './invoices/calls'
 export { invoiceTypes, invoiceWish, newInvoice, purchaserTypes } from './invoices/header'
@@ -58,7 +59,7 @@ export {
   AutomaticErasureCashReceipts, changeAmount, checkout, collectedMoney, currencies, dueFor, isCash, isLocked, methods, payable, returnCollectionAmount, returnOtherPayAmount, settledBy, toBePaidAmount,
 } from './money/checkout'
 export { creditCustomer, GetZezuRovoBlance } from './money/shoppingCredit'
-export { paymentKinds, type Currency, type Payment, type PaymentMethod } from './money/payment'
+export { isWrittenOff, paymentKinds, type Currency, type Payment, type PaymentMethod } from './money/payment'
 export { clearSale, followSale, mustBeFinished, restoreSale, saleOfOtherTill } from './openSale'
 export { lastSale, printAgain, returnPOS, type LastSale } from './order/afterSale'
 export { backTo, cashierPage, openBeside, openGoods, openLine, openSoldOrder, tillIsOpen, useOpenTill } from './open'
@@ -91,7 +92,8 @@ export { counterFoodInfo, GetConfigClassProductIdAndPic, type CounterFoodInfo } 
 export { Inventory_GetPosSoldoutProductInvQty } from './stockQuestions'
 export { DigitalTypeParameters, organisationNumber, ParameterHandle, ReturnParameterValue } from './parameters'
 export { AmountCalculation, atTypedPrice, discountDecimals, discountedPrice, isChangePrice, isPriceTooHigh } from './priceChange'
-export { addressOfPayment, isReturn, paymentPage, paymentsOfReturn, returnsGoods, ReturnGoodsData, soldOrder, splitPayments } from './returns/handOver'
+export { addressOfPayment, isReturn, paymentPage, returnsGoods, ReturnGoodsData, soldOrder, splitPayments } from './returns/handOver'
+export { paymentsOfReturn } from './returns/paymentsOfReturn'
 export { memberOfSoldOrder } from './returns/member'
 export { takesGoodsBack } from './returns/byHand'
 export { boundQuantity, checkboxChange, mayGoBack, withLostGifts } from './returns/selection'
@@ -100,7 +102,7 @@ export { AppQueryOnDuty, searchData, type OrderRow, type OrderRows } from './ord
 export { serviceCalls, soldOutCalls, type SoldOutRecord } from './order/addresses'
 export { printAtCounter, printOrder, type CounterPaper } from './order/paper'
 export { boundsOf, periodTabs, type Period } from './order/periods'
-export { giveMoneyBack } from './returns/refunds'
+export { giveMoneyBack, refundOf } from './returns/refunds'
 export { selectRequests } from './selectRequests'
 export { cart, deliverySale, isDelivery, order, salesman, saleTypes, till, type CartLine, type Employee } from './sale'
 export { basicData, employeesOf, getShopInfo, isOfEarlierDay, loadCounterItems, shiftDay, signInTill, usualSalesman } from './start'

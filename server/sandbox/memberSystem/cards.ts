@@ -37,6 +37,12 @@ function hold(world: World, code: unknown, amount: number) {
   return held.respondCode
 }
 const release = (world: World, code: unknown) => holds(world).forEach((held) => (held.isReleased ||= held.respondCode === code))
+/** All that is held on a card or an account: for a till that never heard the hold's code. */
+const releaseAll = (world: World, code: unknown) => holds(world).forEach((held) => (held.isReleased ||= held.code === code))
+
+/** Whose money a payment was: the card's that it names, or the account's that was held for it. */
+export const accountOf = (world: World, { balanceNumber, depositRespondCode }: Fields) =>
+  find(world, balanceNumber || holds(world).find(({ respondCode }) => respondCode === depositRespondCode)?.code)
 
 /** An order takes what is held for its payments: checked now, and gone when the answer is called. */
 export function balancesOf(world: World, payments: Fields[]) {
@@ -63,7 +69,8 @@ export const cardOperations: Record<string, (world: World, input: Fields) => { r
     }
   },
   CreateIntegralOccupy: (world, { giftcardCode, amount }) => ({ resultInfo: { respondCode: hold(world, giftcardCode, Number(amount)) } }),
-  ReleaseOccupy(world, { respondCodes }) {
+  ReleaseOccupy(world, { respondCodes, giftcardCode }) {
+    if (giftcardCode) releaseAll(world, giftcardCode)
     for (const code of respondCodes as string[]) release(world, code)
     return { resultInfo: true }
   },
@@ -81,8 +88,9 @@ export const cardOperations: Record<string, (world: World, input: Fields) => { r
     if (!account || Number(occupyDeposit) > free(world, account)) return { data: { isSuccess: false, respondCode: '', message: '储值余额不足' } }
     return { data: { isSuccess: true, respondCode: hold(world, cardCode, Number(occupyDeposit)) } }
   },
-  ReleaseDeposit(world, { reponseCode }) {
-    release(world, reponseCode)
+  ReleaseDeposit(world, { cardCode, reponseCode }) {
+    if (reponseCode) release(world, reponseCode)
+    else releaseAll(world, cardCode)
     return { data: { isSuccess: true } }
   },
 }

@@ -2,6 +2,7 @@ import { randomUUID } from 'node:crypto'
 import { refuse, type Fields } from '../service'
 import type { World } from '../world'
 import { members, type Known } from './people'
+import { giveBack } from './givenBack'
 
 interface Hold {
   respondCode: string
@@ -39,17 +40,6 @@ export function hold(world: World, member: Known, integral: number, couponCodes:
 
 export function release(world: World, respondCode: string) {
   for (const kept of all(world)) if (kept.respondCode === respondCode) kept.until = 0
-}
-
-/** A return gives coupons and points back that pay for nothing in it. */
-function giveBack(world: World, { mbCardCode, scPayList }: Fields) {
-  const member = members(world).find(({ cardCode }) => cardCode === mbCardCode)
-  const serves = (code: unknown) => (scPayList as Fields[]).some((payment) => payment.balanceNumber === code && Number(payment.amount) > 0)
-  for (const payment of (scPayList as Fields[]).filter(({ ofReturn, amount }) => ofReturn && Number(amount) < 0)) {
-    const coupon = member?.coupons.find(({ couponCode }) => couponCode === payment.balanceNumber)
-    if (coupon && !serves(coupon.couponCode)) coupon.used = false
-    if (member && Number(payment.payTypeId) === 6) member.integral += Number(payment.dischargeIntegral ?? 0)
-  }
 }
 
 /** What an order takes of what was held for it: checked now, and gone when the answer is called. Without a hold points and coupons pay nothing. */

@@ -129,5 +129,4 @@ export const operations: Record<string, Operation> = {
     }),
   }),
   PosDepositTotal: (world, input) => ({ errCode: 0, errMsg: '', data: depositTotals(world, input) }),
-  WriteOffFanCoupons: () => ({ resultInfo: null }),
 }

@@ -17,7 +17,7 @@ export const fanCoupons = (world: World) =>
     { ...couponOf('twenty', 'FS1001'), couponName: '粉丝 20 元券' }, { ...couponOf('regular', 'FS1002'), couponName: '粉丝正价 30 元券' }, { ...couponOf('over', 'FS1003'), couponName: '过期的粉丝券' },
   ])
 
-const vouchers = (world: World) =>
+export const vouchers = (world: World) =>
   world.keep('mallVouchers', (): Voucher[] => [
     { couponCode: 'SC1001', couponName: '商场 50 元券', denomination: 50, usageRules: '全场通用' }, { couponCode: 'SC1002', couponName: '商场 10 元券', denomination: 10, usageRules: '全场通用' },
     { couponCode: 'SC1003', couponName: '商场正价券', denomination: 20, usageRules: '限正价商品', regularSaleEnabled: true },
@@ -31,6 +31,10 @@ function voucher(world: World, code: unknown) {
 export const outsideCouponOperations: Record<string, (world: World, input: Fields) => { resultInfo?: unknown; data?: unknown }> = {
   WriteOffFanCoupons(world, { couponNumbers }) {
     for (const coupon of fanCoupons(world)) if ((couponNumbers as string[]).includes(coupon.couponCode)) coupon.used = true
+    return { resultInfo: null }
+  },
+  RollFanCoupons(world, { couponNumbers }) {
+    for (const coupon of fanCoupons(world)) if ((couponNumbers as string[]).includes(coupon.couponCode)) coupon.used = false
     return { resultInfo: null }
   },
   MallCouponsUsedCheckInApi: (world, { couponCodes }) => ({

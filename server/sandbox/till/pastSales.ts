@@ -41,35 +41,43 @@ interface Sale {
   method: Method
   seller: Person
   member?: Fields
+  /** What he pays of the regular price. */
+  discount?: number
   remark?: string
 }
 
-/** What a buyer hands over in another currency, and what he gets back in the shop's own. */
-function foreignCash({ currencyId }: Method, due: number) {
+/** What a buyer hands over in notes, and what he gets back in the shop's own money. */
+function handedOver({ currencyId }: Method, due: number) {
   const { fixExrateValue } = currencies.find(({ id }) => id === currencyId)!
-  const payNum = Math.ceil(due / fixExrateValue / 10) * 10
-  return { payNum, payRate: fixExrateValue, changeBaseCurrency: money(payNum * fixExrateValue - due) }
+  const note = currencyId === currencies[0].id ? 50 : 10
+  const payNum = Math.ceil(due / fixExrateValue / note) * note
+  const changeBaseCurrency = money(payNum * fixExrateValue - due)
+  return { payNum, payRate: fixExrateValue, changeBaseCurrency, changeSettlementCurrency: money(changeBaseCurrency / fixExrateValue) }
 }
 
 const wallets: Record<number, string> = { 2: '280000000000000001', 3: '130000000000000001' }
 
-/** A payment of what is due. A wallet's is at the gateway too, so that it can go back there. */
-function paidBy(world: World, method: Method, due: number): Fields {
+/** The payments of what is due. A wallet's is at the gateway too, so that it can go back there; cash is paid without the smallest cents. */
+function paidBy(world: World, method: Method, due: number): Fields[] {
   const { id: paymentId, payTypeid: payTypeId, paymentName, currencyId, currencyName } = method
-  const trade = wallets[payTypeId] ? charge(world, wallets[payTypeId], Math.round(due * 100)) : ''
-  return {
-    seq: 1, payTypeId, paymentId, paymentName, currencyId, currencyName, amount: due, moneyShow: due, payNum: due, payRate: 1, currencyOperator: '*',
-    out_trade_no: typeof trade === 'string' ? '' : trade.number, ...(currencyId !== currencies[0].id && foreignCash(method, due)),
+  const line = { seq: 1, payTypeId, paymentId, paymentName, currencyId, currencyName, amount: due, moneyShow: due, payNum: due, payRate: 1, currencyOperator: '*', out_trade_no: '' }
+  if (payTypeId === 0) {
+    const cents = money((Math.round(due * 100) % 10) / 100)
+    const amount = money(due - cents)
+    const cash = { ...line, amount, moneyShow: amount, ...handedOver(method, amount) }
+    return cents ? [cash, { ...line, seq: 2, paymentId: '', paymentName: '抹零', amount: cents, moneyShow: cents, payNum: cents }] : [cash]
   }
+  const trade = wallets[payTypeId] ? charge(world, wallets[payTypeId], Math.round(due * 100)) : ''
+  return [{ ...line, out_trade_no: typeof trade === 'string' ? '' : trade.number, ...(payTypeId === 11 && { balanceNumber: 'LPK1001', storedValueRespondCode: '' }) }]
 }
 
 /** Sells as the till does. The goods had come the same morning, so that the shop has today what it has. */
-function sell(world: World, { shop, at, pieces, method, seller, member, remark = '' }: Sale): Order {
+function sell(world: World, { shop, at, pieces, method, seller, member, discount = 1, remark = '' }: Sale): Order {
   const time = new Date(at)
   const shift = (at + 8 * hour) % day < 15 * hour ? shifts[0] : shifts[1]
   const counter = counters(world).find(({ shopID, isDefault }) => shopID === shop.id && isDefault === (at < dayStart(0)))!
   const detailList = pieces.map(([sku, qty], index) => ({
-    ...tillGoods(sku), seq: index + 1, saleTypeID: normalSale, qty, payPrice: sku.retailPrice, payamount: money(sku.retailPrice * qty), employeeId: seller.id, employeeName: seller.employeeName,
+    ...tillGoods(sku), seq: index + 1, saleTypeID: normalSale, qty, payPrice: money(sku.retailPrice * discount), payamount: money(sku.retailPrice * discount * qty), employeeId: seller.id, employeeName: seller.employeeName,
   }))
   const payamount = total(detailList, 'payamount')
   stock(world).apply(pieces.filter(([sku]) => !sku.serviceProductEnabled).map(([{ skuId }, qty]) => ({ stockId: shop.stockId, skuId, batchNo: '', qty, codes: [] })))
@@ -77,7 +85,7 @@ function sell(world: World, { shop, at, pieces, method, seller, member, remark =
     billCode: newBillCode(world, time), billDate: time.toISOString(), saleTypeId: normalSale, ouID: world.group.ouId, shopID: shop.id, shopName: shop.shopName, stockID: shop.stockId, counterID: counter.id,
     employeeID: seller.id, employeeName: seller.employeeName, cashierID: seller.id, posShiftId: shift.id, classCode: shift.classCode, remark, smallTicketNo: '',
     ...(member && { memberName: member.memberName, memberMobile: member.mobile, mbCardCode: member.cardCode }),
-    qty: total(detailList, 'qty'), totalAmount: payamount, payamount, actualPayamount: payamount, detailList, scPayList: [paidBy(world, method, payamount)],
+    qty: total(detailList, 'qty'), totalAmount: payamount, payamount, actualPayamount: payamount, detailList, scPayList: paidBy(world, method, payamount),
   }
   return createOrder(world, { userName: seller.employeeName }, { sdPosOrderInputDto }, time)
 }
@@ -92,7 +100,7 @@ function takeBack(world: World, sold: Order) {
     sdPosOrderInputDto: {
       ...sold, id: undefined, billCode: newBillCode(world, time), billDate: time.toISOString(), saleTypeId: 5, qty: -1, totalAmount: payamount, payamount, actualPayamount: payamount, remark: '尺码不合适',
       detailList: [{ ...line, qty: -1, payamount, saleTypeID: 5, sourceBillNo: sold.billCode, sourceSeq: line.seq }],
-      scPayList: [{ ...payment, amount: payamount, moneyShow: payamount, payNum: payamount, ofReturn: true, sourceSeq: payment.seq }],
+      scPayList: [{ ...payment, amount: payamount, moneyShow: payamount, payNum: payamount, changeBaseCurrency: 0, changeSettlementCurrency: 0, ofReturn: true, sourceSeq: payment.seq }],
     },
   }, time)
   stock(world).apply([{ stockId: Number(sold.stockID), skuId: line.skuId, batchNo: '', qty: -1, codes: [] }])
@@ -136,6 +144,12 @@ export function makePastSales(world: World) {
         const isTourist = shop === port && roll(6) === 0
         sell(world, { shop, at, pieces, seller: one(sellers), method: isTourist ? methodOf('美元现金') : one(ways), member: roll(9) ? undefined : second })
       }
+    }
+    // One customer pays cents that no coin has, another with a gift card.
+    if (daysAgo === 5) {
+      const seller = { id: 1002, employeeName: '李敏' }
+      sell(world, { shop: main, at: dayStart(5) + 19 * hour, pieces: [[onSale[1], 1], [onSale[4], 2]], method: methodOf('现金'), seller, discount: 0.88, remark: '抹零' })
+      sell(world, { shop: main, at: dayStart(5) + 20 * hour, pieces: [[onSale[1], 2]], method: methodOf('礼品卡'), seller, remark: '礼品卡' })
     }
     // A regular customer has bought three of a kind, and isn't sure of them.
     if (daysAgo === 6) sell(world, { shop: main, at: dayStart(6) + 18 * hour, pieces: [[onSale[3], 3]], method: methodOf('支付宝'), seller: { id: 1002, employeeName: '李敏' }, member: regular, remark: '送人，可能要换' })

@@ -49,7 +49,8 @@ export function soldOrder(world: World, order: Order, asked: Fields) {
     payInfo: {}, sdGroupReqList: null,
     payList: order.scPayList.flatMap((payment, index) =>
       Number(payment.amount) <= 0 ? [] : [{
-        ...payment, outTradeNo: payment.out_trade_no || payment.outTradeNo || '', payPlatformId: 0, merchantNo: '', subMerchantNo: '', seq: payment.seq ?? index + 1, orgAmount: Number(payment.amount),
+        ...payment, outTradeNo: payment.out_trade_no || payment.outTradeNo || '', payPlatformId: 0, merchantNo: '', subMerchantNo: '', depositRespondCode: payment.storedValueRespondCode ?? payment.depositRespondCode ?? '',
+        dischargeIntegral: Number(payment.payTypeId) === 6 ? Number(payment.payNum) : 0, seq: payment.seq ?? index + 1, orgAmount: Number(payment.amount),
         amount: leftOf(world, order, payment, index), returnAmount: 0, paymentName: payment.paymentName ?? paymentMethods.find(({ id }) => id === payment.paymentId)?.paymentName ?? '',
       }],
     ),

@@ -5,6 +5,7 @@ import { groupFault } from '../groupSale'
 import { giftCardFault } from '../money/balances'
 import { creditFault } from '../money/shoppingCredit'
 import { heldOrderFault } from '../holds/holds'
+import { mallVoucherFault } from '../members/outsideCoupons'
 import { activityBenefitFault, exchangeFault, flashSaleFault, jointGiftFault, sameSizeFault } from '../promotions/checks'
 import { negativeExchangeFault, newSizeFault, salespersonFault, serialStockFault, serialUseFault, shoppingBagFault } from './goodsChecks'
 import {
@@ -41,6 +42,7 @@ const beforeOrder: Check[] = [
   pointsRangeFault,
   giftCardFault,
   creditFault,
+  mallVoucherFault,
   serialUseFault,
   flashSaleFault,
   () => jointGiftFault(usedInOrder()),

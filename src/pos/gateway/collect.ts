@@ -2,7 +2,7 @@ import { call, isUnanswered, ServerError, type Translate } from '@/api'
 import { except } from '@/common/posArithmetic'
 import { storage } from '@/platform'
 import { mustBeSound } from '../checks'
-import { checkout, currencies, toBePaidAmount } from '../money/checkout'
+import { checkout, currencies, methods, toBePaidAmount } from '../money/checkout'
 import { paymentOf, type Payment, type PaymentMethod } from '../money/payment'
 import { keepSale } from '../openSale'
 import { till } from '../sale'
@@ -37,6 +37,13 @@ export interface Purse {
   paymentSource?: number
   /** Where it isn't given back as a payment that no order has used. */
   giveBack?: (payment: Payment, t: Translate) => Promise<unknown>
+  /** As what its money goes back that is paid too late. */
+  refund?: (t: Translate) => ServiceRefund
+}
+/** Why money of a service goes back, as its wallet wants to know it. */
+export interface ServiceRefund {
+  refundOf: string
+  reason: string
 }
 export const saleMoney: Purse = { money: checkout, due: () => toBePaidAmount(), keep: () => keepSale(), mustBeSound: (t) => mustBeSound(t), terminal: JudgingConnectivity }
 
@@ -53,6 +60,8 @@ export function forgetTrade({ id }: OpenTrade, { money, keep } = saleMoney) {
 }
 
 function take(method: PaymentMethod, { amount, out_Trade_No, trade_no, trade_Date, payTermType }: Trade, { money, keep }: Purse) {
+  // Two may have asked at once.
+  if (out_Trade_No && money.payments.some((payment) => payment.out_trade_no === out_Trade_No)) return
   const worth = except(amount, 100)
   const payment: Payment = {
     ...paymentOf(method, currencies()[0], worth, worth), isUnionManual: !out_Trade_No, out_trade_no: out_Trade_No, transNo: trade_no ?? '', trade_Date: trade_Date ?? '', payTermType: payTermType ?? '',
@@ -63,6 +72,13 @@ function take(method: PaymentMethod, { amount, out_Trade_No, trade_no, trade_Dat
 
 /** Records what the buyer has paid past the till. */
 export const enterByHand = (method: PaymentMethod, amount: number, purse = saleMoney) => take(method, { state: 'paid', amount, out_Trade_No: '' }, purse)
+
+/** Takes a payment whose end was unknown until now. */
+export const takeTrade = ({ paymentId, out_Trade_No }: OpenTrade, trade: Trade, purse = saleMoney) => take(methods().find(({ id }) => id === paymentId)!, { ...trade, out_Trade_No }, purse)
+
+/** Payments that somebody waits for. */
+const inHand = new Set<number>()
+export const isInHand = ({ id }: OpenTrade) => inHand.has(id)
 
 interface ChargeOptions {
   t: Translate
@@ -86,6 +102,7 @@ export async function chargeWallet(method: PaymentMethod, code: string, amount: 
   const id = Math.max(0, ...purse.money.trades.map((other) => other.id)) + 1
   let open = note({ id, payTypeid: method.payTypeid, paymentId: method.id, paymentName: method.paymentName, amount, out_Trade_No: '' }, purse)
   let trade: Trade | undefined
+  inHand.add(id)
   try {
     trade = await wallet.submit(code, { amount, due, terminal })
     const { out_Trade_No, payTermType } = trade
@@ -100,6 +117,8 @@ export async function chargeWallet(method: PaymentMethod, code: string, amount: 
     if (isUnanswered(error)) return false
     if (!open.out_Trade_No) forgetTrade(open, purse)
     throw error
+  } finally {
+    inHand.delete(id)
   }
   logger.end(trace)
   if (!trade) return false
@@ -114,7 +133,7 @@ export const namesWallet = ({ payTypeid }: { payTypeid: number }) =>
   payTypeid === 16 && channels().some(({ payTypeId, payPlatformId }) => payTypeId === 16 && [16, 19].includes(payPlatformId))
 
 /** An order that was paid with this payment. */
-async function isUsed(outTradeNo: string) {
+export async function isUsed(outTradeNo: string) {
   const { ouId, shopId } = till()
   const found = await call.get<unknown>('retailPort', 'SdPosOrder/GetPayOutBill', { outTradeNo, groupId: storage.get('USER_INFO')?.groupId, ouId, shopId })
   return Array.isArray(found) ? found.length > 0 : !!found
@@ -175,28 +194,6 @@ export async function giveBack(payment: Payment, t: Translate, { money, keep, gi
 export function hasGoneBack({ out_trade_no }: Payment, { money, keep } = saleMoney) {
   money.payments = money.payments.filter((other) => other.out_trade_no !== out_trade_no)
   keep()
-}
-
-/**
- * Asks once more for payments that never came, now that the sale is paid in another way: what has arrived since goes
- * back. Answers what somebody must still look after.
- */
-export async function settleOpenTrades(t: Translate) {
-  const troubles = await Promise.all(checkout.trades.map(async (trade) => {
-    const { out_Trade_No: number, payTermType, payTypeid, paymentName } = trade
-    const amount = except(trade.amount, 100)
-    const look = t('lookAfterTrade', '{0} {1} 没有结果，请核对商户订单号 {2}', paymentName, amount, number || '—')
-    if (!number) return look
-    try {
-      const now = await wallets[payTypeid].query(number, { due: amount }, { payTermType })
-      if (now.state === 'paid') await wallets[payTypeid].giveBack(number, { amount: trade.amount, due: amount }, { payTermType, origDate: now.trade_Date })
-      return now.state === 'waiting' ? look : now.state === 'paid' ? t('lateMoneyBack', '{0} {1} 迟到的付款已退回', paymentName, amount) : undefined
-    } catch {
-      return look
-    }
-  }))
-  checkout.trades = []
-  return troubles.filter(Boolean).join('；')
 }
 
 /** What a till offers for a wallet: 1 the buyer's code, 2 a payment made before, 3 by hand. */

@@ -66,6 +66,15 @@ export async function findMallVoucher(code: string, t: Translate): Promise<MallV
   return { ...found, couponCode, mallCouponCode: found.mallCouponCode || couponCode, whetherUse: true }
 }
 
+/** Nobody holds the mall's vouchers for a sale: before the order they must still be there. */
+export async function mallVoucherFault(t: Translate) {
+  const codes = mallVouchers().map(({ couponCode }) => couponCode)
+  if (!codes.length) return undefined
+  const found = await MallCouponsUsedCheckInApi(codes, false, cart().map(({ barCode }) => barCode))
+  const refused = codes.find((code) => !found.some(({ couponCode, mallCouponCode, isEnableUse }) => [couponCode, mallCouponCode].includes(code) && isEnableUse !== false))
+  return refused && (found.find(({ isEnableUse }) => isEnableUse === false)?.msg || t('mallVoucherIsGone', '商场券 {0} 已不能使用，请撤回后重新收款', refused))
+}
+
 /** Pays with these vouchers, and no others. Where one asks for regular prices, no other benefit holds beside it. */
 export function returnmallVoucher(vouchers: MallVoucher[], atRegular: boolean) {
   if (atRegular) releaseBenefits()

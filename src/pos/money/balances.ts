@@ -1,6 +1,7 @@
-import type { Translate } from '@/api'
+import { isUnanswered, type Translate } from '@/api'
 import { add } from '@/common/posArithmetic'
 import { CheckOccupy, CreateIntegralOccupy, OccupyDeposit, ReleaseDeposit, ReleaseOccupy, type GiftCard } from '@/members'
+import { storage } from '@/platform'
 import { state } from '@/store'
 import { changeCart } from '../cart'
 import { releaseBenefits } from '../members/benefits'
@@ -13,6 +14,41 @@ import { paymentKinds, paymentOf, type Payment, type PaymentMethod } from './pay
 
 const cardOfMember = () => String(state.memberDetail?.cardCode ?? '')
 const isOf = (kind: number) => (payment: Payment) => payment.payTypeid === kind && !payment.ofReturn && !!payment.storedValueRespondCode
+
+storage.place('large', 'lostHolds')
+const lostHolds = () => storage.get('lostHolds') ?? []
+const noteHold = (code: string, isOpen: boolean) => storage.set('lostHolds', [...lostHolds().filter((other) => other !== code), ...(isOpen ? [code] : [])])
+
+/**
+ * Frees what an earlier try may have held on a card or an account without an answer: else the customer's own money is
+ * missing from his balance.
+ */
+export async function freeLostHold(code: string, kind: 'card' | 'account') {
+  const lost = lostHolds().find((other) => other.toLowerCase() === code.toLowerCase())
+  if (!lost) return
+  await (kind === 'card' ? ReleaseOccupy([], lost) : ReleaseDeposit(lost, '')).catch((error) => {
+    // A refusal says that nothing is held.
+    if (isUnanswered(error)) throw error
+  })
+  noteHold(lost, false)
+  // What this sale held there before is free too, and has to be entered once more.
+  const codeOf = (payment: Payment) => (payment.payTypeid === paymentKinds.storedValue ? cardOfMember() : payment.balanceNumber)
+  checkout.payments = checkout.payments.filter((payment) => !payment.storedValueRespondCode || codeOf(payment) !== lost)
+}
+
+/** Asks for a hold, which counts as lost until it is answered. */
+async function hold<T>(code: string, kind: 'card' | 'account', ask: () => Promise<T>) {
+  await freeLostHold(code, kind)
+  noteHold(code, true)
+  try {
+    const answer = await ask()
+    noteHold(code, false)
+    return answer
+  } catch (error) {
+    if (!isUnanswered(error)) noteHold(code, false)
+    throw error
+  }
+}
 
 function take(payment: Payment) {
   checkout.payments = [...checkout.payments, payment]
@@ -37,7 +73,7 @@ export function releaseBalances(only?: Payment) {
 
 /** Pays with a gift card: the amount is held on it until the order is made. A card for one use gives all it has. */
 export async function useGiftCard(method: PaymentMethod, card: GiftCard, amount: number) {
-  const { respondCode = '' } = await CreateIntegralOccupy(cardOfMember(), card.giftCardCode, amount)
+  const { respondCode = '' } = await hold(card.giftCardCode, 'card', () => CreateIntegralOccupy(cardOfMember(), card.giftCardCode, amount))
   const { giftCardCode, giftCardName: giftcardName, disCount: discount, regularSaleEnabled, isDisposable: isOneOff } = card
   // What a card for one use has beyond the sale is nobody's.
   const worth = Math.min(amount, toBePaidAmount())
@@ -55,7 +91,7 @@ export async function returnStored(method: PaymentMethod, amount: number, t: Tra
     checkout.payments = checkout.payments.filter((payment) => payment !== earlier)
     keepSale()
   }
-  const { isSuccess, respondCode, message } = await OccupyDeposit(cardOfMember(), amount)
+  const { isSuccess, respondCode, message } = await hold(cardOfMember(), 'account', () => OccupyDeposit(cardOfMember(), amount))
   if (!isSuccess) throw new Error(message || t('depositNotHeld', '储值余额没有占用成功'))
   take({ ...paymentOf(method, currencies()[0], amount, amount), storedValueRespondCode: respondCode })
 }

@@ -9,7 +9,7 @@ import { DigitalTypeParameters } from '../parameters'
 import { order } from '../sale'
 import { postage } from '../delivery/consignee'
 import { inBase, inCurrency } from './convert'
-import { paymentKinds, paymentOf, type Currency, type Payment, type PaymentMethod } from './payment'
+import { isWrittenOff, paymentKinds, paymentOf, writtenOff, type Currency, type Payment, type PaymentMethod } from './payment'
 
 /** The money that this sale has taken so far, and its order once it was sent. The open sale keeps both. */
 export const checkout = reactive({
@@ -30,13 +30,16 @@ export const currencies = () => state.currentShopAllCurrency as unknown as Curre
 /** What a payment settles: of cash, what wasn't given back. */
 export const settledBy = ({ amount, changeBaseCurrency = 0 }: Payment) => reduce(amount, changeBaseCurrency)
 
+/** What pays. What was asked to go back pays no more, whether or not the buyer has it yet. */
+const paying = () => checkout.payments.filter(({ goesBack }) => !goesBack)
+
 /** Money, and the points and coupons that go before it. */
-export const allPayments = () => [...benefitPayments(), ...checkout.payments]
+export const allPayments = () => [...benefitPayments(), ...paying()]
 
 const sumOf = (payments: Payment[]) => payments.reduce((sum, payment) => add(sum, settledBy(payment)), 0)
 export const collected = () => sumOf(allPayments())
 /** Without points and coupons. */
-export const collectedMoney = () => sumOf(checkout.payments)
+export const collectedMoney = () => sumOf(paying())
 
 /** What the customer owes in all: for his goods, and for their way to him. */
 export const payable = () => add(Number(order().payamount), postage())
@@ -45,8 +48,8 @@ export const toBePaidAmount = () => reduce(payable(), collected())
 /** What went back to the customer, as he got it. */
 export const changeAmount = () => checkout.payments.reduce((sum, { changeBaseCurrency = 0 }) => add(sum, changeBaseCurrency), 0)
 
-/** Cents that the shop gives up stand beside the cash, as a payment without a method. */
-const belongsTo = (method: PaymentMethod) => (payment: Payment) => !payment.ofReturn && (payment.paymentId === method.id || (isCash(method) && payment.paymentId === ''))
+/** Entered for a method by hand, and so replaced by what is entered next. What a wallet has paid stays. */
+const belongsTo = (method: PaymentMethod) => (payment: Payment) => !payment.ofReturn && !payment.out_trade_no && (payment.paymentId === method.id || (isCash(method) && isWrittenOff(payment)))
 
 /** What is due without an earlier payment by the same method, which a new one replaces. */
 export const dueFor = (method: PaymentMethod) =>
@@ -86,8 +89,7 @@ export function returnCollectionAmount(method: PaymentMethod, currency: Currency
   const worth = inBase(amount, remaining, currency)
   const changeBaseCurrency = Math.max(0, reduce(worth, remaining))
   const taken = { ...paymentOf(method, currency, worth, amount), changeBaseCurrency, changeSettlementCurrency: changeBaseCurrency && inCurrency(changeBaseCurrency, currency) }
-  const writtenOff = { ...paymentOf(method, currency, erased, erased), paymentId: '', paymentName: '抹零' }
-  replace(method, taken, ...(erased && worth >= remaining ? [writtenOff] : []))
+  replace(method, taken, ...(erased && worth >= remaining ? [writtenOff(method, currency, erased)] : []))
 }
 
 /** Takes money in another way: false when it is more than is due. 0 takes the earlier payment back. */

@@ -54,6 +54,8 @@ export interface Payment extends Record<string, unknown> {
   changeSettlementCurrency?: number
   /** The gateway's number of a wallet's payment. */
   out_trade_no?: string
+  /** It was asked to go back, and nobody has said yet that it has. */
+  goesBack?: boolean
   /** It comes from the order whose goods come back. */
   ofReturn?: boolean
   /** Given in cash, because it can't go back to this account. */
@@ -86,3 +88,7 @@ export function paymentOf(method: PaymentMethod, currency: Currency, amount: num
     isDelete: true,
   }
 }
+
+/** Cents that the shop gives up stand beside the cash, as a payment without a method. */
+export const writtenOff = (cash: PaymentMethod, currency: Currency, amount: number): Payment => ({ ...paymentOf(cash, currency, amount, amount), paymentId: '', paymentName: '抹零' })
+export const isWrittenOff = ({ payTypeId, payTypeid = payTypeId, paymentId }: { payTypeId?: unknown; payTypeid?: unknown; paymentId?: unknown }) => payTypeid === paymentKinds.cash && ['', '0'].includes(String(paymentId))

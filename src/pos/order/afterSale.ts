@@ -1,6 +1,7 @@
 import { shallowRef } from 'vue'
 import { toast } from '@/platform'
 import { takeUpReceipt } from '@/print'
+import { leaveOpenPayments } from '../gateway/latePayments'
 import { changeAmount, checkout, payable } from '../money/checkout'
 import { settleShoppingGold } from '../money/shoppingCredit'
 import { writeOffBenefits } from '../members/writeOff'
@@ -41,6 +42,7 @@ export function returnPOS(lookAfter?: string) {
   void settleShoppingGold(sent)
   AddLogInfo(billCode)
   const sale = { id: id!, billCode, payamount: payable(), change: changeAmount(), lookAfter }
+  leaveOpenPayments()
   clearSale({ codeWasUsed: true })
   lastSale.value = sale
   void print(sale, detailList)

@@ -9,6 +9,8 @@ export interface OrderUnderWay {
   id?: number
   /** What wallets give back once it is made. */
   refunds?: Refund[]
+  /** Fans have their coupons back. */
+  couponsAreBack?: boolean
   /** What became of taking the returned order's invoice back. */
   redInvoice?: 'sent' | 'done'
 }

@@ -1,19 +1,17 @@
 import type { Translate } from '@/api'
-import { reduce } from '@/common/posArithmetic'
 import type { Member } from '@/members'
 import { dialogs } from '@/platform'
 import { state } from '@/store'
 import { changeCart } from '../cart'
-import { channels } from '../gateway/terminal'
-import { currencies, methods, toBePaidAmount } from '../money/checkout'
-import { paymentKinds, paymentOf, type Payment } from '../money/payment'
+import { currencies, toBePaidAmount } from '../money/checkout'
+import { paymentKinds } from '../money/payment'
 import { clearSale } from '../openSale'
 import { DigitalTypeParameters } from '../parameters'
 import { cart, isDelivery, order, saleTypes } from '../sale'
 import { useMemberOfOrder } from './member'
 import { returnLines } from './returnLines'
-import { isBenefit, returnsToAccount, sourceCollectionMethod, type Split } from './sourcePayments'
-import type { SoldOrder, SourcePayment } from './soldOrder'
+import { isBenefit, sourceCollectionMethod, type Split } from './sourcePayments'
+import type { SoldOrder } from './soldOrder'
 
 export const soldOrder = () => state.returnGoodsDatas as unknown as SoldOrder | null
 
@@ -65,34 +63,6 @@ export async function getPosRefundAuth(split: Split, t: Translate) {
     title: t('ExchangeVoucherNotRequirements', '换货商品未满足以下券、积分使用条件无法使用，如继续退款则会退回给顾客！'), content: content.filter(Boolean).join('，'),
     confirmText: t('ContinueToRefund', '继续退款'), cancelText: t('CancelRefund', '取消退款'),
   })
-}
-
-/** A payment of the returned order, taken back or put to goods. What can't go back to its account goes back in cash. */
-function paymentBack(line: SourcePayment, amount: number): Payment {
-  const own = currencies()[0]
-  const method = methods().find(({ id }) => id === line.paymentId)
-  const cash = methods().find(({ payTypeid, currencyId }) => payTypeid === paymentKinds.cash && currencyId === own.id)!
-  const isGone = amount < 0 && !isBenefit(line) && (!method || !returnsToAccount(line, channels() as never))
-  const used = isGone ? cash : (method ?? { ...cash, id: Number(line.paymentId), payTypeid: line.payTypeId, paymentName: line.paymentName })
-  const { payTypeId: _kind, paymentId: _id, amount: _amount, returnAmount: _part, ...source } = line
-  return { ...paymentOf(used, own, amount, amount), ...(isGone ? {} : source), payTypeid: used.payTypeid, amount, moneyShow: amount, out_trade_no: '', sourceSeq: line.seq, ofReturn: true, insteadOf: isGone ? line.paymentName : '' }
-}
-
-const isSame = (one: SourcePayment, other: SourcePayment) => one.payTypeId === other.payTypeId && one.paymentId === other.paymentId && one.seq === other.seq && one.balanceNumber === other.balanceNumber
-
-/**
- * The payments of a return: what is taken back of the sold order's as negative ones, and what of it pays for goods as
- * positive ones, where a later return finds them.
- */
-export function paymentsOfReturn({ refund, servePurpose }: Split): Payment[] {
-  const back = refund.map((line) => paymentBack(line, -line.returnAmount))
-  const taken = servePurpose.flatMap((line) => {
-    const refunded = back[refund.findIndex((other) => isSame(line, other))]
-    if (!refunded || refunded.insteadOf) return [paymentBack(line, -line.returnAmount)]
-    refunded.amount = refunded.moneyShow = refunded.payNum = reduce(refunded.amount, line.returnAmount)
-    return []
-  })
-  return [...back, ...taken, ...servePurpose.map((line) => paymentBack(line, line.returnAmount))]
 }
 
 /** A way to pay that is barred while money goes back: a known order's payments go back by themselves. */

@@ -1,16 +1,20 @@
 import { ReportedError, type Translate } from '@/api'
-import { reduce } from '@/common/posArithmetic'
+import { add, reduce } from '@/common/posArithmetic'
+import { RollFanCoupons } from '@/members'
 import { storage } from '@/platform'
 import { state } from '@/store'
 import { payGatewayApi, type RefundAnswer } from '../gateway/gateway'
 import { JudgingConnectivity } from '../gateway/terminal'
 import { gatherRequest, tradeRequest, wholeCents } from '../gateway/wallets'
 import { checkout } from '../money/checkout'
-import { paymentKinds } from '../money/payment'
+import { isWrittenOff, paymentKinds } from '../money/payment'
 import { keepSale } from '../openSale'
 import { orderCalls } from '../order/addresses'
+import type { OrderUnderWay } from '../order/orderUnderWay'
 import { till } from '../sale'
 import { soldOrder } from './handOver'
+import type { SourcePayment } from './soldOrder'
+import { isBenefit } from './sourcePayments'
 
 /** Money of a wallet that goes back with an order. */
 export interface Refund extends Record<string, unknown> {
@@ -37,6 +41,22 @@ export function refundsOf(billCode: string, payments: Record<string, unknown>[])
       return { ...line, refundNo: `${billCode}-${String(line.seq)}`, amount: reduce(-Number(line.amount), left) } as Refund
     })
     .filter(({ amount }) => amount > 0)
+}
+
+/** Fans' coupons that pay for nothing any more are free again. Members' coupons and points go back with the order. */
+async function giveCouponsBack(underWay: OrderUnderWay, t: Translate) {
+  const lines = underWay.sent.sdPosOrderInputDto.scPayList.filter(({ payTypeId }) => payTypeId === paymentKinds.fanCoupon)
+  const left = (code: unknown) => lines.reduce((sum, { balanceNumber, amount }) => (balanceNumber === code ? add(sum, Number(amount)) : sum), 0)
+  const codes = [...new Set(lines.map(({ balanceNumber }) => String(balanceNumber)))].filter((code) => left(code) < 0)
+  if (underWay.couponsAreBack || !codes.length) return ''
+  try {
+    await RollFanCoupons(codes, soldOrder()?.billCode ?? 0)
+    underWay.couponsAreBack = true
+    keepSale()
+    return ''
+  } catch {
+    return t('couponsNotBack', '优惠券 {0} 没有退回，请在会员系统中处理;', codes.join('、'))
+  }
 }
 
 const checkoutPage = 26
@@ -97,5 +117,11 @@ export async function giveMoneyBack(t: Translate): Promise<string> {
   const underWay = checkout.order!
   const { billCode, scPayList } = underWay.sent.sdPosOrderInputDto
   underWay.refunds ??= refundsOf(billCode, scPayList)
-  return (await Promise.all(underWay.refunds.map((refund) => giveBack(refund, billCode, t)))).join('')
+  return (await Promise.all([...underWay.refunds.map((refund) => giveBack(refund, billCode, t)), giveCouponsBack(underWay, t)])).join('')
+}
+
+/** What the customer gets of a return: the money that goes back, and of it what no wallet has confirmed. */
+export function refundOf({ sent, refunds = [] }: OrderUnderWay) {
+  const money = sent.sdPosOrderInputDto.scPayList.filter((line) => !isBenefit(line as unknown as SourcePayment) && !isWrittenOff(line))
+  return { amount: -money.reduce((sum, { amount }) => add(sum, Number(amount)), 0), open: refunds.reduce((sum, { isDone, amount }) => (isDone ? sum : add(sum, amount)), 0) }
 }

@@ -1,12 +1,17 @@
 import { add, reduce } from '@/common/posArithmetic'
-import { paymentKinds } from '../money/payment'
+import { isWrittenOff, paymentKinds } from '../money/payment'
 import type { SourcePayment } from './soldOrder'
 
 const { aliPay, wechat, aggregated, storedValue, giftCard, shoppingCredit, cash, coupons, points } = paymentKinds
 
 /** From which payments the money of returned goods is taken, one kind after the other. */
 const moneyOrder = [aliPay, wechat, aggregated, storedValue, giftCard, shoppingCredit]
-const rank = ({ payTypeId }: SourcePayment) => (payTypeId === cash ? 99 : moneyOrder.indexOf(payTypeId) < 0 ? 50 : moneyOrder.indexOf(payTypeId))
+function rank(line: SourcePayment) {
+  // Cents that the shop gave up are the last: nobody has paid them.
+  if (isWrittenOff(line)) return 100
+  if (line.payTypeId === cash) return 99
+  return moneyOrder.indexOf(line.payTypeId) < 0 ? 50 : moneyOrder.indexOf(line.payTypeId)
+}
 
 /** Coupons, points and cards for one use go back whole, and are no money. */
 export const isBenefit = ({ payTypeId, isOneOff }: SourcePayment) => [...coupons, points].includes(payTypeId) || (payTypeId === giftCard && !!isOneOff)

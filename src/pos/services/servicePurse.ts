@@ -1,7 +1,7 @@
 import type { Translate } from '@/api'
 import { device } from '@/platform'
 import { state } from '@/store'
-import type { Purse } from '../gateway/collect'
+import type { Purse, ServiceRefund } from '../gateway/collect'
 import { payGatewayApi } from '../gateway/gateway'
 import { channels, JudgingConnectivity } from '../gateway/terminal'
 import { tradeRequest, wholeCents } from '../gateway/wallets'
@@ -21,25 +21,26 @@ async function terminal(payTypeId: number) {
   return { paymentSource, terminalCode: isKnown ? String(state.posLogin?.terminalNo ?? '') : '', counterDeviceCode: '' }
 }
 
-interface Refund {
+interface Kind {
   refundOf: string
   refundReason: (t: Translate) => string
 }
 
 /** A service's payment has no order, and goes back as what it was: a payment that is refunded. */
-function giveBack({ payTypeid, out_trade_no, amount }: Payment, t: Translate, { refundOf, refundReason }: Refund) {
+export function giveBackService({ payTypeid, out_trade_no, amount }: Pick<Payment, 'payTypeid' | 'out_trade_no' | 'amount'>, { refundOf, reason }: ServiceRefund) {
   const isAlipay = payTypeid === paymentKinds.aliPay
   const request = {
     ...tradeRequest(), out_Trade_No: out_trade_no, trade_no: '', out_sn: '', out_refund_no: '', remark: `${refundOf}(${till().shopName})`,
-    refund_Amount: Math.abs(wholeCents(amount)), refund_Reason: isAlipay ? refundReason(t) : '',
+    refund_Amount: Math.abs(wholeCents(amount)), refund_Reason: isAlipay ? reason : '',
   }
   return isAlipay ? payGatewayApi.PayRefund(request) : payGatewayApi.WechatpayRefund({ ...request, terminalCode: String(state.posLogin?.terminalNo ?? '') })
 }
 
 /** Money for a service, such as a top-up: the sale beside it knows nothing of it. */
-export const servicePurse = (money: Purse['money'], due: () => number, keep: () => void, refund: Refund): Purse => ({
-  money, due, keep, mustBeSound: () => Promise.resolve(), terminal, paymentSource, giveBack: (payment, t) => giveBack(payment, t, refund),
-})
+export function servicePurse(money: Purse['money'], due: () => number, keep: () => void, { refundOf, refundReason }: Kind): Purse {
+  const refund = (t: Translate) => ({ refundOf, reason: refundReason(t) })
+  return { money, due, keep, mustBeSound: () => Promise.resolve(), terminal, paymentSource, refund, giveBack: (payment, t) => giveBackService(payment, refund(t)) }
+}
 
 /** What pays for a service: cash and the wallets, in the shop's own money. */
 export const serviceMethods = () => methods().filter(({ payTypeid, currencyId }) => [0, 1, 2, 3].includes(payTypeid) && currencyId === currencies()[0]?.id)

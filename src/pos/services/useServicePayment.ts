@@ -2,6 +2,7 @@ import { ref } from 'vue'
 import { ReportedError, showError } from '@/api'
 import { dialogs, usePage, withLoading } from '@/platform'
 import { giveBack, isTaken } from '../gateway/collect'
+import { leaveOpenPayments } from '../gateway/latePayments'
 import type { Payment } from '../money/payment'
 import { useTillTexts } from '../texts'
 import type { Service } from './createService'
@@ -46,6 +47,7 @@ export function useServicePayment<Job extends object, Answer>(service: Service<J
 
   async function finish(answer: Answer) {
     const job = open.job!
+    leaveOpenPayments(purse)
     service.end()
     busy.value = false
     await work.done(answer, job)

@@ -2,7 +2,7 @@ import { onScopeDispose, ref, watch } from 'vue'
 import { showError } from '@/api'
 import { dialogs, storage, toast, usePage } from '@/platform'
 import {
-  basicData, cart, clearSale, DeletePendingPosCacheOrder, fetchQuestCacheOrderCount, followCustomerDisplay, followFoodOrders, followPromotions, followSale, isOfEarlierDay, mustBeFinished, order, restoreSale, signInTill, stopPOSCenterTimer, tillIsOpen, unfinishedService, usualSalesman, useTillTexts, type Employee,
+  basicData, cart, clearSale, DeletePendingPosCacheOrder, fetchQuestCacheOrderCount, followCustomerDisplay, followFoodOrders, followPayments, followPromotions, followSale, isOfEarlierDay, mustBeFinished, order, restoreSale, signInTill, stopPOSCenterTimer, tillIsOpen, unfinishedService, usualSalesman, useTillTexts, type Employee,
 } from '@/pos'
 import { state } from '@/store'
 
@@ -49,7 +49,7 @@ export function useTill() {
     // What nobody came back for goes first, and then counts no more.
     void DeletePendingPosCacheOrder().catch(showError).then(fetchQuestCacheOrderCount).catch(showError)
     stopFollowing()
-    const stops = [followSale(), followPromotions(showError), followFoodOrders(), followCustomerDisplay(() => toast(t('displayClosed', '客显屏已关闭，可在“更多”中重新打开')))]
+    const stops = [followSale(), followPromotions(showError), followFoodOrders(), followPayments(), followCustomerDisplay(() => toast(t('displayClosed', '客显屏已关闭，可在“更多”中重新打开')))]
     stopFollowing = () => stops.forEach((stop) => stop())
     stage.value = 'open'
     if (!state.salesman) {

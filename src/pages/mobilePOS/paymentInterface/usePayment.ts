@@ -2,11 +2,11 @@ import { computed, ref } from 'vue'
 import { call, showError } from '@/api'
 import { add } from '@/common/posArithmetic'
 import { hasMemberSystem } from '@/members'
-import { dialogs, toast, usePage, withLoading } from '@/platform'
+import { dialogs, pageAddress, toast, usePage, withLoading } from '@/platform'
 import {
   checkout, collectedMoney, confirmCheckout, currencies, dropOutsideCoupons, giveMoneyBack, handlecheckopenRedInvoice, isCash, isLocked, isReturn, isWallet, lookForOrder, member, methods, mustBeSound, order, outsideCouponWorth, paymentKinds,
-  paymentsOfReturn, releaseBalances, requestInvoice, returnCollectionAmount, returnOtherPayAmount,
-  returnPOS, returnsGoods, settleOpenTrades, splitPayments, toBePaidAmount, useTillTexts,
+  paymentsOfReturn, refundOf, releaseBalances, requestInvoice, returnCollectionAmount, returnOtherPayAmount,
+  returnPOS, returnsGoods, splitPayments, toBePaidAmount, useTillTexts,
   type PaymentMethod,
 } from '@/pos'
 
@@ -42,10 +42,10 @@ export function usePayment() {
     .post<TagGroup[] | null>('basicPort', 'TagLibraryManagement/GetAllTag', { tagType: 1, searchKey: '', taggroupName: '', excludeTagCode: [] })
     .then((groups) => void (allTag.value = groups ?? []), showError)
 
-  /** Another currency takes back what was entered in the earlier one. */
+  /** Another currency takes back what was typed in the earlier one, and nothing else: wallets and cards have paid. */
   function returnCurrency(id: number) {
     if (id === currencyId.value) return
-    checkout.payments = checkout.payments.filter((payment) => payment.currencyId !== currencyId.value)
+    checkout.payments = checkout.payments.filter(({ payTypeid, ofReturn }) => !!ofReturn || !typed.includes(payTypeid))
     currencyId.value = id
   }
 
@@ -66,17 +66,16 @@ export function usePayment() {
     const { payamount } = checkout.order!.sent.sdPosOrderInputDto
     const refunds = returnsGoods() && (await withLoading(t('refundGoes', '正在退款'), () => giveMoneyBack(t)))
     const invoice = await withLoading(t('invoiceGoes', '正在处理发票'), () => (returnsGoods() ? handlecheckopenRedInvoice(t) : requestInvoice(t)))
-    returnPOS([lookAfter, refunds, invoice].filter(Boolean).join(' '))
+    const { amount, open } = refundOf(checkout.order!)
+    returnPOS([refunds, invoice].filter(Boolean).join(' '))
     busy = false
-    if (Number(payamount) < 0) return stack.redirect(`/pages/mobilePOS/paymentResults/paymentResults?type=2&amount=${Math.abs(Number(payamount))}`)
+    if (Number(payamount) < 0) return stack.redirect(pageAddress('/pages/mobilePOS/paymentResults/paymentResults', { type: 2, amount, open }))
     return toCashier()
   }
   // After a reload the till opens first, and comes back here with a sale that must be finished.
   if (!methods().length) void toCashier()
 
   let busy = false
-  /** What somebody must look after, though the sale is done. */
-  let lookAfter = ''
   async function send(work: () => Promise<void>) {
     if (busy) return
     busy = true
@@ -100,7 +99,6 @@ export function usePayment() {
     if (verifyOrderLabel()) return toast(t('Pleaseselectthelabel', '请选择订单标签'))
     return send(async () => {
       await mustBeSound(t)
-      if (checkout.trades.length) lookAfter = await settleOpenTrades(t)
       await confirmCheckout()
     })
   }
