@@ -2,7 +2,7 @@ import { call, GET_BUTTON_PERMISSION, GET_SYSTEM_PARAMS } from '@/api'
 import { GetMemberParameters } from '@/members'
 import { storage } from '@/platform'
 import { loadPrintConfigs, type CounterPrintItem } from '@/print'
-import { login, state } from '@/store'
+import { state } from '@/store'
 import { loadChannels } from './gateway/terminal'
 import { allPaymentKinds, type Currency, type PaymentMethod } from './money/payment'
 import { organisationNumber } from './parameters'
@@ -119,19 +119,3 @@ export function usualSalesman(salespersons: Employee[]) {
   const own = storage.get('USER_INFO')?.employeeId
   return salespersons.find(({ id }) => id === own) ?? (salespersons.length === 1 ? salespersons[0] : undefined)
 }
-
-const today = () => new Date().toDateString()
-
-const longestShift = 12 * 3_600_000
-
-/** Signs the till in, and notes the day: cashier and shift are those of one day. A night shift goes on after midnight. */
-export function signInTill(record: Record<string, unknown>) {
-  const { shopID, shiftsId, shiftBegan } = state.posLogin ?? {}
-  const goesOn = shopID === record.shopID && shiftsId === record.shiftsId && Date.now() - Date.parse(String(shiftBegan)) < longestShift
-  login({ ...record, signedInOn: today(), shiftBegan: goesOn ? shiftBegan : new Date().toISOString() })
-}
-
-/** The day on which the till's shift began. */
-export const shiftDay = () => new Date(String(state.posLogin?.shiftBegan ?? state.posLogin?.signedInOn ?? today()))
-
-export const isOfEarlierDay = () => !!state.posLogin && state.posLogin.signedInOn !== today()

@@ -61,8 +61,8 @@ export function takenOver(world: World, { sdPosShiftHandoverStockDtos }: Handove
   return [...products.values()]
 }
 
-/** No shift lasts longer. */
-const longest = 12 * 3_600_000
+/** The same shift doesn't begin again so soon, even if the evening was handed over in the morning. */
+const longest = 8 * 3_600_000
 
 export function createHandover(world: World, sent: Fields) {
   const all = handovers(world)

@@ -1,8 +1,9 @@
 import { onScopeDispose, ref, watch } from 'vue'
 import { showError } from '@/api'
+import { dateText } from '@/common'
 import { dialogs, storage, toast, usePage } from '@/platform'
 import {
-  basicData, cart, clearSale, DeletePendingPosCacheOrder, fetchQuestCacheOrderCount, followCustomerDisplay, followFoodOrders, followPayments, followPromotions, followSale, isOfEarlierDay, mustBeFinished, order, restoreSale, signInTill, stopPOSCenterTimer, tillIsOpen, unfinishedService, usualSalesman, useTillTexts, type Employee,
+  basicData, cart, clearSale, DeletePendingPosCacheOrder, fetchQuestCacheOrderCount, followCustomerDisplay, followFoodOrders, followPayments, followPromotions, followSale, isOfEarlierDay, maySell, mustBeFinished, order, restoreSale, shiftDay, signInTill, stopPOSCenterTimer, tillIsOpen, unfinishedService, usualSalesman, useTillTexts, waitsForHandover, type Employee,
 } from '@/pos'
 import { state } from '@/store'
 
@@ -76,6 +77,11 @@ export function useTill() {
   /** Cashier and shift are those of the day on which the till was signed in. */
   async function askForTheDay() {
     if (!isOfEarlierDay()) return
+    if (maySell('SdPosShiftHandover') && (await waitsForHandover().catch(() => false))) {
+      const shift = `${dateText(shiftDay(), 'Y-m-d')} ${String(state.posLogin?.shiftsName ?? '')}`
+      const first = await dialogs.confirm({ content: t('shiftNotHandedOver', '{0} 还没有交班，先交班吗？', shift), confirmText: t('handOverFirst', '去交班'), cancelText: t('noHandover', '不交班') })
+      if (first) return void (await page.stack.open('/pages/mobilePOS/POSCashier/SdPosShiftHandover/SdPosShiftHandover'))
+    }
     const { employeeTypeName, shiftsName } = state.posLogin as Record<string, string>
     const holds = await dialogs.confirm({
       content: t('stillThisCashier', '收银员 {0}，班次 {1}，今天还是吗？', employeeTypeName, shiftsName || '—'), confirmText: t('yesGoOn', '是，继续'), cancelText: t('signInAgain', '重新登录'),

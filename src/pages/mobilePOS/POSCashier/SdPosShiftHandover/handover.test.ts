@@ -1,10 +1,11 @@
 import { afterEach, expect, test, vi } from 'vitest'
 import { noConnection, openPage, plain, refused, storeUser, type Replies, type Sent } from '../../../../../tests/support/openPage'
 import { login, shop } from '../../../../../tests/support/till'
-import { shiftDay, signInTill } from '@/pos'
+import { dateText } from '@/common'
+import { shiftDay, signInTill, takenSince } from '@/pos'
 import './HandoverPage.vue'
 import './HandoversPage.vue'
-import { bound, withDeposits, type PaymentLine } from './handover'
+import { withDeposits, type PaymentLine } from './handover'
 import { stockLines } from './stockLines'
 
 // There is nothing to draw on here.
@@ -27,15 +28,19 @@ test('the lines of the stock are numbered within each product', () => {
   expect(stockLines([product(1, 11, 12, 13), product(2, 21), { ...product(3), subDto: null }], 1).map(({ seq, skuId, bookInventoryQty }) => [seq, skuId, bookInventoryQty])).toEqual([[0, 11, 11], [1, 12, 12], [2, 13, 13], [0, 21, 21]])
 })
 
-test('a night shift asks for the day on which it began; the next one for its own', () => {
+test('a night shift asks for all since it began, the next one for its own, and nobody for what was handed over', () => {
   vi.useFakeTimers({ toFake: ['Date'] })
-  const days = ['2026-12-23T22:00:00', '2026-12-24T00:30:00', '2026-12-24T22:00:00'].map((now) => {
+  const handedOver = [{ saleDate: new Date('2026-12-24T02:00:00').toISOString() }]
+  const asked = ['2026-12-23T22:00:00', '2026-12-24T00:30:00', '2026-12-24T22:00:00'].map((now) => {
     vi.setSystemTime(new Date(now))
     signInTill({ shopID: 11, shiftsId: 2 })
-    return [shiftDay().getDate(), Date.parse(bound('start').replaceAll('/', '-')) === new Date(shiftDay()).setHours(0, 0, 0, 0)]
+    return [shiftDay().getDate(), dateText(takenSince(now > '2026-12-24T02' ? handedOver : []), 'm-d H:i')]
   })
+  // Whoever comes in the morning hands the evening over.
+  vi.setSystemTime(new Date('2026-12-25T09:00:00'))
+  expect(dateText(takenSince(), 'm-d H:i')).toBe('12-24 09:00')
   vi.useRealTimers()
-  expect(days).toEqual([[23, true], [23, true], [24, true]])
+  expect(asked).toEqual([[23, '12-23 00:00'], [23, '12-23 00:30'], [24, '12-24 02:00']])
 })
 
 let page: Awaited<ReturnType<typeof openPage>>

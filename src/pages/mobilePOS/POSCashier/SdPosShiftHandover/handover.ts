@@ -1,7 +1,7 @@
 import { FLOAT_CALC, GetUTCDateStr } from '@/common'
 import type { DepositTotal } from '@/members'
 import { storage } from '@/platform'
-import { shiftDay, till } from '@/pos'
+import { till } from '@/pos'
 import { state } from '@/store'
 
 /** What the shift took by one method. */
@@ -47,8 +47,8 @@ export function newHandover() {
 }
 export type Handover = ReturnType<typeof newHandover>
 
-/** A bound of the day on which the shift began, as these services write it. */
-export const bound = (of: 'start' | 'end') => GetUTCDateStr(shiftDay(), of).replaceAll('-', '/')
+/** A moment as these services write it. */
+export const moment = (date: Date, bound?: 'end') => GetUTCDateStr(date, bound).replaceAll('-', '/')
 
 /** The takings with what members paid into their accounts. */
 export function withDeposits(takings: PaymentLine[], deposits: DepositTotal[]) {

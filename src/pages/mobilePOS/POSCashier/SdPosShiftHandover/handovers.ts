@@ -1,6 +1,4 @@
 import { call } from '@/api'
-import { GetUTCDateStr } from '@/common'
-import { shiftDay, till } from '@/pos'
 import { useScope } from '@/store'
 import type { Handover } from './handover'
 
@@ -16,12 +14,3 @@ export type Query = ReturnType<typeof couponParam>
 
 export const findHandovers = (query: object, options?: { signal?: AbortSignal }) =>
   call.post<{ items: Handover[] | null; totalCount: number }>('retailPort', 'SdPosShiftHandover/GetAll', { ...couponParam(), ...query }, options)
-
-/** The handovers of the till's own shift, or the one with a number. */
-export async function handoversOfShift(billCode = '') {
-  const { ouId, shopId, shopName, shiftId } = till()
-  const { items } = await findHandovers({
-    ouId: [ouId], shopId: [shopId], shopName, classIds: shiftId ? [shiftId] : [], billCode, saleStartTIme: GetUTCDateStr(shiftDay(), 'start'), saleEndTIme: GetUTCDateStr(new Date(), 'end'),
-  })
-  return items ?? []
-}

@@ -2,9 +2,8 @@ import { reactive, ref } from 'vue'
 import { call, isUnanswered, pictureUrl, showError, upload } from '@/api'
 import { depositTotals, knowsMembers } from '@/members'
 import { dialogs, pageAddress, toast, usePage, withLoading } from '@/platform'
-import { till, useTillTexts } from '@/pos'
-import { bound, newHandover, withDeposits, type Handover, type PaymentLine } from './handover'
-import { handoversOfShift } from './handovers'
+import { handoversOfShift, ofThisShift, takenSince, till, useTillTexts } from '@/pos'
+import { moment, newHandover, withDeposits, type Handover, type PaymentLine } from './handover'
 import { getcreatData } from './stock'
 
 const service = 'SdPosShiftHandover'
@@ -19,13 +18,15 @@ export function useHandover() {
   /** The handover that this shift has already. */
   const known = ref<Pick<Handover, 'id' | 'billCode' | 'cashierName'>>()
   let stock: ReturnType<typeof getcreatData> | undefined
+  /** From when on the takings count. */
+  let since = takenSince()
   /** It went out and nothing came back. */
   let mayBeStored = false
 
   async function GetMemberData() {
     try {
       if (!(await knowsMembers())) throw new Error(t('noMemberConfiguration', '会员配置信息未查到'))
-      const deposits = await depositTotals({ beginDate: bound('start'), endDate: bound('end'), posShiftId: till().shiftId })
+      const deposits = await depositTotals({ beginDate: moment(since), endDate: moment(new Date(), 'end'), posShiftId: till().shiftId })
       view.isWithoutMembers = false
       return deposits
     } catch (error) {
@@ -38,7 +39,7 @@ export function useHandover() {
   /** Who knows that the member system is silent needn't wait for it once more. */
   async function getReceiptData(mayBeSilent = false) {
     const { ouId, shopId, shiftCode, shiftId } = till()
-    const sales = await call.post<Sales>('retailPort', `${service}/GetPosSaleData`, { ouId, shopId, ClassCode: shiftCode, classId: shiftId, saleTIme: bound('start') })
+    const sales = await call.post<Sales>('retailPort', `${service}/GetPosSaleData`, { ouId, shopId, ClassCode: shiftCode, classId: shiftId, saleTIme: moment(since) })
     const own = newHandover()
     const filled = <Row>(lines: Row[] | null, otherwise: Row[]) => (lines?.length ? lines : otherwise)
     Object.assign(params, {
@@ -51,12 +52,14 @@ export function useHandover() {
   async function load() {
     view.failed = false
     try {
-      const [billCode, [earlier]] = await Promise.all([
+      await withLoading(t('LoadingText', '加载中'), async () => {
+        const earlier = await handoversOfShift()
+        since = takenSince(earlier)
+        known.value = ofThisShift(earlier)
         // The number stays: by it the handover is found.
-        params.billCode || call.post<string>('retailPort', 'SdPosOrder/GetBillCode?billCodeTpye=4'), handoversOfShift(), withLoading(t('LoadingText', '加载中'), () => getReceiptData()),
-      ])
-      Object.assign(params, { billCode })
-      known.value = earlier
+        const [billCode] = await Promise.all([params.billCode || call.post<string>('retailPort', 'SdPosOrder/GetBillCode?billCodeTpye=4'), getReceiptData()])
+        Object.assign(params, { billCode })
+      })
       view.isLoaded = true
     } catch (error) {
       view.failed = true
