@@ -19,7 +19,7 @@ export { clickBatchChange, iSsourceBillNo, returnbatchChangeCheckbox, returnSing
 export {
   chargeWallet, enterByHand, enterLater, forgetTrade, giveBack, hasGoneBack, isTaken, isWallet, namesWallet, scanModes, type OpenTrade, type Purse,
 } from './gateway/collect'
-export { followPayments, forgetLatePayment, latePayments, type LatePayment } from './gateway/latePayments'
+export { followPayments, forgetLatePayment, latePayments, lookAfterPayments, type LatePayment } from './gateway/latePayments'
 export { findLostPayment, refundLostPayment } from './gateway/lostPayment'
 export { showGatewayError } from './gateway/showGatewayError'
 export { wholeCents } from './gateway/wallets'

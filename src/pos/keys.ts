@@ -1,6 +1,5 @@
 import type { MemberAddress } from '@/members'
 import type { OpenTrade } from './gateway/collect'
-import type { LatePayment } from './gateway/latePayments'
 import type { OrderUnderWay } from './order/orderUnderWay'
 import type { GiftRow } from './lines/gifts'
 import type { ChosenBatch } from './lines/batches'
@@ -26,10 +25,6 @@ declare module '@/platform/events' {
 declare module '@/platform/storage' {
   interface StorageKeys {
     openSale: OpenSale
-    /** Cards and accounts on which something may be held that nobody has answered. */
-    lostHolds: string[]
-    /** What wallets may have paid beside all sales, by counter. */
-    [late: `latePayments:${string}`]: LatePayment[]
     /** The answer to whoever asks for one of the member's addresses. */
     chosenAddress: MemberAddress
     /** The answer to whoever asks for batches of goods to come. */

@@ -22,7 +22,8 @@ async function takeBack(page: Page, billCode: string, one: boolean) {
   await page.locator('.order-card', { hasText: billCode }).click()
   await page.locator('.sold-lines').waitFor()
   for (const tick of (await page.locator('.sold-tick').all()).slice(0, one ? 1 : undefined)) await tick.click()
-  while (one && (await page.getByLabel('减少').isVisible()) && (await page.getByLabel('减少').isEnabled())) await page.getByLabel('减少').click()
+  const fewer = page.getByLabel('减少')
+  if (one) while ((await fewer.isVisible()) && (await fewer.isEnabled())) await fewer.click()
   await tap(page, '退换货')
   await page.locator('.cart-sum').waitFor()
 }

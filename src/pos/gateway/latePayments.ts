@@ -1,7 +1,7 @@
 import { shallowRef } from 'vue'
 import { isUnanswered } from '@/api'
 import { except } from '@/common/posArithmetic'
-import { storage, toast } from '@/platform'
+import { storedFamily, toast } from '@/platform'
 import { checkout, toBePaidAmount } from '../money/checkout'
 import type { Payment } from '../money/payment'
 import { till } from '../sale'
@@ -21,14 +21,14 @@ export interface LatePayment extends OpenTrade {
   service?: ServiceRefund
 }
 
-storage.place('large', 'latePayments:')
-const key = () => `latePayments:${till().counterId}` as const
+const kept = storedFamily<LatePayment[]>('latePayments:', { in: 'large', until: 'removed' })
+const ofCounter = () => kept.of(String(till().counterId))
 
 /** Those of this counter. */
 export const latePayments = shallowRef<LatePayment[]>([])
 function keep(now: LatePayment[]) {
   latePayments.value = now
-  storage.set(key(), now.length ? now : undefined)
+  ofCounter().set(now.length ? now : undefined)
 }
 const change = (late: LatePayment, more: Partial<LatePayment>) => keep(latePayments.value.map((other) => (other.since === late.since && other.id === late.id ? { ...other, ...more } : other)))
 /** Somebody has read how it ended, or has seen to it. */
@@ -62,6 +62,7 @@ async function follow(late: LatePayment) {
   if (now.state === 'failed') return stage === 'goesBack' ? change(late, { stage: 'returned' }) : forgetLatePayment(late)
   if (stage === 'open' && (await isUsed(number))) return forgetLatePayment(late)
   change(late, { stage: 'goesBack' })
+  await ofCounter().written()
   try {
     if (service) await giveBackService({ payTypeid, out_trade_no: number, amount: except(amount, 100) }, service)
     else await wallets[payTypeid].giveBack(number, { amount, due: except(amount, 100) }, { payTermType, origDate: late.trade_Date || now.trade_Date })
@@ -101,7 +102,7 @@ const pause = 15_000
 
 /** For as long as a till is open. */
 export function followPayments() {
-  latePayments.value = storage.get(key()) ?? []
+  latePayments.value = ofCounter().get() ?? []
   void lookAfterPayments()
   const timer = setInterval(() => void lookAfterPayments(), pause)
   return () => clearInterval(timer)

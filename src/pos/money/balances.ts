@@ -1,7 +1,7 @@
 import { isUnanswered, type Translate } from '@/api'
 import { add } from '@/common/posArithmetic'
 import { CheckOccupy, CreateIntegralOccupy, OccupyDeposit, ReleaseDeposit, ReleaseOccupy, type GiftCard } from '@/members'
-import { storage } from '@/platform'
+import { stored } from '@/platform'
 import { state } from '@/store'
 import { changeCart } from '../cart'
 import { releaseBenefits } from '../members/benefits'
@@ -15,16 +15,16 @@ import { paymentKinds, paymentOf, type Payment, type PaymentMethod } from './pay
 const cardOfMember = () => String(state.memberDetail?.cardCode ?? '')
 const isOf = (kind: number) => (payment: Payment) => payment.payTypeid === kind && !payment.ofReturn && !!payment.storedValueRespondCode
 
-storage.place('large', 'lostHolds')
-const lostHolds = () => storage.get('lostHolds') ?? []
-const noteHold = (code: string, isOpen: boolean) => storage.set('lostHolds', [...lostHolds().filter((other) => other !== code), ...(isOpen ? [code] : [])])
+/** Cards and accounts on which something may be held that nobody has answered. */
+const lostHolds = stored<string[]>('lostHolds', { in: 'large', until: 'removed' })
+const noteHold = (code: string, isOpen: boolean) => lostHolds.set([...(lostHolds.get() ?? []).filter((other) => other !== code), ...(isOpen ? [code] : [])])
 
 /**
  * Frees what an earlier try may have held on a card or an account without an answer: else the customer's own money is
  * missing from his balance.
  */
 export async function freeLostHold(code: string, kind: 'card' | 'account') {
-  const lost = lostHolds().find((other) => other.toLowerCase() === code.toLowerCase())
+  const lost = lostHolds.get()?.find((other) => other.toLowerCase() === code.toLowerCase())
   if (!lost) return
   await (kind === 'card' ? ReleaseOccupy([], lost) : ReleaseDeposit(lost, '')).catch((error) => {
     // A refusal says that nothing is held.

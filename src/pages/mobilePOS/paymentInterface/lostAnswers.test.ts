@@ -1,6 +1,6 @@
 import { afterEach, expect, test, vi } from 'vitest'
 import { noConnection, openPage, refused, storeUser, type Replies } from '../../../../tests/support/openPage'
-import { lookAfterPayments } from '@/pos/gateway/latePayments'
+import { lookAfterPayments } from '@/pos'
 import { answers, memberShop } from '../../../../tests/support/member'
 import { login, shop } from '../../../../tests/support/till'
 
@@ -39,7 +39,7 @@ async function payByPhone(amount: number) {
   await page.tap('收款')
   await shows('ZF1')
 }
-const payments = () => (page.sent('SdPosOrder/Create').at(-1)?.sdPosOrderInputDto as { scPayList: { payTypeId: number; amount: number }[] }).scPayList.map(({ payTypeId, amount }) => [payTypeId, amount])
+const payments = () => (page.sent('SdPosOrder/Create').at(-1)!.sdPosOrderInputDto as { scPayList: { payTypeId: number; amount: number }[] }).scPayList.map(({ payTypeId, amount }) => [payTypeId, amount])
 
 test('another currency forgets only what was typed: a wallet and a card have paid', async () => {
   await pay({ 'Alipay/Submit': paid(40) })
