@@ -148,6 +148,8 @@ export interface PurchaseKind {
   /** Goods may be entered without a source. */
   takesGoods: boolean
   scan: 'plain' | 'ordered' | 'counted'
+  /** Its goods leave the warehouse: single pieces must be there. */
+  goesOut?: boolean
   /** Of single pieces, where only some may be scanned. */
   inventoryStatus?: number[]
   batches?: { billType: number; isAdd: boolean }

@@ -79,7 +79,7 @@ export function useGoodsEntry({ bill, kind, open, state, mayEnter, saveLines }: 
     const bound = { ...goods, isCombinedProduct: true, ...(isConsigned && { supplierId: bill.header.supplierId }), ...(kind.inventoryStatus && { inventoryStatus: kind.inventoryStatus }) }
     if (kind.scan === 'ordered') return bound
     return {
-      ...bound, inOuId: '', inventoryStatus: [1, 2, 3, 4], isRecordableQty: open.isCounted(), sourceBillNo: bill.header.sourceBillNo, mainId: bill.id,
+      ...bound, inOuId: '', ...(kind.goesOut ? { inventoryStatus: [2], stockId: bill.header.stockId } : { inventoryStatus: [1, 2, 3, 4] }), isRecordableQty: open.isCounted(), sourceBillNo: bill.header.sourceBillNo, mainId: bill.id,
       invReqUrl: serviceUrl(kind.service, path(kind, kind.lines.open!.perSku)), hasUnique: hasCodes(), uniqueByMode: true,
       ...(hasBatches && { batchConfig: batchSetting() }),
     }

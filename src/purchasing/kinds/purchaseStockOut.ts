@@ -44,7 +44,7 @@ export const purchaseStockOut: PurchaseKind = {
     flags: { send: ['isUserMakeSure', 'isUserMakeSurePrice', 'isUserMakeSureDelete0Qty'], audit: ['isUserMakeSure'] },
   },
   joint: [{ text: ['joinPurchaseReturn', '联查采购退货单'], method: 'JointSearchScmReturnOrder', of: 'purchaseReturn', none: ['NoOrdersLinked', '没有联查到相关订单'] }],
-  takesGoods: true, scan: 'counted', batches: { billType: 2, isAdd: false }, codes: { idKey: 'purchaseReturnOutId' }, rfidType: 6,
+  takesGoods: true, scan: 'counted', goesOut: true, batches: { billType: 2, isAdd: false }, codes: { idKey: 'purchaseReturnOutId' }, rfidType: 6,
   source: {
     of: 'purchaseReturn', query: 'ScmReturnOrderManager/QueryDataFilterReturnOut', pageSize: 25, days: ['billTimeStart', 'billTimeEnd'],
     filters: ['ou', 'stock', 'supplier', 'billType'], required: ['ou', 'stock', 'supplier'],

@@ -43,7 +43,9 @@ export function goodsModifyCols(kind: SaleKind, bill: Pick<Bill<SaleHeader>, 'he
       inputRule: () => ({ integerLen: 9, decimalLen: digits(header.setPriceDecimalPlaces), min: 0 }),
     },
     {
-      label: ['Qty', '数量'], prop: qtyKey, isDisable: () => false,
+      label: ['Qty', '数量'], prop: qtyKey,
+      // It has as many pieces as codes; what came from a source waits for them.
+      isDisable: (line) => !!codes && !!line.uniqueMgt && !line.sbillNo,
       inputRule: (line) => ({
         integerLen: digits(values.Sys0011) || 9, decimalLen: digits(values.Sys0001), min: 0,
         ...(ordered(line) !== undefined && { max: ordered(line), maxMessage: bill.t('moreThanOrdered', '出货数量不能大于销售数量') }),
