@@ -35,6 +35,9 @@ export function AMONTDECIMAL(value: number | string, decimals = 2, method = 0): 
 export const KEEPDECIMALDIGITS = (value: string | number, decimals?: number) =>
   withoutNoise(value).toFixed(inRange(decimals, 0))
 
+/** To the nearest, without the zeros at the end: a price that follows from an amount has more digits than money. */
+export const rounded = (value: unknown, decimals = 2) => Number(AMONTDECIMAL(Number(value) || 0, decimals))
+
 /** Fixed decimals and thousands separators; reads texts that have separators already. */
 export function FMONEY(value: string | number, decimals?: number): string {
   const number = typeof value === 'number' ? value : parseFloat(value.replace(/[^\d.-]/g, ''))
