@@ -4,5 +4,5 @@ import { storage } from '@/platform'
 storage.place(
   'session', 'specConfig', 'specResult', 'fastConfig', 'fastResult', 'selectBatch', 'selectBatchResult',
   'stockStorageSetting', 'stockStorageTipsResult', 'longConnectSetting', 'invModifyData',
-  'invModifyResult', 'refreshStatus',
+  'invModifyResult',
 )

@@ -303,8 +303,6 @@ declare module '@/platform/storage' {
     invModifyResult: BillHeader
     /** What an action on several bills did with each. */
     longConnectSetting: { listData: { billCode: string; result: string }[] }
-    /** A bill has changed: the next list that is seen loads anew. */
-    refreshStatus: boolean
     /** Scans that their bill has not saved yet, by its `cachedDataKey`. Each bill has a key of its own: another window may hold another bill. */
     [scans: `unsavedScans:${string}`]: UnsavedScans
     [changes: `scanChanges:${string}`]: ScanChanges
@@ -313,8 +311,6 @@ declare module '@/platform/storage' {
 
 declare module '@/platform/events' {
   interface AppEvents {
-    /** A bill has changed. The list beside it hears this; one that is covered finds the flag when it is seen again. */
-    refreshStatus: []
     specSave: [answer: SpecAnswer, pageKey?: string]
     /** What lines has the bill of this product? Nothing from a bill that takes all goods as new ones. */
     getProductLines: [productCode: string, answer: (lines?: Promise<SpecLine[]>) => void]

@@ -1,3 +1,14 @@
-/** What every list and report stands on. */
+/**
+ * A list of anything: a record says what it is asked, how it is narrowed and what a tap opens (`ListKind`), `useList`
+ * loads it and `ListFrame` shows it. `pages/mobilePOS/shiftPaymentOrder` is an example.
+ */
+export { default as FilterSheet } from './FilterSheet.vue'
+export { default as ListFrame } from './ListFrame.vue'
+export { default as ListNarrowings } from './ListNarrowings.vue'
 export { default as PeriodTabs } from './PeriodTabs.vue'
+export type { Filter, FilterSheetOf, Found, List, ListContext, ListKind, Narrowing, PickFilter, Way } from './kind'
 export { daysOf, monthOf, periodText, spanText, wholeDays, type ChosenDays, type Period, type Span } from './periods'
+export { onRefresh, refreshSet } from './refresh'
+export { useFilterPicks } from './useFilterPicks'
+export { useList } from './useList'
+export { useTicks } from './useTicks'

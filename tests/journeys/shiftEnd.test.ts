@@ -91,7 +91,7 @@ test.each([['phone', phone], ['tablet', tablet]])('the evening at a till on a %s
 
   await tap(page, '更多')
   await tap(page, '交班记录')
-  await page.locator('.handover-card', { hasText: handover.billCode }).click()
+  await page.locator('.list-card', { hasText: handover.billCode }).click()
   await page.locator('.handover-signature img').waitFor()
   await look(page, `handovers-${name}`)
   await page.getByRole('button', { name: '返回' }).first().click()

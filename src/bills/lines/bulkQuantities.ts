@@ -2,7 +2,7 @@ import { showError } from '@/api'
 import { dialogs, toast, withLoading } from '@/platform'
 import type { Text } from '../billTexts'
 import type { Bill, BillHeader } from '../kind'
-import { reloadChanged } from '../refreshSet'
+import { reloadChanged } from '../reloadChanged'
 
 /** Sets the quantities of all lines at once; the back end does it. */
 export interface BulkChange {

@@ -1,6 +1,6 @@
+import type { Text } from '@/api'
+import type { ListContext, PickFilter } from '@/lists'
 import { ouRequest, type SelectRequest, type SelectRow } from '@/select'
-import type { Text } from '../billTexts'
-import type { ListContext, PickFilter } from './kind'
 
 /** Where a list's record keeps one side's organisations and warehouses. */
 interface SideFields<Q> {

@@ -2,7 +2,8 @@ import { call, isUnanswered, showError } from '@/api'
 import { dialogs, usePage, withLoading } from '@/platform'
 import type { Operation } from '../OperationMenu.vue'
 import type { Bill, BillHeader } from '../kind'
-import { refreshSet, reloadChanged } from '../refreshSet'
+import { refreshSet } from '@/lists'
+import { reloadChanged } from '../reloadChanged'
 
 /**
  * The operation that deletes a bill which nobody reviews, and closes its page: by an address of the kind's service,

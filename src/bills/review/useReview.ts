@@ -4,7 +4,7 @@ import { toast, withLoading } from '@/platform'
 import type { Text } from '../billTexts'
 import { rightOf, type BillButton, type ReviewEvent } from './buttons'
 import type { Bill, BillHeader } from '../kind'
-import { reloadChanged } from '../refreshSet'
+import { reloadChanged } from '../reloadChanged'
 import { reviewLog, type ReviewStep } from './reviewLog'
 
 /** The reviewer's word, as the back end counts it. */

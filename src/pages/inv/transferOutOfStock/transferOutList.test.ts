@@ -171,7 +171,7 @@ test('a changed bill reloads the list once, when it is seen again', async () => 
 
 test('a new bill needs the right and an open month', async () => {
   await open({ replies: { 'ModuleManagement/GetButtonPermission': {} } })
-  expect(document.querySelector('.bill-add')).toBeNull()
+  expect(document.querySelector('.list-add')).toBeNull()
   page.close()
   await open()
   await page.tap('新增', '手工新增')

@@ -1,5 +1,5 @@
-import { serviceUrl, type Translate } from '@/api'
-import type { Filter, PickFilter, Text } from '@/bills'
+import { serviceUrl, type Text, type Translate } from '@/api'
+import type { Filter, PickFilter } from '@/lists'
 import { boundsOf, DigitalTypeParameters, searchData, selectRequests } from '@/pos'
 import type { SelectRequest, SelectRow } from '@/select'
 

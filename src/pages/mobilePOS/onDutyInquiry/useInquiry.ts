@@ -1,8 +1,8 @@
 import { computed, reactive, ref, shallowRef } from 'vue'
 import { call } from '@/api'
-import { useFilterPicks, type FilterSheet } from '@/bills'
 import { dateText, DEEP_CLONE } from '@/common'
 import { usePagedList } from '@/components'
+import { useFilterPicks, type FilterSheetOf } from '@/lists'
 import { usePage } from '@/platform'
 import { boundsOf, periodTabs, useOpenTill, useTillTexts, type OrderRow, type OrderRows, type Period } from '@/pos'
 import { useScope } from '@/store'
@@ -29,7 +29,7 @@ export function useInquiry() {
 
   const [usual, ofApplications] = [filters(t), applicationFilters(t)]
   const sheet = reactive({ t, shown: page.shown, filtersOpen: false, draft: startQuery(), query: startQuery(), kind: { filters: usual } })
-  const context = { scope: useScope(), parameters: {}, options: page.query, defaultStocks: [] }
+  const context = { t, scope: useScope(), parameters: {}, options: page.query, defaultStocks: [] }
 
   const list = usePagedList<SoldRow, object>({
     pageSize: 30,
@@ -67,7 +67,7 @@ export function useInquiry() {
   const days = computed(() => [sheet.query.billDateStart, sheet.query.billDateEnd].map((date) => (date ? dateText(date, 'm-d') : '…')).join(' – '))
   return {
     t, text, isShowdetails, list, totalAll,
-    sheet: sheet as typeof sheet & FilterSheet<Query>,
+    sheet: sheet as typeof sheet & FilterSheetOf<Query>,
     selectedQuickDate: computed({
       get: () => selectedQuickDate.value,
       set(period) {

@@ -1,4 +1,5 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import { nextTick } from 'vue'
 import { noConnection, openPage, refused, storeUser, type Replies } from '../../../../tests/support/openPage'
 import type { Sent } from '../../../../tests/support/backEnd'
 import { login, shop } from '../../../../tests/support/till'
@@ -95,7 +96,10 @@ test('of the marked orders only those go that nobody reviews', async () => {
   const deleted = vi.fn()
   await open({ [`${service}/GetList`]: { items: [stored, { ...stored, id: 8, billCode: 'JK8', status: 4 }], totalCount: 2 }, [`${service}/BatchDelete`]: ({ body }: Sent) => deleted(body) ?? null })
   await shows('JK8')
-  for (const box of document.querySelectorAll<HTMLInputElement>('.payment-card input')) box.click()
+  for (const box of document.querySelectorAll<HTMLInputElement>('.list-tick input')) {
+    box.click()
+    await nextTick()
+  }
   await shows('删除 (2)')
   await page.tap('删除 (2)', '删除 (1)')
   await vi.waitFor(() => expect(deleted).toHaveBeenCalledWith([{ id: 7, ouId: 3 }]))

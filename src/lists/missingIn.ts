@@ -1,5 +1,5 @@
 import type { Scope } from '@/store'
-import type { Text } from '../billTexts'
+import type { Text } from '@/api'
 
 /** Without his shop or customer a user would see everybody's bills. The launcher finds it, or asks. */
 export function missingIn({ isStore, shop, isCustomer, fields }: Scope): Text | undefined {

@@ -1,0 +1,8 @@
+import { refreshSet } from '@/lists'
+import type { Bill } from './kind'
+
+/** The back end has changed an open bill: it stays closed until it has been loaded as it is now. */
+export async function reloadChanged(bill: Pick<Bill, 'loadData' | 'failed'>) {
+  refreshSet()
+  if (!(await bill.loadData())) bill.failed = true
+}

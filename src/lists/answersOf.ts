@@ -1,0 +1,43 @@
+import { call } from '@/api'
+import type { PageOfRows } from '@/components'
+import type { Found, ListKind } from './kind'
+
+type Answer<Row> = Found<Row> & { pagedResultDtoList?: Found<Row> }
+interface Part {
+  skip: number
+  take: number
+  signal: AbortSignal
+  /** Names the answer on the device, where it stays there. */
+  lastKnown?: object
+}
+
+/** Asks a list's service for a part of the rows, whichever way it counts them. */
+export function answersOf<Q extends object, Row extends object>(kind: ListKind<Q, Row>) {
+  const [from, count] = kind.pageFields ?? ['SkipCount', 'MaxResultCount']
+  const road = kind.ask ?? ((body, options) => call.post(kind.service!, kind.url!, body, options))
+
+  function ask(query: Partial<Q>, { skip, take, signal, lastKnown }: Part) {
+    const body = { ...(kind.sent?.(query) ?? query), [from]: kind.isNumbered ? Math.floor(skip / take) + 1 : skip, [count]: take }
+    return road(body, { signal, lastKnown: lastKnown && { ...lastKnown, skip } }) as Promise<Answer<Row>>
+  }
+
+  /** Page after page, until there are no more. */
+  async function whole(query: Partial<Q>, part: Part): Promise<Answer<Row>> {
+    const items: Row[] = []
+    for (;;) {
+      const answer = await ask(query, { ...part, skip: items.length, take: kind.pageSize! })
+      const page = answer.pagedResultDtoList ?? answer
+      items.push(...(page.items ?? []))
+      if (!page.items?.length || items.length >= (page.totalCount || 0)) return { items, totalCount: items.length }
+    }
+  }
+
+  return async (query: Partial<Q>, part: Part): Promise<PageOfRows<Row>> => {
+    const answer = await (kind.isWhole ? whole : ask)(query, part)
+    const found = (await kind.rows?.(answer, query)) ?? answer.pagedResultDtoList ?? answer
+    // A page by its number may begin with rows that are there already.
+    const items = (found.items ?? []).slice(kind.isNumbered ? part.skip % part.take : 0)
+    const hasMore = found.hasMore ?? (found.items ?? []).length >= part.take
+    return { items, totalCount: found.totalCount ?? part.skip + items.length + Number(hasMore) }
+  }
+}

@@ -1,0 +1,49 @@
+import type { Translate } from '@/api'
+import type { Filter, Narrowing, PickFilter } from './kind'
+import { spanText } from './periods'
+
+const day = 86_400_000
+const same = (one: unknown, other: unknown) => JSON.stringify(one) === JSON.stringify(other)
+const isSet = (value: unknown) => (Array.isArray(value) ? value.length > 0 : value !== '' && value !== undefined && value !== null)
+
+interface Question<Q> {
+  filters: Filter<Q>[]
+  query: Q
+  /** As it began: what a user takes away comes back to this, and what still stands there then goes too. */
+  first: Q
+  /** Fields that a tab has of its own: what a filter says of them doesn't count. */
+  ofTab: object
+  fieldsOf: (filter: PickFilter<Q>) => (keyof Q)[]
+  isLocked: (filter: PickFilter<Q>) => boolean
+  change: (fields: Partial<Q>) => void
+  t: Translate
+}
+
+/** What keeps rows out of sight and is the user's to take away: his own filters, and the days that the list began with. */
+export function narrowingsOf<Q extends object>({ filters, query, first, ofTab, fieldsOf, isLocked, change, t }: Question<Q>): Narrowing[] {
+  const back = (fields: (keyof Q)[]) => change(Object.fromEntries(fields.map((field) => [field, first[field]])) as Partial<Q>)
+  const empty = (fields: (keyof Q)[]) => change(Object.fromEntries(fields.map((field) => [field, Array.isArray(query[field]) ? [] : ''])) as Partial<Q>)
+
+  return filters.flatMap((filter): Narrowing[] => {
+    const fields = filter.kind === 'dates' ? [filter.from, filter.to] : filter.kind === 'pick' ? fieldsOf(filter) : [filter.field]
+    const isFirst = fields.every((field) => same(query[field], first[field]))
+    const shown = filter.kind === 'pick' ? [filter.names] : fields
+    if (fields.some((field) => field in ofTab) || !shown.some((field) => isSet(query[field]))) return []
+    const remove = () => (isFirst ? empty(fields) : back(fields))
+    const label = t(...filter.label)
+
+    if (filter.kind === 'dates') {
+      const [from, to] = shown.map((field) => query[field] as Date | string)
+      if (!isFirst) return [{ text: `${label} ${from && to ? spanText([new Date(from), new Date(to)], new Date()) : ''}`, remove }]
+      const days = Math.ceil((Date.now() - Number(from)) / day)
+      return filter.required ? [] : [{ text: t('lastDays', '近{0}天', days), deed: t('showOlder', '查看更早'), remove }]
+    }
+    if (filter.kind === 'pick') return isFirst || isLocked(filter) ? [] : [{ text: String(query[filter.names]), remove }]
+    const value: unknown = query[filter.field]
+    if (filter.kind === 'text') return isFirst ? [] : [{ text: `${label} ${String(value)}`, remove }]
+    // One of a few is always chosen: the first of them narrows nothing.
+    if (isFirst && !Array.isArray(value)) return []
+    const names = filter.options.filter((option) => [value].flat().includes(option.value)).map((option) => t(...option.text))
+    return [{ text: names.join('、'), remove }]
+  })
+}

@@ -1,0 +1,184 @@
+import { computed, markRaw, reactive, watch } from 'vue'
+import { GET_SYSTEM_PARAM, useRights, useTexts, type Text } from '@/api'
+import { DEEP_CLONE } from '@/common'
+import { navigateForPad, usePagedList, type PageOfRows } from '@/components'
+import { device, events, hasPage, pages, toast, usePage, withLoading } from '@/platform'
+import { useScope } from '@/store'
+import { answersOf } from './answersOf'
+import type { List, ListContext, ListKind, Way } from './kind'
+import { missingIn } from './missingIn'
+import { narrowingsOf } from './narrowings'
+import { daysOf, type ChosenDays } from './periods'
+import { onRefresh } from './refresh'
+import { useFilterPicks } from './useFilterPicks'
+
+/** A list with its tabs, days, search and filters. `ListFrame` shows it. */
+export function useList<Q extends object, Row extends object>(given: ListKind<Q, Row>): List<Q, Row> {
+  const kind = { ...given, filters: given.filters ?? [], search: given.search ?? [], tabs: given.tabs ?? [] }
+  const page = usePage()
+  const t = useTexts(...[kind.texts ?? []].flat(), 'ShopTools')
+  const scope = useScope()
+  const { can, load: loadRights } = kind.pageKey ? useRights(kind.pageKey) : { can: () => false, load: async () => {} }
+  const context = reactive<ListContext>({ t, scope, parameters: { ...kind.parameters }, options: markRaw(page.query), defaultStocks: [] })
+  /** The question as it stands with the presets and nothing chosen. */
+  let paramsClone = kind.query(scope)
+  const list = reactive({
+    kind, t, shown: page.shown, parameters: context.parameters,
+    query: paramsClone, draft: DEEP_CLONE(paramsClone),
+    tab: kind.firstTab ?? 0, part: 0, days: kind.period?.first, order: 0, searchField: kind.search[0]?.field, searchText: '',
+    // What the page was opened for is asked for until the user asks for something else.
+    only: true,
+    filtersOpen: false, waysOpen: false, failed: false, missing: undefined,
+  }) as unknown as Omit<List<Q, Row>, 'query' | 'failed' | 'missing'> & { query: Q; only: boolean; failed: boolean; missing?: Text }
+
+  /** The days that a question begins with move on, and it is the same question still. */
+  const isMoving = ([field, value]: [string, unknown]) => value instanceof Date && value === paramsClone[field as keyof Q]
+  const lasting = (query: Partial<Q>) => Object.fromEntries(Object.entries(query).filter((entry) => !isMoving(entry)))
+  const moved = (query: Partial<Q>) => {
+    const now = Object.entries(kind.query(context.scope))
+    return Object.fromEntries(now.filter(([field]) => isMoving([field, query[field as keyof Q]])))
+  }
+  const bounds = (chosen: ChosenDays, now = new Date()) => kind.period!.fields(daysOf(chosen, now), chosen, now)
+  /** Those of the rows that are shown, which the next page of them is asked with. */
+  let days = {}
+
+  function openedFor() {
+    const id = page.query.number('id')
+    if (id && kind.single) return kind.single(id, context)
+    const billCodes = page.query.text('billCodeList').split(',').filter(Boolean)
+    return billCodes.length ? kind.several?.(billCodes, context) : undefined
+  }
+  function ofTab(): Partial<Q> {
+    const tab = kind.tabs[list.tab]
+    return { ...tab?.fields, ...tab?.parts?.[list.part].fields }
+  }
+
+  const ask = answersOf(kind)
+  const rows = usePagedList<Row, { asked: Partial<Q>; chosen?: ChosenDays }>({
+    pageSize: kind.pageSize ?? 10,
+    query() {
+      const only = list.only && openedFor()
+      if (only) return { asked: only }
+      const search = list.searchText ? { [list.searchField]: list.searchText } : {}
+      return { asked: { ...list.query, ...ofTab(), ...kind.orders?.[list.order].fields, ...search }, chosen: list.days }
+    },
+    async fetch({ skip, take, signal, query: { asked, chosen } }): Promise<PageOfRows<Row>> {
+      if (!kind.asksAtOnce && kind.needs?.(asked)) return { items: [], totalCount: 0 }
+      const lastKnown = kind.isKept ? { ...lasting(asked), ...(chosen && { chosen }), skip } : undefined
+      if (!skip) days = { ...moved(asked), ...(chosen && bounds(chosen)) }
+      void loadRights()
+      const before = beside()
+      const found = await ask({ ...asked, ...days }, { skip, take, signal, lastKnown })
+      if (!skip) showFirst(found.items[0], JSON.stringify(asked), before)
+      return found
+    },
+  })
+
+  const urlOf = (address: string) => `/${address.replace(/^\//, '')}`
+  /** A list that was itself opened beside another stays below its records. */
+  const isBeside = () => pages.root.top?.panes.get('right') === page.stack
+  const open = (address: string) => navigateForPad(isBeside() ? 'to' : 'reset', { url: urlOf(address), control: 'right' })
+  const idOf = (row: Row) => kind.idOf?.(row) ?? (row as { id: number }).id
+  const addressOf = (row?: Row) => kind.detail?.(row ? Number(idOf(row)) : 0, context, row)
+
+  const beside = () => pages.root.top?.panes.get('right')?.top
+
+  /** A tablet shows the first record of each new question beside the list, unless the user has opened something meanwhile. */
+  let shownFor = ''
+  function showFirst(row: Row | undefined, question: string, before: ReturnType<typeof beside>) {
+    if (!device.isPad || isBeside() || !kind.detail || kind.opensFirst === false || shownFor === question) return
+    // After a reload what stood there is there again.
+    const isBack = !shownFor && !page.stack.host && page.pane('right').top
+    shownFor = question
+    if (isBack || beside() !== before) return
+    if (row) open(addressOf(row)!)
+    else if (kind.add && can('Create')) open(addressOf()!)
+  }
+
+  async function makeQuery() {
+    const scope = (context.scope = useScope())
+    // Who begins it otherwise knows the user's place.
+    list.missing = kind.beginsItself === false ? undefined : missingIn(scope)
+    list.failed = false
+    if (list.missing) return
+    try {
+      if (kind.parameters) Object.assign(context.parameters, await GET_SYSTEM_PARAM({ ouId: scope.ouId }))
+      const query = kind.query(scope)
+      await kind.presets?.(query, context)
+      paramsClone = DEEP_CLONE(query)
+      Object.assign(list, { query, draft: DEEP_CLONE(query) })
+      void rows.refresh()
+    } catch (error) {
+      console.error(error)
+      list.failed = true
+    }
+  }
+
+  let beginning: Promise<void> | undefined
+  /** Settings and presets come first, since they are part of the question. */
+  const begin = () => (beginning ??= makeQuery().finally(() => (beginning = undefined)))
+  /** Nothing is asked without them. */
+  const refresh = () => (beginning || list.failed || list.missing ? begin() : rows.refresh())
+  const picks = useFilterPicks(kind.filters, list, context, t)
+
+  Object.assign(list, {
+    rows: markRaw({ ...rows, refresh }), begin,
+    keyOf: (row: Row) => addressOf(row) ?? String(idOf(row)),
+    ways: computed(() => (kind.add?.ways(context) ?? []).filter((way) => hasPage(way.address))),
+    canAdd: computed(() => !!kind.add && !list.missing && can('Create')),
+    lacking: computed(() => (kind.asksAtOnce ? undefined : kind.needs?.({ ...list.query, ...ofTab() }))),
+    /** A record that the page was opened for is shown whatever its day. */
+    narrowings: computed(() => {
+      if (list.only && openedFor()) return []
+      const change = (fields: Partial<Q>) => void Object.assign(list, { query: { ...list.query, ...fields }, only: false })
+      return narrowingsOf({ ...picks, filters: kind.filters, query: list.query, first: paramsClone, ofTab: ofTab(), change, t })
+    }),
+    widen() {
+      list.searchText = ''
+      for (const { remove } of list.narrowings) remove()
+    },
+    isFiltered: computed(() => JSON.stringify(list.query) !== JSON.stringify(paramsClone)),
+    goDetail(row?: Row) {
+      const address = addressOf(row)
+      if (address) open(address)
+    },
+
+    async add() {
+      if (!can('Create')) return
+      for (const gate of kind.add?.gates ?? []) if (!(await gate(context, list.query))) return
+      if (list.ways.length > 1) list.waysOpen = true
+      else if (list.ways[0]) list.openWay(list.ways[0])
+    },
+    openWay({ address, isList }: Way) {
+      list.waysOpen = false
+      if (isList) navigateForPad('to', { url: urlOf(address), control: 'left' })
+      else open(address)
+    },
+
+    async openFilters() {
+      // The presets are part of them, and say what the user may not change.
+      if (beginning) await withLoading(t('loading', '加载中'), () => beginning!)
+      Object.assign(list, { draft: DEEP_CLONE(list.query), filtersOpen: true })
+    },
+    isLocked: picks.isLocked,
+    pick: picks.pick,
+    resetFilters: () => void (list.draft = DEEP_CLONE(paramsClone)),
+    applyFilters() {
+      const lacking = kind.needs?.(list.draft)
+      if (lacking) return toast(t('PleaseSelect1', `请选择${lacking[1]}`, t(...lacking)))
+      const fault = kind.check?.(list.draft, t)
+      if (fault) return toast(fault)
+      Object.assign(list, { query: list.draft, filtersOpen: false, only: false })
+    },
+  })
+
+  watch(() => [list.tab, list.part, list.days, list.order, list.searchText], () => (list.only = false), { flush: 'sync' })
+  watch(() => list.tab, () => (list.part = 0), { flush: 'sync' })
+  onRefresh(() => {
+    list.only = false
+    return refresh()
+  })
+  events.on('workplaceKnown', () => void (list.missing && begin()))
+  if (kind.beginsItself !== false) void begin()
+  return list
+}
