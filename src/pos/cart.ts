@@ -3,8 +3,9 @@ import { ride } from '@/common/posArithmetic'
 import { setData, state } from '@/store'
 import { exchangeConditions } from './exchange'
 import { withoutSurplusGifts } from './lines/surplusGifts'
-import { DigitalTypeParameters } from './parameters'
+import { DigitalTypeParameters, ParameterHandle } from './parameters'
 import { commodityCalculation, isSettled, lineMoney } from './price'
+import { followCoupons } from './couponPrices'
 import { cart, order, saleTypes, type CartLine, type Employee } from './sale'
 import { totalsOf } from './totals'
 
@@ -23,8 +24,8 @@ export function changeCart(change: (lines: CartLine[]) => CartLine[]) {
 /** Totals and marks again, after something that the prices hang on has changed. */
 export const totalCalculation = () => changeCart((lines) => lines)
 
-/** Prices every line again. */
-export const calculation = () => changeCart(commodityCalculation)
+/** Prices every line again, with the coupons that are in use now. */
+export const calculation = () => changeCart((lines) => commodityCalculation(followCoupons(lines)))
 
 const replaced = (lines: CartLine[], line: CartLine) => lines.map((other) => (other.seq === line.seq ? line : other))
 
@@ -81,9 +82,12 @@ export function subtraction(line: CartLine, count: number) {
 }
 
 /** Takes a line out, with the gifts that came with it. */
-export function removeLine(line: CartLine) {
+export function removeLine(line: CartLine, salespersons: Employee[] = []) {
   changeCart((lines) => lines.filter((other) => other.seq !== line.seq && (line.saleTypeID === 2 || other.saleTypeID !== 2 || other.presentFromSeq !== line.seq)))
   if (state.commodityCollectionClick >= cart().length) state.commodityCollectionClick = Math.max(cart().length - 1, 0)
+  const last = cart()[cart().length - 1]
+  const seller = last && salespersons.find(({ id }) => id === last.employeeId)
+  if (seller) state.salesman = seller
 }
 
 /** Had at an exchange price: each piece is counted against what its promotion allows. */
@@ -92,7 +96,7 @@ export const isExchanged = ({ saleTypeID, activiteId }: Pick<CartLine, 'saleType
 const likeness = ['skuId', 'batchNo', 'productProperty', 'saleTypeID', 'activiteId', 'activiteId1', 'npBillNo', 'npPrice', 'retailPrice', 'memberPrice', 'employeeId'] as const
 /** Whether a line is like these goods in all that makes a price: one more piece belongs to it. A promotion has put its own discount on the line. */
 const isLike = (line: CartLine, goods: CartLine) =>
-  !line.packageId && !line.sourceBillNo && !line.isUpdatePrice && !isExchanged(goods) && likeness.every((field) => line[field] === goods[field]) &&
+  !line.packageId && !line.sourceBillNo && !line.isUpdatePrice && !isExchanged(goods) && (line.giftCouponCode || '') === (goods.giftCouponCode || '') && likeness.every((field) => line[field] === goods[field]) &&
   (isSettled(line) ? line.backupsDiscount === goods.backupsDiscount : line.discount === goods.discount)
 
 /** Puts goods into the cart, and answers the line that they are in. */
@@ -116,7 +120,7 @@ export function collectionData(goods: CartLine): CartLine {
 
 /** Another salesperson has sold all of it, but not what comes back. */
 export function changeSalesman(employee: Employee) {
-  state.salesman = employee
+  Object.assign(state, { salesman: employee, salesmanBefore: null })
   const { id: employeeId, employeeName } = employee
-  changeCart((lines) => lines.map((line) => (line.qty < 0 && line.sourceBillNo ? line : { ...line, employeeId, employeeName })))
+  changeCart((lines) => lines.map((line) => (line.qty < 0 && line.sourceBillNo && !ParameterHandle('SD0205') ? line : { ...line, employeeId, employeeName })))
 }

@@ -1,7 +1,7 @@
 import { state } from '@/store'
 import { saleTypes } from './sale'
 
-const isRegular = (benefit: Record<string, unknown>) => !!benefit.regularSaleEnabled
+export const isRegular = (benefit: Record<string, unknown>) => !!benefit.regularSaleEnabled
 
 /** A coupon or gift card for goods at their regular price is in use: no promotion holds beside it. */
 export const MemberPositivePriceCoupons = () =>

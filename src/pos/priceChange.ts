@@ -4,6 +4,7 @@ import { state } from '@/store'
 import { changeCart } from './cart'
 import { maySell } from './goods/mayEnterGoods'
 import { DigitalTypeParameters, organisationNumber } from './parameters'
+import { MemberPositivePriceCoupons } from './positivePrice'
 import { lineMoney, priced } from './price'
 import { saleTypes, type CartLine } from './sale'
 
@@ -17,6 +18,7 @@ export function isChangePrice(line: CartLine, t: Translate): { type: boolean; ms
   const rule = DigitalTypeParameters('SD0030')
   if (!maySell('ChangeAmountSales') && !maySell('ChangeDiscountSales')) return no(t('noRightToChangePrice', '您没有改价权限'))
   if (state.memberDiscountCoupon || state.fanDiscountCoupon) return no(t('DiscountCouponNotChangeDiscount', '使用了折扣券不允许改折扣'))
+  if (MemberPositivePriceCoupons()) return no(t('regularPriceCouponInUse', '使用了正价券，商品按正价销售'))
   const isFixed =
     rule === 0 || withoutPriceChange.includes(type) || line.isPositivePrice || line.saleTypeID === 2 || line.packageId ||
     (saleTypes.returns.includes(type) && ((rule === 1 && state.returnGoodsDatas) || (line.sourceBillNo && line.sourceBillNo !== '0')))

@@ -45,6 +45,11 @@ function sendCode(world: World, mobile: string) {
 /** The last code that went to a phone, for whoever plays the customer. */
 export const sentCode = (world: World, mobile: string) => world.keep('memberCodes', () => new Map<string, string>()).get(mobile)
 
+/** What a gift coupon gives: the small things. */
+const gifts = (world: World) =>
+  goods(world).skus.filter(({ retailPrice, uniqueMgt }) => retailPrice < 50 && !uniqueMgt)
+    .map(({ skuId, productId, productCode, productName, specName, barcode, retailPrice }) => ({ skuId, productId, productCode, productName, specName, barcode, retailPrice, extraAmount: 0 }))
+
 const exchangeable = (world: World, productId?: number) => goods(world).skus.filter((sku) => sku.productId === productId)
 
 export const operations: Record<string, Operation> = {
@@ -56,6 +61,7 @@ export const operations: Record<string, Operation> = {
     const values = Object.fromEntries((input.items as Fields[]).map(({ name, value }) => [name, value]))
     const mobile = String(values.Mobile ?? '')
     if (find(world, mobile)) refuse('该手机号已注册')
+    if (values.Sex && !['F', 'M'].includes(String(values.Sex))) refuse('性别不正确')
     return { resultInfo: shown(world, register(world, { memberName: String(values.MemberName ?? ''), mobile, birthDate: String(values.BirthDate ?? '') })) }
   },
   GetAllAddressListByMember: (world, input) => ({ data: addressesOf(world, input.memberCardCodeOrMobile) }),
@@ -107,6 +113,11 @@ export const operations: Record<string, Operation> = {
     const { coupon } = couponOfCode(world, input.couponCode)
     const skus = exchangeable(world, coupon.productId).filter(({ barcode }) => !input.barcode || barcode === input.barcode)
     return { data: skus.map((sku) => ({ skuId: sku.skuId, productId: sku.productId, retailPrice: sku.retailPrice, extraAmount: 9.9, barcode: sku.barcode })), totalCount: skus.length }
+  },
+  SearchSkuOfGiftCoupon(world, input) {
+    if (!couponOfCode(world, input.couponCode).coupon.isGift) refuse('不是赠品券')
+    const skus = gifts(world).filter(({ productName }) => productName.includes(String(input.productName ?? '')))
+    return { data: skus, totalCount: skus.length }
   },
   ExchangeCouponUsedCheck(world, input) {
     const { coupon } = couponOfCode(world, input.couponCode)

@@ -64,7 +64,8 @@ export async function pointsExchangeFault(t: Translate) {
 /** An exchange coupon stands for certain goods, and only for so many. */
 export async function exchangeCouponFault(t: Translate) {
   const coupon = state.fanOrMembersExchangeCoupon as Coupon | null
-  if (type() !== exchangeSale || !coupon) return undefined
+  if (type() !== exchangeSale) return undefined
+  if (!coupon) return t('PleaseEnterExchangeVoucherFirst', '请先录入兑换券')
   const lines = cart().filter((line) => !isGift(line))
   const most = Number(coupon.exchangeProductMax) || 0
   if (most && sumOf(lines) > most) return t('POSpurchaseQuantity', '购买数量不能大于兑换券最大兑换数量{0}', most)

@@ -2,6 +2,7 @@ import type { Translate } from '@/api'
 import { toast } from '@/platform'
 import { state } from '@/store'
 import { addGoods } from '../goods/addGoods'
+import { giftCoupon } from '../members/giftCoupons'
 import type { ListedGoods } from './goodsQuery'
 
 let isBusy = false
@@ -15,7 +16,7 @@ export async function addListedSku({ barcode, uniqueMgt }: ListedGoods, t: Trans
   if (why || isBusy || !barcode) return false
   isBusy = true
   try {
-    return await addGoods(barcode, {}, t)
+    return await addGoods(barcode, { giftCouponCode: giftCoupon()?.couponCode }, t)
   } finally {
     isBusy = false
   }

@@ -1,8 +1,9 @@
 import { pictureUrl } from '@/api'
 import { dateText, formatDate } from '@/common'
 import type { PageOfRows } from '@/components'
-import { isCheckedOutside, SearchSkuOfExchangeCoupon } from '@/members'
+import { isCheckedOutside, SearchSkuOfExchangeCoupon, SearchSkuOfGiftCoupon } from '@/members'
 import { state } from '@/store'
+import { giftCoupon } from '../members/giftCoupons'
 import { goodsCalls, type GoodsQuery, type SkuRow } from '../order/addresses'
 import { GetConfigClassProductListId } from '../orderingCentre'
 import { till } from '../sale'
@@ -91,12 +92,21 @@ async function ofCoupon({ brandID, itemID = [] }: Narrowed, productName: string,
   return { totalCount, items: items.map((goods) => ({ pictureUrl: '', ...goods, payamount: goods.extraAmount ?? 0 }) as SkuRow & { payamount: number }) }
 }
 
+/** What the gift coupon in hand gives. */
+async function ofGiftCoupon({ couponCode }: { couponCode: string }, productName: string, skipCount: number, maxResultCount: number) {
+  const { items, totalCount } = await SearchSkuOfGiftCoupon({
+    memberCardOrMobile: state.memberDetail?.cardCode ?? '', couponCode, couponTypeId: 1, productName, barcode: '', brandIdList: [], propertyList: [], categoryIdList: [], specList: [], skipCount, maxResultCount,
+  })
+  return { totalCount, items: items.map((goods) => ({ pictureUrl: '', ...goods, payamount: 0 }) as SkuRow & { payamount: number }) }
+}
+
 /** What the shop sells, whatever is in the cart: a row for each colour and size. */
 export const shopSkus = (narrowed: Narrowed, text: string, { skip, take, signal }: { skip: number; take: number; signal: AbortSignal }) => goodsCalls.skus(query(narrowed, text, skip, take), signal)
 
 /** The same for each colour and size. */
 export async function findSkus(narrowed: Narrowed, text: string, page: { skip: number; take: number; signal: AbortSignal }): Promise<PageOfRows<ListedGoods>> {
-  const { items, totalCount } = await (state.fanOrMembersExchangeCoupon ? ofCoupon(narrowed, text, page.skip, page.take) : shopSkus(narrowed, text, page))
+  const gifts = giftCoupon()
+  const { items, totalCount } = await (gifts ? ofGiftCoupon(gifts, text, page.skip, page.take) : state.fanOrMembersExchangeCoupon ? ofCoupon(narrowed, text, page.skip, page.take) : shopSkus(narrowed, text, page))
   const soldOut = await Inventory_GetClearOutInventory(items)
   const rows = items.map(({ saleDate, ...goods }, at) => ({
     ...goods, isSoldout: !!soldOut[at]?.isSoldout, invQtySoldout: soldOut[at]?.invQty ?? 0, pictureUrl: pictureUrl(goods.pictureUrl), listingDate: listingDate(saleDate),

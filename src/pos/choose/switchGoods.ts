@@ -13,6 +13,6 @@ export function switchGoods(t: Translate, productCode = '') {
     ?? (namesItsGoods() ? t('DetailsCannotBeUsed', '团购明细约束不能使用此功能') : undefined)
     ?? (type === 110 && !state.fanOrMembersExchangeCoupon ? t('PleaseEnterExchangeVoucherFirst', '请先录入兑换券') : undefined)
   if (why) return toast(why)
-  state.acticitySearchGoods = null
+  Object.assign(state, { acticitySearchGoods: null, ComplimentaryCouponSearchGoods: null })
   return openBeside(type === 110 ? 'skuChooseGoods/skuChooseGoodsRouter/skuChooseGoodsRouter' : 'chooseGoods/chooseGoodsRouter/chooseGoodsRouter', { productCode })
 }

@@ -28,12 +28,14 @@ export interface Chosen {
   activity?: Activity
   /** Had in exchange, at the price that a promotion asks. */
   exchange?: { activity: Activity; price: number }
+  /** Given away for this coupon. */
+  giftCouponCode?: string
 }
 
 export type Entered = { refusal: string } | { line: CartLine; warning?: string }
 
 /** Puts goods into the cart if there are as many left beside those in it, however fast they come. */
-export function enterGoods(found: FoundGoods | NotForSale, t: Translate, { qty = 1, productProperty = '', batchNo, activity, exchange }: Chosen = {}): Entered {
+export function enterGoods(found: FoundGoods | NotForSale, t: Translate, { qty = 1, productProperty = '', batchNo, activity, exchange, giftCouponCode }: Chosen = {}): Entered {
   if ('refusal' in found) return found
   const { goods, batches, isPositivePrice, memberPrices } = found
   if (goods.productUniqueCode && isSold(goods.productUniqueCode)) return { refusal: t('uniqueCodeHasBeenEntered', '此唯一码已录入，不能重复录入') }
@@ -46,14 +48,16 @@ export function enterGoods(found: FoundGoods | NotForSale, t: Translate, { qty =
     const { payamount, payPrice, preferentialAmount, qty: pieces } = replaced
     return { line: collectionData({ ...newLine(goods), qty: -pieces, payamount: -payamount, payPrice, preferentialAmount, takesOver: true, productProperty, batchNo: batchNo ?? batches?.[0]?.batchNo ?? '' }) }
   }
-  // Nobody needs stock for what comes back.
+  // Nobody needs stock for what comes back, but it belongs to a batch.
+  if (comesBack() && batches && !batches.length && !batchNo) return { refusal: t('NoBatchFound', '没查到批次信息或批次库存不足') }
   if (comesBack()) return { line: collectionData({ ...newLine(goods), qty: -qty, productProperty, batchNo: batchNo ?? batches?.[0]?.batchNo ?? '' }) }
-  if (!exchange) shareBest(found)
+  if (!exchange && !giftCouponCode) shareBest(found)
   if (exchange && isPositivePrice) return { refusal: t('SetPurchaseLimitRegularPriceExchange', '当前换购商品有设置限购方案正价销售不可换购') }
   const claimed = claim(found, qty, t, batchNo)
   if ('refusal' in claimed) return claimed
   const lines = claimed.shares.map((share) => {
     const line = { ...newLine(goods), ...share, productProperty }
+    if (giftCouponCode) return { ...line, saleTypeID: 2, giftCouponCode }
     return exchange ? exchangeLine(line, exchange) : withWholeOrder(forMember({ ...line, isPositivePrice, ...activityOf(found, activity) }, member(), memberPrices))
   })
   void followMember(memberPrices)

@@ -3,7 +3,8 @@ import { couponKinds, type Coupon, type Member } from '@/members'
 import { state } from '@/store'
 import { calculation, changeCart } from '../cart'
 import { ParameterHandle } from '../parameters'
-import { withoutActivity } from '../priceChange'
+import { cart, saleTypes } from '../sale'
+import { exchangeSale } from './coupons'
 import type { PaymentMethod } from '../money/payment'
 import { holdBenefits, releaseBenefits, writeBenefits, type Selection } from './benefits'
 
@@ -27,15 +28,6 @@ export function benefitsRefusal(t: Translate) {
   return couponsPay() || (member.integral && !pointsRefusal(member, t)) ? undefined : t('MemberDiscountsNotAvailable', '会员优惠不可用')
 }
 
-/** What a coupon sells at the regular price leaves its promotions, and their gifts are paid for. */
-export const atRegularPrice = ({ keepsGifts = false } = {}) =>
-  changeCart((lines) =>
-    lines.map((line) => {
-      if (keepsGifts && line.saleTypeID === 2 && Number(line.presentFromSeq) > 0) return line
-      return { ...line, ...withoutActivity, saleTypeID: line.saleTypeID === 2 && line.activiteId > 0 ? state.currentSalesType : line.saleTypeID }
-    }),
-  )
-
 /** Has points and coupons kept for the member, and then prices the cart with them. Until they are kept nothing changes. */
 export async function applyBenefits(selection: Selection, known: { coupons: Coupon[]; brandCoupons: Coupon[] }, t: Translate) {
   const respondCode = await holdBenefits(selection)
@@ -45,12 +37,13 @@ export async function applyBenefits(selection: Selection, known: { coupons: Coup
   writeBenefits(selection, respondCode, t)
   // The sale begins anew with the goods that the coupon stands for.
   if (selection.coupons.some(({ couponTypeid }) => couponTypeid === couponKinds.exchange)) changeCart(() => [])
-  if (selection.coupons.some((coupon) => coupon.regularSaleEnabled)) atRegularPrice()
   calculation()
 }
 
 /** The customer keeps his points and coupons for another day. */
 export function dropBenefits() {
   releaseBenefits()
+  // Without its coupon an exchange is an ordinary sale.
+  if (state.currentSalesType === exchangeSale && cart().length) Object.assign(state, { currentSalesType: saleTypes.normal, currentSalesTypeName: '正常销售' })
   calculation()
 }

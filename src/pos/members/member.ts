@@ -2,6 +2,7 @@ import { searchMember, type Member } from '@/members'
 import { state } from '@/store'
 import { changeCart } from '../cart'
 import { commodityCalculation } from '../price'
+import { followCoupons } from '../couponPrices'
 import { cart } from '../sale'
 import { releaseBenefits } from './benefits'
 import { endOfToday } from './endOfToday'
@@ -36,7 +37,7 @@ export async function returnAssociateCardMember(next: Member) {
   if (turn !== joining) return
   if (member()?.cardCode !== next.cardCode) releaseBenefits()
   state.memberDetail = { ...next, backupsAvailableIntegral: next.availableIntegral ?? next.integral }
-  changeCart((lines) => commodityCalculation(lines.map((line) => forMember(line, next, prices))))
+  changeCart((lines) => commodityCalculation(followCoupons(lines).map((line) => forMember(line, next, prices))))
 }
 
 /**
@@ -57,7 +58,7 @@ export function removeMembers() {
   joining++
   releaseBenefits()
   state.memberDetail = null
-  changeCart((lines) => commodityCalculation(lines.map((line) => forMember(line, null))))
+  changeCart((lines) => commodityCalculation(followCoupons(lines).map((line) => forMember(line, null))))
 }
 
 /** Goods that were looked up before the member came are priced again. */

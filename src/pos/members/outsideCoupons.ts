@@ -6,7 +6,6 @@ import { calculation } from '../cart'
 import { checkout, toBePaidAmount } from '../money/checkout'
 import { discountDecimals } from '../priceChange'
 import { cart } from '../sale'
-import { atRegularPrice } from './applyBenefits'
 import { releaseBenefits, releaseFanCoupons } from './benefits'
 import { VerifyCouponMinDiscount } from './coupons'
 import { member } from './member'
@@ -53,9 +52,7 @@ export async function useFanCoupon(coupon: FoundCoupon, atRegular: boolean, t: T
     respondCode = hold.respondCode
   }
   state.fanCoupons = [...state.fanCoupons, { ...coupon, respondCode }]
-  if (!atRegular) return
-  atRegularPrice({ keepsGifts: true })
-  calculation()
+  if (atRegular) calculation()
 }
 
 /** A voucher of the mall by its code, as the mall allows it for these goods. */
@@ -78,10 +75,9 @@ export async function mallVoucherFault(t: Translate) {
 /** Pays with these vouchers, and no others. Where one asks for regular prices, no other benefit holds beside it. */
 export function returnmallVoucher(vouchers: MallVoucher[], atRegular: boolean) {
   if (atRegular) releaseBenefits()
+  const wasRegular = mallVouchers().some(({ regularSaleEnabled }) => regularSaleEnabled)
   state.marketCoupon = vouchers as unknown as typeof state.marketCoupon
-  if (!atRegular) return
-  atRegularPrice()
-  calculation()
+  if (atRegular || wasRegular) calculation()
 }
 
 /** The customer keeps them: prices are what they were without them. */

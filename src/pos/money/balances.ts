@@ -117,5 +117,5 @@ export function cutCardCode(code: string) {
 /** What a card sells at the regular price has no promotion, no discount and no benefits. Who pays more than that goes on to. */
 export function sellAtRegularPrice() {
   releaseBenefits()
-  changeCart((lines) => commodityCalculation(lines.map((line) => (line.payPrice > line.retailPrice ? line : { ...line, ...withoutActivity, isPositivePrice: true, saleTypeID: line.saleTypeID === 2 && line.activiteId > 0 ? state.currentSalesType : line.saleTypeID }))))
+  changeCart((lines) => commodityCalculation(lines.map((line) => (line.payPrice > line.retailPrice ? line : { ...line, ...withoutActivity, typedPrice: undefined, isPositivePrice: true, saleTypeID: line.saleTypeID === 2 && line.activiteId > 0 ? state.currentSalesType : line.saleTypeID }))))
 }

@@ -1,0 +1,23 @@
+import type { Coupon } from '@/members'
+import { state } from '@/store'
+import { openBeside } from '../open'
+import { cart } from '../sale'
+
+/** The coupon whose gifts are listed now. */
+export const giftCoupon = () => (state.ComplimentaryCouponSearchGoods as { coupon: Coupon } | null)?.coupon
+
+/** How many gifts a coupon still has for this sale. */
+function left({ couponCode, giftQty }: Coupon) {
+  const given = cart().reduce((sum, line) => (line.giftCouponCode === couponCode ? sum + line.qty : sum), 0)
+  return Math.max(0, (Number(giftQty) || 1) - given)
+}
+
+/** The gift coupons in use that have something left to give. */
+export const openGiftCoupons = () => (state.membershipCoupon as unknown as Coupon[]).filter((coupon) => coupon.isGift && left(coupon) > 0).map((coupon) => ({ coupon, left: left(coupon) }))
+
+/** Shows what a coupon gives. */
+export function offerGifts(coupon: Coupon) {
+  state.ComplimentaryCouponSearchGoods = { coupon } as never
+  return openBeside('skuChooseGoods/skuChooseGoodsRouter/skuChooseGoodsRouter', { gifts: coupon.couponCode })
+}
+export const endGifts = () => void (state.ComplimentaryCouponSearchGoods = null)
