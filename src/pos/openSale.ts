@@ -79,9 +79,9 @@ export function clearSale({ codeWasUsed = false } = {}) {
   const { billCode } = order()
   // The order has used up what was held for it.
   if (!codeWasUsed) releaseBenefits()
+  if (state.salesmanBefore) state.salesman = state.salesmanBefore
   const fresh = posSale() as Record<string, unknown>
   for (const key of saleKeys) state[key] = fresh[key]
-  state.storemainPageGetfoodCode = ''
   state.currentSalesType = saleTypes.normal
   if (!codeWasUsed) order().billCode = billCode
   checkout.payments = []

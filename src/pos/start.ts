@@ -84,10 +84,24 @@ async function loadSystems() {
   state.isOpensystemSever = (await call.get<typeof state.isOpensystemSever | null>('basicPort', 'SysSystemManagement/GetAllList', { Type: 0 }, { quiet: true })) ?? []
 }
 
+interface ShopProperty {
+  propertyCode: string
+  propertyValueCode?: string
+}
+
+/** How the shop shares the money of its wallets with the chain. */
+export function paymentSplit(properties: ShopProperty[]) {
+  const valueOf = (code: string) => properties.find(({ propertyCode, propertyValueCode }) => propertyCode === code && propertyValueCode)?.propertyValueCode ?? ''
+  return {
+    UnionPayAccountAllocationSettings: valueOf('UnionPayAccountAllocationSettings') === 'open',
+    SubMerchantAccountSharing: valueOf('SubMerchantAccountSharing'), StoreDistributionRatio: valueOf('StoreDistributionRatio'),
+  }
+}
+
 async function loadShop() {
   const shop = await call.get<Record<string, unknown> | null>('basicPort', 'ShopManagement/Get', { Id: till().shopId })
   if (!shop) throw new Error('该店铺不存在或已被停用')
-  state.otherStoreInformation = shop
+  state.otherStoreInformation = { ...shop, ...paymentSplit((shop.shopPropertys as ShopProperty[] | null) ?? []) }
 }
 
 /** The kitchens' and the labels' printers. What was known stays when they can't be asked. */

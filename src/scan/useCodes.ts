@@ -80,7 +80,7 @@ export function useCodes<Found, Context = undefined>({ lookUp, take, keep, antiR
     async confirmRefused(deed: string) {
       const { refused } = scanner
       if (!refused.length) return true
-      const content = refused.map(({ code, reason }) => `${code} ${reason}`).join('\n')
+      const content = refused.map(({ code, reason }) => (reason.includes(code) ? reason : `${code} ${reason}`)).join('\n')
       const goesOn = await dialogs.confirm({ title: t('codesRefused', '{0} 个条码没有计入', refused.length), content, confirmText: deed, cancelText: t('goBack', '返回') })
       scanner.forget()
       return goesOn

@@ -84,6 +84,10 @@ export const posSale = () => ({
   fanOrMembersExchangeCoupon: null as Row | null,
   couponSelectedCollection: [] as Row[],
   couponSelectedType: 1,
+  /** Who sells here, while an order on hold is sold in the name of a colleague. */
+  salesmanBefore: null as Row | null,
+  /** Under which the goods are called out. */
+  storemainPageGetfoodCode: '',
   returnGoodsDatas: null as Row | null,
   isReplacement: 1,
   otherStoreInformation: null as Row | null,

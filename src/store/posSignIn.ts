@@ -24,5 +24,4 @@ export const posSignIn = () => ({
   },
   currentShopAllCurrency: [] as Row[],
   PaymentManagementData: [] as Row[],
-  storemainPageGetfoodCode: '',
 })

@@ -65,9 +65,19 @@ const demo: [status: number, daysAgo: number, customer: string, terms: object, g
   [1, 1, '西湖合唱团', {}, [[0, 3, 0.8], [1, 2, 0.8]]],
 ]
 
-/** Refuses a sale in the name of a group that isn't agreed. */
-export function mustBeAgreed(world: World, { saleTypeId, grouponReqId }: Fields) {
+/** Refuses a sale in the name of a group that isn't agreed, or that has had what was. */
+export function mustBeAgreed(world: World, { saleTypeId, grouponReqId, detailList }: Fields) {
   if (Number(saleTypeId) !== 8) return
   const bill: Bill | undefined = billsOf(world, groupPurchase).find(({ id }) => id === Number(grouponReqId))
   if (bill?.status !== 4) refuse('团购申请未生效，不能销售')
+  const earlier = orders(world).filter((order) => Number(order.grouponReqId) === bill!.id)
+  if (earlier.length && !bill!.pickupMultipleEnabled) refuse(`该团购申请已销售，单号 ${earlier[0].billCode}`)
+  const sold = [...earlier.flatMap((order) => order.detailList), ...((detailList ?? []) as Fields[])]
+  const sum = (field: string, lines: Fields[]) => lines.reduce((total, line) => money(total + Number(line[field])), 0)
+  if (Number(bill!.restrictTypeId) === 1 && sum('payamount', sold) > Number(bill!.grouponAmount)) refuse(`超过团购约定的金额 ${bill!.grouponAmount}`)
+  if (Number(bill!.restrictTypeId) !== 2) return
+  for (const { skuId } of sold) {
+    const agreed = sum('qty', bill!.lines.filter((line) => line.skuId === Number(skuId)) as unknown as Fields[])
+    if (sum('qty', sold.filter((line) => Number(line.skuId) === Number(skuId))) > agreed) refuse(`${catalogue(world).sku(skuId).productName} 超过团购约定的数量 ${agreed}`)
+  }
 }

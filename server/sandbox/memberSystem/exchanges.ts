@@ -1,7 +1,9 @@
+import { money } from '../engine/views'
 import { refuse, type Fields } from '../service'
 import type { World } from '../world'
 import { hold, openHolds, release } from './holds'
 import { couponOf, kinds, members } from './people'
+import { noteService } from './recharges'
 
 interface Offer {
   id: number
@@ -79,5 +81,8 @@ export function exchange(world: World, kind: 'coupons' | 'bags', input: Fields) 
   }
   member.integral -= held.integral
   release(world, held.respondCode)
+  const paid = (input[kind === 'coupons' ? 'coupons' : 'couponBags'] as Fields[]).filter(({ paymentId }) => paymentId)
+  const payments = paid.map(({ paymentId, amount, qty }) => ({ paymentId, payAmount: money(Number(amount) * Number(qty)) }))
+  noteService(world, { shopId: input.channelId, counterId: input.counterid, cashierId: input.cashierid, posShiftId: input.posShiftId, payments })
   return true
 }

@@ -2,6 +2,7 @@ import { money, total } from '../engine/views'
 import { refuse, type Fields } from '../service'
 import type { World } from '../world'
 import { balances } from './cards'
+import { noteService } from './recharges'
 
 interface Kind {
   id: number
@@ -48,7 +49,8 @@ export function findCard(world: World, code: unknown) {
 }
 
 /** Sells cards, all or none: they can be paid with from now on. */
-export function sellCards(world: World, { giftCards, payments, amount }: Fields) {
+export function sellCards(world: World, sale: Fields) {
+  const { giftCards, payments, amount } = sale
   const lines = (giftCards ?? []) as Fields[]
   if (!lines.length) refuse('没有礼品卡')
   if (money(total(lines, 'actualPrice')) !== money(Number(amount)) || money(total((payments ?? []) as Fields[], 'payAmount')) !== money(Number(amount))) refuse('支付金额与售价不一致')
@@ -62,5 +64,6 @@ export function sellCards(world: World, { giftCards, payments, amount }: Fields)
     sold(world).add(giftCardCode)
     balances(world).push({ code: giftCardCode, name: giftCardName, balance: Number(denomination) })
   }
+  noteService(world, sale)
   return true
 }

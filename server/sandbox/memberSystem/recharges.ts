@@ -18,6 +18,14 @@ export interface Recharge extends Fields {
 }
 export const recharges = (world: Pick<World, 'keep'>) => world.keep('recharges', () => [] as Recharge[])
 
+/** What a till took for a service beside its sales, as its handover counts it. */
+type Service = Pick<Recharge, 'billTypeId' | 'channelId' | 'rechargeTime'> & Fields
+const otherServices = (world: Pick<World, 'keep'>) => world.keep('otherServices', () => [] as Service[])
+/** Gift cards and vouchers that were sold. */
+export function noteService(world: World, { shopId, counterId, cashierId, posShiftId, payments }: Fields) {
+  otherServices(world).push({ billTypeId: 2, channelId: Number(shopId), rechargeTime: new Date().toISOString(), counterId, cashierId, posShiftId, payments: payments ?? [] })
+}
+
 /** 10 points for each 100. */
 export const gradeRule = { depositAmount: 100, depositPresentIntegral: 10 }
 
@@ -73,12 +81,12 @@ export function reverse(world: World, billNo: unknown, createBy: string) {
   return true
 }
 
-/** What a shop's tills took for members' accounts on one day, by payment method. */
+/** What a shop's tills took for members' accounts, cards and vouchers on one day, by payment method. */
 export function depositTotals(world: World, input: Fields) {
   const { from, until } = dayFrom(input.beginDate)
   const shop = shops().find(({ shopCode }) => shopCode === input.shopCode)
   const fits = (asked: unknown, value: unknown) => !Number(asked) || Number(asked) === Number(value)
-  const found = recharges(world).filter((record) => {
+  const found = [...recharges(world), ...otherServices(world)].filter((record) => {
     const at = Date.parse(record.rechargeTime)
     return record.channelId === shop?.id && at >= from && at < until && fits(input.posShiftId, record.posShiftId) && fits(input.counterid, record.counterId) && fits(input.cashierid, record.cashierId)
   })

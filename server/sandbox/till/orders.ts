@@ -11,12 +11,14 @@ import { applicationName, applications } from './applications'
 import { movesOfCloud, packed, piecesFrom, postageOf } from './cloud'
 import { mustPay } from './gateway'
 import { pictureOf } from './goodsPictures'
+import { counterFood, orderTags } from './menu'
 import { balancesOf } from '../memberSystem/cards'
 import { benefitsOf } from '../memberSystem/holds'
 import { endHold, findHold } from './holds'
+import { drinks } from './papers'
 import { mustFitSource } from './returns'
 import { takeOfRest } from './soldOut'
-import { counters } from './tills'
+import { counters, currencies } from './tills'
 import { deliverySale, normalSale, saleTypeNames } from './saleTypes'
 import { tillSettings } from './settings'
 
@@ -52,6 +54,14 @@ function movesOf(world: World, order: Fields): Move[] {
     return [{ stockId: Number(order.stockID), skuId: sku.skuId, batchNo: line.batchNo ?? '', qty: -Number(line.qty), codes }]
   })
   return [...own, ...movesOfCloud(world, order, ofOthers)]
+}
+
+/** What only a cashier can say about a sale. */
+export function mustBeTold(world: World, { sdPosOrderInputDto }: Fields) {
+  const { tagList, ticketNo, saleTypeId, counterID } = (sdPosOrderInputDto ?? {}) as Fields
+  const chosen = ((tagList ?? []) as Fields[]).map(({ tagId }) => Number(tagId))
+  if (orderTags(world).some(({ tags }) => !tags.some(({ id }) => chosen.includes(id)))) refuse('请选择订单标签')
+  if (Number(saleTypeId) === normalSale && counterFood(Number(counterID)).mealPickupRule && !ticketNo) refuse('请录入取餐码')
 }
 
 /** Makes an order of a sale: once for each number, and only if its goods are there and its money is right. */
@@ -124,9 +134,15 @@ export function printValue(world: World, order: Order) {
     availableIntegral: 0, memberMobile: order.memberMobile ?? '',
     detailList: order.detailList.map((line) => {
       const sku = catalogue(world).sku(line.skuId ?? line.skuID)
-      return { ...line, skuName: sku.skuName, productName: sku.productName, specValueName: sku.specName, retailPrice: text(line.retailPrice), payPrice: text(line.payPrice), payamount: text(line.payamount) }
+      // Hot or iced is a specification, which the kitchen's ticket names beside a property alone.
+      const productProperty = line.productProperty || (drinks(world).includes(sku.productId) ? '标准' : '')
+      return { ...line, productProperty, skuName: sku.skuName, productName: sku.productName, specValueName: sku.specName, retailPrice: text(line.retailPrice), payPrice: text(line.payPrice), payamount: text(line.payamount) }
     }),
     changeAmount: text(order.changeAmount), payamount: text(order.payamount), actualPayamount: text(order.actualPayamount),
-    payList: order.scPayList.map((line) => ({ ...line, amount: text(line.amount), payNum: text(line.payNum) })),
+    // Points and foreign money are named as what they are, with their worth behind them.
+    payList: order.scPayList.map((line) => ({
+      ...line, amount: text(line.amount), payNum: text(line.payNum), currencyRate: Number(line.payRate) || 1, symbol: currencies.find(({ id }) => id === line.currencyId)?.symbol ?? '',
+      orgAmount: line.payTypeId === 6 ? Number(line.payNum) : text(line.payNum),
+    })),
   }
 }

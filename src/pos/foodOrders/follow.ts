@@ -54,6 +54,9 @@ interface Counts {
   newOrderCount: number
 }
 
+/** How many orders waited to be taken when somebody looked last. */
+let lastWaiting = 0
+
 /** Looks once whether guests have ordered. Answers for how long it had to do with them. */
 async function check(trace: string, life: AbortSignal) {
   const { ouId, shopId, counterId } = till()
@@ -66,10 +69,11 @@ async function check(trace: string, life: AbortSignal) {
     void ring()
     return takeWaiting(trace)
   }
-  if (counts?.newOrderCount) {
-    void ring()
-    void reloadOrders().catch(() => {})
-  }
+  if (counts?.newOrderCount) void ring()
+  // Only one of two tills at a counter hears of an order as new; the other sees that more of them wait.
+  const waits = counts?.assignedOrderCount ?? 0
+  if (counts?.newOrderCount || waits !== lastWaiting) void reloadOrders().catch(() => {})
+  lastWaiting = waits
   // A quiet look leaves no trace.
   logger.delete(trace)
   return 0
@@ -114,6 +118,7 @@ function followHours(life: AbortSignal) {
 
 async function begin(life: AbortSignal) {
   counterFoodInfo.value = undefined
+  lastWaiting = 0
   await loadCounterFoodInfo()
   while (counterFoodInfo.value === undefined && !life.aborted) await pause(tenSeconds, life).then(loadCounterFoodInfo)
   if (!counterFoodInfo.value || life.aborted) return

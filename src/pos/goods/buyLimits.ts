@@ -1,5 +1,6 @@
 import { call, type Translate } from '@/api'
 import { state } from '@/store'
+import { changeCart } from '../cart'
 import { organisationNumber } from '../parameters'
 import { cart, till, type CartLine } from '../sale'
 import { isOn } from '../switches'
@@ -10,6 +11,20 @@ interface Limit {
   isExceeding: boolean
   maxQty: number
   qty: number
+  /** The limit that the goods fall under. */
+  tacticId?: number
+}
+
+/** Each line of the order says which limit it falls under. */
+function noteLimits(limits: Limit[]) {
+  const marked = (line: CartLine): CartLine => {
+    const buylimitTacticId = limits.find(({ skuId }) => skuId === line.skuId)?.tacticId ?? 0
+    const parts = line.packageProductCollectionList?.map(marked)
+    const isSame = (line.buylimitTacticId ?? 0) === buylimitTacticId && (parts ?? []).every((part, at) => part === line.packageProductCollectionList![at])
+    return isSame ? line : { ...line, buylimitTacticId, ...(parts && { packageProductCollectionList: parts }) }
+  }
+  const lines = cart().map(marked)
+  if (lines.some((line, at) => line !== cart()[at])) changeCart(() => lines)
 }
 
 /** What of this sale, or of these lines, goes beyond what one customer may buy, in words; nothing where all is well. */
@@ -23,7 +38,10 @@ export async function buyLimitFault(t: Translate, lines: CartLine[] = cart()): P
   const memberGradeId = state.memberDetail?.gradeId ?? 0
   const limits = await call.post<Limit[] | null>('retailPort', 'SdProductBuylimitTactic/JudgeProductWhetherExce', { billDate: new Date().toISOString(), ouId, shopId, memberGradeId, skuLst: [...bought.values()] })
   const beyond = (limits ?? []).filter((limit) => limit.isExceeding)
-  if (!beyond.length) return undefined
+  if (!beyond.length) {
+    if (lines === cart()) noteLimits(limits ?? [])
+    return undefined
+  }
   const each = beyond.map(({ skuId, maxQty, qty }) => t('AvailableQtyAndQtyThisOrder', '{0}可购数量为{1}本单购买数量{2},', bought.get(skuId)?.skuName ?? '', maxQty, qty))
   return t('CommodityRestrictionParameters', '商品启用限购参数') + each.join('')
 }

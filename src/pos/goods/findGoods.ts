@@ -8,6 +8,7 @@ import { AreaVipPrice, type MemberPrices } from '../members/memberPrice'
 import { foodScope } from '../orderingCentre'
 import { organisationNumber, ParameterHandle } from '../parameters'
 import { offersFor, type Offers } from '../promotions/offers'
+import { comesBack } from '../returns/byHand'
 import { isDelivery, saleTypes, till } from '../sale'
 import { availableOf, Inventory_GetClearOutInventory, Inventory_GetGeneralInventory, Inventory_GetQueryPendingInvInfo } from '../stockQuestions'
 import { isOn } from '../switches'
@@ -116,7 +117,7 @@ const same = (one: unknown, other: unknown) => String(one ?? '').toLowerCase() =
 export async function findGoods(code: string, t: Translate): Promise<FoundGoods | NotForSale> {
   try {
     const goods = await GetProductInfoByBarcodeSinge(code)
-    if (!goods) return { refusal: t('barcodeUnknown', '条码{0}不存在', code) }
+    if (!goods) return { refusal: t('CombinationLanage7', '条码{0}不存在', code) }
     const namesOnePiece = !!goods.productUniqueCode || (!!goods.uniqueMgt && !same(code, goods.barcode ?? goods.barCode))
     if (goods.uniqueMgt && !namesOnePiece && !namesItsGoods() && saleTypes.withUniqueCodes.includes(state.currentSalesType)) {
       return { refusal: t('uniqueCodeManagement', '当前商品已启用唯一码管理，请扫描唯一码录入') }
@@ -125,11 +126,11 @@ export async function findGoods(code: string, t: Translate): Promise<FoundGoods 
     const inBatches = !!goods.lotMgt && saleTypes.withBatches.includes(state.currentSalesType)
     const customer = member()
     const [withoutSupplyPrice, isPositivePrice, properties, stock, batches, memberPrices, offers, terms, cloud] = await Promise.all([
-      hasNoSupplyPrice(goods), isSoldAtRegularPrice(goods), GetPosPropertySource(goods), inBatches ? {} : stockOf(goods), inBatches ? batchesOf(goods) : undefined,
+      hasNoSupplyPrice(goods), isSoldAtRegularPrice(goods), GetPosPropertySource(goods), inBatches ? {} : stockOf(goods), inBatches ? batchesOf(goods, !comesBack()) : undefined,
       customer ? AreaVipPrice(customer, [goods]) : undefined, offersFor(goods), exchangeTerms(goods.barcode ?? goods.barCode ?? code), askCloud(goods, t),
     ])
     if (terms === null) return { refusal: t('notOfExchangeCoupon', '{0} 不在兑换券的商品范围内', goods.productName) }
-    if (withoutSupplyPrice) return { refusal: t('withoutSupplyPrice', '商品：{0}没有设置供货价，禁止销售！请联系总部工作人员处理', goods.productName) }
+    if (withoutSupplyPrice) return { refusal: t('NoSalesWithoutSupplyPrice', '商品：{0}没有设置供货价，禁止销售！请联系总部工作人员处理', goods.productName) }
     return { goods: { ...goods, ...terms, productUniqueCode: namesOnePiece ? code : '' }, ...stock, batches: batches ?? (inBatches ? [] : undefined), cloud, isPositivePrice, properties, memberPrices, offers: isPositivePrice ? undefined : offers }
   } catch (error) {
     if (error instanceof ServerError && error.outcome === 'refused') return { refusal: error.message }

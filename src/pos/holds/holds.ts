@@ -88,7 +88,9 @@ export async function OrderCollectionSaleType({ id, employeeID }: HeldOrder) {
   const { mcJointGiftActId: activityId, mcJointGiftActName: activityName, remark, smallTicketNo } = held
   Object.assign(order(), { id, activityCode: '', activityName: activityId ? activityName : '', activityId: activityId || 0, remark: remark ?? '', smallTicketNo: smallTicketNo ?? '' })
   state.sdPosCacheorder = { id, billCode: held.billCode }
-  state.salesman = seller
+  // He ends with his sale.
+  const own = salesman()
+  Object.assign(state, { salesman: seller, salesmanBefore: own?.id === seller?.id ? null : own })
   changeCart(() => lines)
   trustPrices()
   state.commodityCollectionClick = Math.max(cart().length - 1, 0)

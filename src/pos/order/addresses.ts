@@ -3,6 +3,9 @@ import type { PageOfRows } from '@/components'
 import type { HeldOrder } from '../holds/heldOrder'
 import type { SalesOrder } from './salesOrder'
 
+/** What the cashier says about an order, in a field that no description of the back end names either. */
+export const orderTags = (tags: { id: number; tagName: string }[]) => ({ tagList: tags.map(({ id, tagName }) => ({ tagId: id, tagName })) })
+
 /** Requests whose names no description of the back end gives. Only the sandbox has answered them so far. */
 export const orderCalls = {
   /** A number for a new order. */

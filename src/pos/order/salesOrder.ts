@@ -65,7 +65,7 @@ export async function salesOrder(): Promise<SalesOrder> {
       groupId: groupId(), ouID: ouId, shopID: shopId, shopName, stockID: stockId, counterID: counterId, employeeID: seller?.id ?? 0, employeeName: seller?.employeeName ?? '',
       cashier: cashierId, cashierID: cashierId, billDate: new Date().toISOString(), actualPayamount: collected(),
       RoundStyle: DigitalTypeParameters('SD0026'), InterDigitNum: DigitalTypeParameters('SD0027'),
-      detailList: splitCommodityBySku(lines), scPayList, activityList: ActivityData(lines),
+      detailList: splitCommodityBySku(lines).map(({ setAside: _promotions, ...line }) => line as CartLine), scPayList, activityList: ActivityData(lines),
       extList: {
         roundStyle: DigitalTypeParameters('SD0025'), roundDigitNum: DigitalTypeParameters('SD0028'), interStyle: DigitalTypeParameters('SD0026'), interDigitMum: DigitalTypeParameters('SD0027'),
         deductIntegral: 0, tmpCheckCode: state.respondCode, ...member.extList,

@@ -60,6 +60,9 @@ export function retrySingleFailedTask(task: PrintTask) {
 
 export const retryFailedTasks = () => printQueue.failed.filter(retrySingleFailedTask).length
 
+/** Gives a failed paper up: nobody wants it any more. */
+export const dismissFailedTask = (task: PrintTask) => void take('failed', task)
+
 /** Whether an order's receipt is on its way. One that has failed sets out again: nobody wants it twice. */
 export function takeUpReceipt(billCode: string) {
   const isIt = (task: PrintTask) => task.billCode === billCode && task.priority

@@ -38,6 +38,9 @@ export const printOnPc: Driver = async ({ paper, copies, ip }) => {
   await Promise.all(Array.from({ length: copies }, () => POSPrinting(paper.template, paper.values, ip, paper.receipt)))
 }
 
+/** A bill leaves a 0 out; a receipt says that there was no change. */
+const withZeros = (record: PrintRecord): PrintRecord => Object.fromEntries(Object.entries(record).map(([name, value]) => [name, value === 0 ? '0' : value]))
+
 /** Prints one receipt on the PC at that address, and settles when the service has said whether it did. */
 async function POSPrinting(template: string, record: PrintRecord, pcAddress: string, kind?: ReceiptKind) {
   const fault = addressFault(pcAddress)
@@ -45,6 +48,6 @@ async function POSPrinting(template: string, record: PrintRecord, pcAddress: str
   storage.set('wsHostURI', serviceAddress(pcAddress))
   const statements = readTemplate(template).statements.filter(({ name }) => !/^(PRINT_INITA|SET_PRINT_PAGESIZE)$/.test(name))
   client.PRINT_INITA(0, 0, 1891, 1200, '')
-  TEAMPLATE_BUILD(client, record, 0, layOut(statements, record, kind))
+  TEAMPLATE_BUILD(client, withZeros(record), 0, layOut(statements, record, kind))
   await client.print()
 }

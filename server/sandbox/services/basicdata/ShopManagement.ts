@@ -6,6 +6,12 @@ import { paged, service } from '../../service'
 import type { Shop } from '../../world/shops'
 import { itemOf } from './DataDictionary'
 
+/** The shops share their wallets' money with the chain. */
+const shopPropertys = [
+  { propertyCode: 'UnionPayAccountAllocationSettings', propertyValueCode: 'open' }, { propertyCode: 'SubMerchantAccountSharing', propertyValueCode: 'SM01' },
+  { propertyCode: 'StoreDistributionRatio', propertyValueCode: '95' },
+]
+
 /** What the till wants to know beside it. */
 const withArea = ({ sent: _sent, ...shop }: Shop) => ({ ...shop, opAreaId: 1, opAreaCode: 'HZ' })
 const isOffered = ({ status = 1 }: Shop) => !!Number(status)
@@ -18,9 +24,9 @@ const usual = ({ shopName }: Shop) => ({
 const contact = { id: 1, contactPerson: '李敏', mobile: '13800138002', phone: '', position: '店长', sex: 2, isDefault: true, remark: '' }
 
 function wholeRecord(shop: Shop) {
-  const record = { ...(!shop.sent && { ...usual(shop), shopContacts: [contact] }), ...recordOf(shopKind, shop) } as ReturnType<typeof usual> & Shop & { shopContacts: object[] }
+  const record = { ...(!shop.sent && { ...usual(shop), shopContacts: [contact] }), ...recordOf(shopKind, shop) } as ReturnType<typeof usual> & Shop & { shopContacts: object[]; shopPropertys: object[] }
   return {
-    ...record, shopContacts: shop.sent ? record.shopContacts : [contact], opAreaName: areaName(record.opAreaId),
+    ...record, shopPropertys: shop.sent ? record.shopPropertys : shopPropertys, shopContacts: shop.sent ? record.shopContacts : [contact], opAreaName: areaName(record.opAreaId),
     statusTValue: Number(record.status) ? '启用' : '停用', operatingStatusTValue: itemOf('BAS_OperatingStatus', record.operatingStatus)?.itemName ?? '',
     shopWorkPropertyidTValue: itemOf('ShopWorkProperty', record.shopWorkPropertyid)?.itemName ?? '',
   }

@@ -1,4 +1,4 @@
 import { service } from '../../service'
+import { orderTags } from '../../till/menu'
 
-/** What a cashier says about a sale. The demo shops ask for nothing. */
-export default service({ GetAllTag: ({ world }) => world.keep('orderTags', () => [] as object[]) })
+export default service({ GetAllTag: ({ world }) => orderTags(world) })

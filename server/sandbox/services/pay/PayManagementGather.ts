@@ -14,6 +14,7 @@ function giveBack({ input, world }: { input: Fields; world: World }) {
 /** The gateway that takes the codes of several wallets. */
 export default service({
   PaySubmit({ input, world }) {
+    if (!(input.umsDivideInputDto as Fields | null)?.subMerchantInfo) return refusal('缺少分账信息')
     const trade = charge(world, String(input.auth_Code), Number(input.payAmount))
     return typeof trade === 'string' ? refusal(trade) : answer(trade)
   },

@@ -3,7 +3,7 @@ import { findFoodOrders, foodOrders, moveOn, newFood } from '../../till/foodOrde
 import { orderPaidBy } from '../../till/gateway'
 import { newHandoverCode } from '../../till/handovers'
 import { salesByGoods, salesByOrder } from '../../till/inquiry'
-import { createOrder, newBillCode, orders, printValue } from '../../till/orders'
+import { createOrder, mustBeTold, newBillCode, orders, printValue } from '../../till/orders'
 import { soldOrder } from '../../till/returns'
 
 const order = ({ input, world }: Request, field: 'id' | 'billCode') =>
@@ -12,6 +12,7 @@ const order = ({ input, world }: Request, field: 'id' | 'billCode') =>
 export default service({
   GetBillCode: ({ input, world }) => (String(input.billCodeTpye) === '4' ? newHandoverCode(world) : newBillCode(world)),
   Create({ input, user, world }) {
+    mustBeTold(world, input)
     const { id, billCode } = createOrder(world, user, input)
     return { id, billCode }
   },

@@ -1,5 +1,5 @@
 import { definePages } from '@/platform'
 
 export default definePages('pages/mobilePOS/POSCashier', {
-  POSCashier: { load: () => import('./TillPage.vue'), style: { navigationBarTitleText: 'POS收银' } },
+  POSCashier: { load: () => import('./TillPage.vue'), style: { navigationBarTitleText: 'POS收银', popGesture: 'none' } },
 })

@@ -1,5 +1,5 @@
 import { definePages } from '@/platform'
 
 export default definePages('pages/mobilePOS/giftModify', {
-  giftModify: { load: () => import('./GiftPage.vue') },
+  giftModify: { load: () => import('./GiftPage.vue'), style: { popGesture: 'none' } },
 })

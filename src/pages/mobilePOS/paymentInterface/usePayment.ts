@@ -4,7 +4,7 @@ import { add } from '@/common/posArithmetic'
 import { hasMemberSystem } from '@/members'
 import { dialogs, pageAddress, toast, usePage, withLoading } from '@/platform'
 import {
-  checkout, collectedMoney, confirmCheckout, currencies, dropOutsideCoupons, giveMoneyBack, handlecheckopenRedInvoice, isCash, isLocked, isReturn, isWallet, lookForOrder, member, methods, mustBeSound, order, outsideCouponWorth, paymentKinds,
+  checkout, collectedMoney, confirmCheckout, currencies, dropOutsideCoupons, giveMoneyBack, handlecheckopenRedInvoice, isCash, isLocked, isReturn, isWallet, lookForOrder, member, methods, mustBeSound, order, orderTags, outsideCouponWorth, paymentKinds,
   paymentsOfReturn, refundOf, releaseBalances, requestInvoice, returnCollectionAmount, returnOtherPayAmount,
   returnPOS, returnsGoods, splitPayments, toBePaidAmount, useTillTexts,
   type PaymentMethod,
@@ -97,6 +97,7 @@ export function usePayment() {
     if (toBePaidAmount() < 0) return toast(t('stillToReturn', '还有 {0} 待退', -toBePaidAmount()))
     if (toBePaidAmount() > 0) return toast(t('stillToPay', '还有 {0} 待收', toBePaidAmount()))
     if (verifyOrderLabel()) return toast(t('Pleaseselectthelabel', '请选择订单标签'))
+    Object.assign(order(), orderTags(allTag.value.flatMap(({ tags }) => tags.filter((tag) => tag.isSelext))))
     return send(async () => {
       await mustBeSound(t)
       await confirmCheckout()

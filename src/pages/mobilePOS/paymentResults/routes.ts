@@ -1,5 +1,5 @@
 import { definePages } from '@/platform'
 
 export default definePages('pages/mobilePOS/paymentResults', {
-  paymentResults: { load: () => import('./PaymentResultsPage.vue'), style: { navigationBarTitleText: '支付结果' } },
+  paymentResults: { load: () => import('./PaymentResultsPage.vue'), style: { navigationBarTitleText: '支付结果', popGesture: 'none' } },
 })

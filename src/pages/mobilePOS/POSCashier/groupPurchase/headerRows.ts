@@ -23,7 +23,7 @@ export function placeRows(t: Translate): Row[] {
         if (!ouId) return void toast(t('PleaseBusinessOu', '请填写业务组织！'))
         return {
           key: 'shopId', control: 'shop',
-          params: { routeName: 'MPOS', ouId, SearchKey: '', shopTypeid: 0, opAreaIds: [], status: 1, filterCloesShop: true },
+          params: { routeName: 'allChannelsInvoice', ouId, SearchKey: '', shopTypeid: 0, opAreaIds: [], status: 1, filterCloesShop: true },
         }
       },
       take: ({ id, shopName }) => ({ shopId: Number(id), shopName: String(shopName), sdGrouponReqBrand: [] }),
