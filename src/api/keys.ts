@@ -34,6 +34,8 @@ export interface Settings {
   tagPrefix: string
   /** The page that shows a customer his receipt; the QR code on the paper leads there. */
   receiptPage: string
+  /** The page of a service that answers questions about the figures; BI offers it where there is one. */
+  aiService: string
   /** Where the print service of a shop's PC answers; "{host}" is the PC as the print settings name it, with or without a port. */
   printService: string
   /** The address that platforms write down beside whoever asks for a waybill of theirs. */

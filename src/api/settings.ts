@@ -23,6 +23,7 @@ const defaults: Settings = {
   hotline: '',
   tagPrefix: '',
   receiptPage: '',
+  aiService: '',
   printService: 'ws://{host}:8000/c_webskt/',
   userIp: '127.0.0.1',
   demoAccounts: [],

@@ -4,9 +4,12 @@ import { FMONEYNoDecimal } from './numberFormat'
 
 type Figure = string | number | null | undefined
 
+const money = (value: string | number) => String(FMONEYNoDecimal(AMONTDECIMAL(value)))
 const forms = {
   /** 1234.5 is "1,234.50". */
-  money: (value: string | number) => String(FMONEYNoDecimal(AMONTDECIMAL(value))),
+  money,
+  /** The same, but of nothing only "0". */
+  amount: (value: string | number) => (Number(value) ? money(value) : '0'),
   /** As it comes, with separators. */
   number: (value: string | number) => String(FMONEYNoDecimal(value)),
   /** 0.1234 is "12.34%". */

@@ -1,5 +1,5 @@
 import { call, ServerError, type ServicePrefix } from '@/api'
-import { useScope } from '@/store'
+import { asker } from './asker'
 
 /** The fields of a question that say whose sales it is about. One that ends with "s" takes a list. */
 export interface Lock {
@@ -10,9 +10,9 @@ const filled = (field: string, id: number) => ({ [field]: field.endsWith('s') ? 
 
 /** The question with its asker's own shop or customer, whatever else it says. */
 export function locked(question: object, { shop = 'shopId', customer = 'customerSupplierId' }: Lock = {}): object {
-  const { isStore, isCustomer, shop: own, fields } = useScope()
+  const { isStore, isCustomer, shop: own, customerId } = asker()
   if (!isStore && !isCustomer) return question
-  const id = isStore ? own?.id : fields.CustomersupplierId
+  const id = isStore ? own?.id : customerId
   // Without one, the question would be about everybody.
   if (!id) throw new ServerError(isStore ? '当前用户没有店铺' : '当前用户没有客户')
   return { ...question, ...filled(isStore ? shop : customer, id) }

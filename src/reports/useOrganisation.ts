@@ -1,6 +1,7 @@
 import { serviceUrl, type Translate } from '@/api'
 import { usePicks } from '@/select'
 import { useScope } from '@/store'
+import { asker } from './asker'
 
 export interface Organisation {
   id: number
@@ -9,7 +10,8 @@ export interface Organisation {
 
 /** Whose figures a report shows, and the tree to choose from. A store or customer user has no choice: nothing opens for him. */
 export function useOrganisation(t: Translate, choose: (chosen: Organisation[]) => void, { multiple = false } = {}) {
-  const { isStore, isCustomer, ouId, ouName, shop } = useScope()
+  const { ouId, ouName } = useScope()
+  const { isStore, isCustomer, shop } = asker()
   const { pickInTree } = usePicks({ reportOu: (rows) => choose(rows.map(({ key, name }) => ({ id: Number(key), ouName: String(name) }))) })
   return {
     /** At first. */

@@ -95,7 +95,7 @@ function written(goods: Sku[], shop: Branch, day: number): Sale[] {
   const dice = new Dice(shop.id, day, -2)
   let newcomers = joined(shop, day)
   const sale = (number: number, part: number, lines: SoldLine[]): Sale => {
-    const isNewMember = newcomers > 0 && dice.next() < 0.3
+    const isNewMember = newcomers > 0 && dice.next() < 0.08
     const hasCard = isNewMember || dice.next() < 0.35
     const clerkId = dice.roll(servedByNobody) ? shop.clerks[dice.oftenLittle(shop.clerks.length)]?.id : 0
     return {

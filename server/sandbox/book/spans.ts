@@ -9,12 +9,20 @@ export interface Span {
 /** Whole days of the retailer's calendar. */
 export const days = (first: number, last: number): Span => ({ from: startOf(first), until: startOf(last + 1) - 1 })
 
+/** The weeks from one day to another, Monday to Sunday; the first and the last one may be shorter. */
+export function weeksIn(first: number, last: number): Span[] {
+  const begins = Array.from({ length: last - first + 1 }, (_, index) => first + index).filter((day) => day === first || dateOf(day).weekday === 1)
+  return begins.map((day, index) => days(day, (begins[index + 1] ?? last + 1) - 1))
+}
+
 /** Of a running period only what has gone by can be compared, or averaged. */
 export const goneBy = ({ from, until }: Span): Span => ({ from, until: Math.min(until, Date.now()) })
-export const dayCount = (span: Span) => {
-  const { from, until } = goneBy(span)
-  return Math.max(1, dayOf(until) - dayOf(from) + 1)
+/** Its days up to today, the latest first. */
+export function daysGone(span: Span) {
+  const last = dayOf(goneBy(span).until)
+  return Array.from({ length: Math.max(0, last - dayOf(span.from) + 1) }, (_, index) => last - index)
 }
+export const dayCount = (span: Span) => Math.max(1, daysGone(span).length)
 
 /** By how much an earlier period lies before. */
 export interface Step {

@@ -11,6 +11,8 @@ export class Sums {
   qty = 0
   /** Without those that only take goods back. */
   bills = 0
+  /** Of them those with more than one piece. */
+  severalBills = 0
   /** What the same goods would have been by the price list. */
   listAmount = 0
   cost = 0
@@ -42,6 +44,7 @@ export class Sums {
     if (sale.isReturn) this.returnBills++
     else {
       this.bills++
+      if (sale.lines.length > 1 || sale.lines[0].qty > 1) this.severalBills++
       this.visitors += 3 + ((sale.number * 5 + sale.shop.id) % 4)
       if (sale.memberId) this.memberBills++
       if (sale.isNewMember) this.newMembers++
@@ -53,7 +56,7 @@ export class Sums {
     return this
   }
 }
-const names = ['amount', 'qty', 'bills', 'listAmount', 'cost', 'returnAmount', 'returnQty', 'returnBills', 'memberAmount', 'memberBills', 'newMemberAmount', 'newMembers', 'visitors'] as const
+const names = ['amount', 'qty', 'bills', 'severalBills', 'listAmount', 'cost', 'returnAmount', 'returnQty', 'returnBills', 'memberAmount', 'memberBills', 'newMemberAmount', 'newMembers', 'visitors'] as const
 
 /** Whose sales, from one moment to another (that one too). */
 export interface Asked {

@@ -7,7 +7,7 @@ import { dayOf } from './clock'
 import type { Sale, SoldLine } from './sales'
 import type { Branch } from './shops'
 
-const cents = (value: unknown) => Math.round(Number(value) * 100)
+export const cents = (value: unknown) => Math.round(Number(value) * 100)
 const sum = (values: number[]) => values.reduce((total, value) => total + value, 0)
 
 /** Coupons, points and fans' coupons are a discount; all else is money. */

@@ -4,7 +4,7 @@ import { shopsAsked, spanAsked } from './asked'
 import { dateOf, dayAt, dayOf, hourOf, lastDate, startOf } from './clock'
 import type { Sale } from './sales'
 import type { Branch } from './shops'
-import { dayCount, days, earlier, stepOf, yearBefore, type Span, type Step } from './spans'
+import { dayCount, days, earlier, stepOf, weeksIn, yearBefore, type Span, type Step } from './spans'
 import { sumOf, Sums, sumsBy } from './sums'
 import { targetOf } from './targets'
 import { discountOf, growth, perBill, piecesOfBill, quotient, yuan } from './views'
@@ -45,12 +45,7 @@ const at = (day: number) => new Date(startOf(day)).toISOString()
 const inHours = (from: number, until: number) => (sale: Sale) => hourOf(sale.at) >= from && hourOf(sale.at) < until
 const onWeekday = (weekday: number) => (sale: Sale) => dateOf(dayOf(sale.at)).weekday === weekday
 
-/** The weeks of a month from Monday to Sunday; the first and the last one may be shorter. */
-function weeksOf(year: number, month: number): Span[] {
-  const [first, last] = [dayAt(year, month, 1), dayAt(year, month, lastDate(year, month))]
-  const mondays = Array.from({ length: last - first + 1 }, (_, index) => first + index).filter((day) => day === first || dateOf(day).weekday === 1)
-  return mondays.map((monday, index) => days(monday, (mondays[index + 1] ?? last + 1) - 1))
-}
+const weeksOf = (year: number, month: number) => weeksIn(dayAt(year, month, 1), dayAt(year, month, lastDate(year, month)))
 const monthAsked = ({ year, month }: Fields): Span => days(dayAt(Number(year), Number(month), 1), dayAt(Number(year), Number(month), lastDate(Number(year), Number(month))))
 
 /** Who asks for shops or clerks gets a row for each; else the period is split by time. */

@@ -82,7 +82,12 @@ const systems: [systemId: number, tree: Below][] = [
   [37, { Report: ['查询', { grouppurchaseReport: '团购申请单' }] }],
   [20, { guider: ['导购', {}] }],
   [35, {
-    APPBI: ['BI', { companyBI: ['企业BI', {}] }],
+    APPBI: ['BI', { companyBI: ['企业BI', {
+      BIhome: ['首页', { BIoverview: '零售概况', WholeStoreSales: '全店铺销售额', ChannelSales: '批销' }],
+      ChampionList: ['冠军榜', { BI_TheaterRanking: '业务地区排行', BI_StoreRanking: '门店排行', BI_ProductRanking: '商品排行', BI_ShoppingGuideRanking: '店员排行' }],
+      PosBiReport: ['零售', { singleStoreAnalysis: '单店分析', biStoreTimeSlotReport: '时段分析' }],
+      BIcrm: ['会员', { BImember: '会员' }],
+    }] }],
     WholesaleApp: ['批发', {
       SalesOrderDocuments: '销售订单', SalesOrderReturn: '销售退货单', returnSalesInStockOrder: '销售退货入库单',
       soldShipMentOrder: '销售出货单', salesDeliveryOrder: '销售出库单', salesChangeOrder: '销售变更单',

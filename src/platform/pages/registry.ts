@@ -16,8 +16,8 @@ export interface PageOptions {
   moduleCode?: string | string[] | Record<string, string>
   /** Opens without a sign-in. */
   public?: boolean
-  /** Makes the page an item of the tab bar, at this place of seven. */
-  tab?: { index: number; text: string; languageKey?: string; icon: string }
+  /** Makes the page an item of the tab bar, at this place of seven. One with a bar of its own hides it. */
+  tab?: { index: number; text: string; languageKey?: string; icon: string; ownBar?: boolean }
 }
 
 export interface PageDefinition extends PageOptions {

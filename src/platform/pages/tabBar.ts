@@ -14,7 +14,7 @@ export const tabBar = {
   setItem(index: number, change: TabItem) {
     items[index] = { ...items[index], ...change }
   },
-  shown: computed(() => pages.root.pages.length === 1 && !!pages.root.top?.definition.tab),
+  shown: computed(() => pages.root.pages.length === 1 && !!pages.root.top?.definition.tab && !pages.root.top.definition.tab.ownBar),
   items: computed(() =>
     tabPages()
       .filter((page) => items[page.tab!.index]?.visible !== false)

@@ -59,6 +59,7 @@ export default service({
     id: user.employeeId,
     employeeCode: `E${user.employeeId}`,
     employeeName: user.userName,
+    employeeShops: world.shops.filter(({ id }) => user.shopIds.includes(id)).map(({ id, shopName }, index) => ({ shopId: id, shopId_ShopName: shopName, isDefault: !index })),
     employeeStocks: stocks(world).map(({ id, stockName }) => ({ stockId: id, stockId_StockName: stockName })),
   }),
 })

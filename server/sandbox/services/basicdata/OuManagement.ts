@@ -27,7 +27,8 @@ export default service({
       employeeName: user.userName,
       employeeCode: `E${user.employeeId}`,
       email: `${user.userCode}@demo.com`,
-      applyScopeIds: [1, 7, 8],
+      // BI is for those who sell.
+      applyScopeIds: user.onlySystems ? [1, 7] : [1, 7, 8],
     }
   },
 })

@@ -1,8 +1,9 @@
 import { among, fitting, like, pageOf, sorted, withStatus } from '../../engine/list'
+import { shopsAsked } from '../../book/asked'
 import { findRecord, recordCalls, recordOf } from '../../masterData/engine'
 import { areaName } from '../../masterData/places'
 import { shopKind } from '../../masterData/shops'
-import { paged, service } from '../../service'
+import { paged, service, type Fields } from '../../service'
 import type { Shop } from '../../world/shops'
 import { itemOf } from './DataDictionary'
 
@@ -32,8 +33,13 @@ function wholeRecord(shop: Shop) {
   }
 }
 
+/** Reports choose among all shops: they name themselves, or a customer, 0 being all. */
+const isReport = ({ routeName, customerSupplierId }: Fields) => (routeName ? !['MPOS', 'logqueryReport'].includes(routeName) : customerSupplierId !== undefined)
+
 export default service({
-  GetAllForSelect({ input, world }) {
+  GetAllForSelect(request) {
+    const { input, world } = request
+    if (isReport(input)) return pageOf(fitting(shopsAsked(request), input, { searchKey: like('shopName', 'shopCode') }), input, ({ clerks: _clerks, ...shop }) => ({ ...shop, opAreaId: shop.areaId, operatingStatus: 2 }))
     return paged(fitting(world.shops.filter(isOffered), input, { searchKey: like('shopName', 'shopCode'), stockIds: among('stockId') }).map(withArea), input)
   },
   GetBasBanks: () => [

@@ -1,0 +1,74 @@
+import { billsOf } from '../engine/bills'
+import { total } from '../engine/views'
+import type { Request } from '../service'
+import { order } from '../wholesale/kinds'
+import { catalogue } from '../world/catalogue'
+import { shopsAsked, spanAsked } from './asked'
+import { areas, type Branch } from './shops'
+import { newMembers } from './members'
+import { earlier, stepOf } from './spans'
+import { sumOf, type Sums, sumsBy } from './sums'
+import { growth, quotient, yuan } from './views'
+
+/** What the whole company, or the shops of one customer, sold in a time. */
+function asked(request: Request) {
+  return { shops: shopsAsked(request), ...spanAsked(request.input, 'dateTimeStart', 'dateTimeEnd') }
+}
+
+export function retailOverview(request: Request) {
+  const question = asked(request)
+  const sums = sumOf(request.world, question)
+  const before = sumOf(request.world, { shops: question.shops, ...earlier(question, stepOf(question)) })
+  return { retailAmount: yuan(sums.amount), retailBillCount: sums.bills, retailQty: sums.qty, qoqRate: growth(sums.amount, before.amount), shopCount: sumsBy(request.world, question, ({ shop }) => shop.id).size }
+}
+
+/** Own shops, those of customers, and the one online. */
+export function salesByShopType(request: Request) {
+  const question = asked(request)
+  const of = (fits: (shop: Branch) => boolean) => yuan(sumOf(request.world, { ...question, shops: question.shops.filter(fits) }).amount)
+  return { directAmount: of(({ customerId, isOnline }) => !customerId && !isOnline), franchiseAmount: of(({ customerId }) => !!customerId), onlineAmount: of(({ isOnline }) => isOnline) }
+}
+
+/** Wholesale orders in effect by the category of their goods, in the retailer's own money, and what of them was to be paid at once. */
+export function wholesaleByClass(request: Request) {
+  const { from, until } = spanAsked(request.input, 'dateTimeStart', 'dateTimeEnd')
+  const { userContacts, platformType } = request.user
+  const customers = platformType === 5 ? userContacts.map(({ contactId }) => contactId) : undefined
+  const found = billsOf(request.world, order).filter((bill) => {
+    const at = Date.parse(String(bill.billDate || bill.createdTime))
+    return bill.status === 4 && at >= from && at <= until && (!customers || customers.includes(Number(bill.customerId)))
+  })
+  const sums = new Map<string, { payamount1: number; payamount2: number }>()
+  for (const bill of found) {
+    for (const line of bill.lines) {
+      const { categoryName } = catalogue(request.world).sku(line.skuId)
+      const amount = total([line], 'taxSettlementAmount')
+      const sum = sums.get(categoryName) ?? { payamount1: 0, payamount2: 0 }
+      sums.set(categoryName, { payamount1: sum.payamount1 + amount, payamount2: sum.payamount2 + (bill.paymentTermId ? 0 : amount) })
+    }
+  }
+  return [...sums].map(([className, sum]) => ({ className, payamount1: quotient(sum.payamount1, 1, 2), payamount2: quotient(sum.payamount2, 1, 2) }))
+}
+
+export function memberProfile(request: Request) {
+  const question = asked(request)
+  const sums = sumOf(request.world, question)
+  return { memberActualPayamount: yuan(sums.memberAmount), memberSalesRatio: quotient(sums.memberAmount * 100, sums.amount, 2), addMemberCount: newMembers(request.world, question.shops, question) }
+}
+
+/** Whoever sold the most, with his name. */
+function champion<Key>(sums: Map<Key, Sums>, nameOf: (key: Key) => string | undefined) {
+  const best = [...sums].filter(([key]) => nameOf(key)).sort(([, one], [, other]) => other.amount - one.amount)[0]
+  return best && { id: best[0], name: nameOf(best[0]), payamount: yuan(best[1].amount), qty: best[1].qty }
+}
+export const bestArea = (request: Request) => champion(sumsBy(request.world, asked(request), ({ shop }) => shop.areaId), (id) => areas.find((area) => area.id === id)?.name)
+export function bestShop(request: Request) {
+  const question = asked(request)
+  return champion(sumsBy(request.world, question, ({ shop }) => shop.id), (id) => question.shops.find((shop) => shop.id === id)?.shopName)
+}
+export const bestProduct = (request: Request) => champion(sumsBy(request.world, asked(request), (_sale, { sku }) => sku.productName), (name) => name)
+export function bestClerk(request: Request) {
+  const question = asked(request)
+  const names = new Map(question.shops.flatMap(({ clerks }) => clerks.map(({ id, employeeName }) => [id, employeeName])))
+  return champion(sumsBy(request.world, question, ({ clerkId }) => clerkId), (id) => names.get(id))
+}

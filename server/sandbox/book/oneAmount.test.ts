@@ -1,0 +1,59 @@
+import { beforeAll, expect, test } from 'vitest'
+import { createServer } from '../../app'
+import { money, total } from '../engine/views'
+import { signIn, type Ask } from '../testing'
+import { dateOf, dayAt, dayOf, lastDate } from './clock'
+import { days } from './spans'
+
+// eslint-disable-next-line @typescript-eslint/no-explicit-any -- each report has an answer of its own
+type Answer = any
+
+/** Of the days of the tills some are in it, also on the first of a month. */
+const { year, month } = dateOf(dayOf(Date.now()) - 5)
+const span = days(dayAt(year, month, 1), dayAt(year, month, lastDate(year, month)))
+const [from, until] = [span.from, span.until].map((at) => new Date(at).toISOString())
+const every = { skipCount: 0, maxResultCount: 9999 }
+const bi = { dateTimeStart: from, dateTimeEnd: until, shopId: 11, dateTypeId: 2, ...every }
+const slots = { startTime: from, endTime: until, ouId: 3, shopId: 11, year, month, ...every }
+
+const sum = (field: string) => (answer: Answer) => total(answer.items ?? answer, field)
+const field = (name: string) => (answer: Answer) => answer[name]
+
+/** Every report, and where it says what was sold. A new one adds its line. */
+const reports: [path: string, question: object, amountOf: (answer: Answer) => number][] = [
+  ['report:StoreEndManagement/SalesSummaryDetails', bi, field('totalAmount')],
+  ['report:StoreEndManagement/SalesOverviewByWeek', bi, sum('performanceAmount')],
+  ['report:StoreEndManagement/SalesOverviewList', bi, sum('actualPayamount')],
+  ['report:StoreEndManagement/ReturnGoodsOverviewList', bi, sum('payamount')],
+  ['report:StoreEndManagement/ShopTargetHomeTotal', bi, field('performanceAmount')],
+  ['report:StoreEndManagement/ShopTargetList', bi, sum('totalPayAmount')],
+  ['report:StoreEndManagement/PayTypeTotal', bi, field('totalPayamount')],
+  ['report:StoreEndManagement/SearchStoreEffectiveness', bi, field('payAmount')],
+  ['report:StoreEndManagement/StoreEffectOverviewByCategory', bi, sum('actualPayamount')],
+  ['report:StoreEndManagement/StoreEffectOverviewByBrand', bi, sum('actualPayamount')],
+  ['report:StoreEndManagement/MemberSalesTotal', bi, field('actualPayamount')],
+  ['report:StoreEndManagement/MemberSalesByWeek', bi, sum('actualPayamount')],
+  ['report:StoreEndManagement/EmployyeDetailsList', bi, sum('payamount')],
+  ['report:StoreEndManagement/ProductSalesList', bi, sum('payamount')],
+  ['report:BossFlagshipManagement/SearchFlagShipProfile', { ...bi, ouIds: [3, 31, 311] }, field('retailAmount')],
+  ['report:BossExclusivePlateManagement/SalesAmountForShopType', bi, ({ directAmount, franchiseAmount, onlineAmount }) => directAmount + franchiseAmount + onlineAmount],
+  ['retailreport:BiStoreTimeSlotReport/GetBiStoreTimeOuTotal', slots, field('saleAmount')],
+  ['retailreport:BiStoreTimeSlotReport/GetBiStoreTimeSlotReport', slots, sum('payamount')],
+  ['retailreport:BiStoreTimeSlotReport/GetBiStoreTimeSlotReport', { ...slots, dimensionId: 2, startTimeValue: 0, endTimeValue: 24 }, sum('payamount')],
+  ['retailreport:BiStoreTimeSlotReport/GetBiStoreDayOrMonthReport', slots, sum('payamount')],
+  ['retailreport:BiStoreTimeSlotReport/GetBiStoreDayOrMonthReport', { ...slots, isMonth: true }, sum('payamount')],
+  ['retailreport:BiStoreTimeSlotReport/GetBiStoreWeetReport', slots, sum('payamount')],
+  ['retailreport:BiStoreTimeSlotReport/GetBiStoreDayOrWeetDtlReport', slots, sum('payamount')],
+]
+
+let ask: Ask
+let expected: number
+beforeAll(async () => {
+  ask = await signIn(createServer({ sandbox: { pastSales: true } }), 'office')
+  expected = (await ask('report:StoreEndManagement/SalesSummaryDetails', bi)).totalAmount
+  expect(expected).toBeGreaterThan(10_000)
+})
+
+test.each(reports)('%s says the same of a shop and a month', async (path, question, amountOf) => {
+  expect(money(amountOf(await ask(path, question)))).toBe(expected)
+})

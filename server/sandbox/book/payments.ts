@@ -1,0 +1,29 @@
+import { kindName } from '../till/takings'
+import { paymentMethods } from '../till/tills'
+import { postageOf } from '../till/cloud'
+import type { World } from '../world'
+import type { Sale } from './sales'
+import { eachSale, type Asked } from './sums'
+import { cents, isMoney } from './tillSales'
+import { yuan } from './views'
+
+/** How a bill was paid: by the kind of payment, in cents. Together they are what the bill came to; postage isn't among them. */
+export function paymentsOf({ order, lines, methodId }: Sale): [payTypeId: number, amount: number][] {
+  if (!order) return [[paymentMethods.find(({ id }) => id === methodId)!.payTypeid, lines.reduce((sum, { amount }) => sum + amount, 0)]]
+  const paid = order.scPayList.filter(isMoney)
+  const postage = cents(postageOf(order))
+  return paid.map(({ payTypeId, amount }, index) => [Number(payTypeId), cents(amount) - (index ? 0 : postage)])
+}
+
+/** What came in by each kind of payment, the largest first. */
+export function payTypes(world: World, asked: Asked) {
+  const sums = new Map<number, number>()
+  eachSale(world, asked, (sale) => {
+    for (const [type, amount] of paymentsOf(sale)) sums.set(type, (sums.get(type) ?? 0) + amount)
+  })
+  const rows = [...sums].sort(([, one], [, other]) => other - one)
+  return {
+    payTypeList: rows.map(([payTypeid, amount]) => ({ payTypeid, payName: kindName(payTypeid), payamount: yuan(amount) })),
+    totalPayamount: yuan(rows.reduce((sum, [, amount]) => sum + amount, 0)),
+  }
+}

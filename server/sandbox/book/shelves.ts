@@ -1,0 +1,39 @@
+import { transferIn, transferOut } from '../bills/transfer'
+import { billsOf } from '../engine/bills'
+import { stock } from '../engine/stock'
+import { total } from '../engine/views'
+import type { World } from '../world'
+import { dayOf } from './clock'
+import { range } from './goods'
+import type { Branch } from './shops'
+import type { Span } from './spans'
+import { sumOf } from './sums'
+
+/**
+ * How many pieces of each of its goods a shop had at a moment. Where there is a till it is the stock of its warehouse. In
+ * the other shops each morning brings what the day will sell, so that they always have what they have.
+ */
+export function shelf(world: World, shop: Branch, at = Date.now()) {
+  const hasTill = world.shops.some(({ id }) => id === shop.id)
+  return range(world).map((sku, index) => ({ sku, qty: hasTill ? stock(world).qty(shop.stockId, sku.skuId, { at }) : shop.size ? (index * 5 + shop.id * 3) % 9 : 20 }))
+}
+
+/** What lay in a shop at the end of a time, and what came and went in it. `dataType` 1 has no bills. */
+export function inventorySurvey(world: World, shop: Branch, span: Span) {
+  const sums = sumOf(world, { shops: [shop], ...span })
+  const inTime = (time: unknown) => Date.parse(String(time)) >= span.from && Date.parse(String(time)) <= span.until
+  const moved = (kind: typeof transferIn, side: 'in' | 'out') => {
+    const bills = billsOf(world, kind).filter((bill) => bill[`${side}BillStatus`] === 4 && Number(bill[`${side}StockId`]) === shop.stockId && inTime(bill.createdTime))
+    return { billCount: bills.length, qty: total(bills.flatMap(({ lines }) => lines), `${side}Qty`) }
+  }
+  const daysGone = Math.max(0, dayOf(Math.min(span.until, Date.now())) - dayOf(span.from) + 1)
+  const row = (name: string, language: string, dataType: number, figures: { billCount?: number; qty: number }) => ({ name, language, dataType, billCount: 0, ...figures })
+  return [
+    row('库存', 'Inventory', 1, { qty: total(shelf(world, shop, Math.min(span.until, Date.now())), 'qty') }),
+    row('销售', 'salesOut', 2, { billCount: sums.bills, qty: sums.qty + sums.returnQty }),
+    row('退货', 'returnGoods', 2, { billCount: sums.returnBills, qty: sums.returnQty }),
+    row('到货', 'deliveries', 2, { billCount: sums.qty ? daysGone : 0, qty: sums.qty + sums.returnQty }),
+    row('调拨入库', 'transferReceipt', 2, moved(transferIn, 'in')),
+    row('调拨出库', 'transferOutOfStock', 2, moved(transferOut, 'out')),
+  ]
+}

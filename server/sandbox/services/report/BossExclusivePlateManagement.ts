@@ -1,0 +1,7 @@
+import { bestArea, bestClerk, bestProduct, bestShop, memberProfile, salesByShopType, wholesaleByClass } from '../../book/companyReport'
+import { service } from '../../service'
+
+export default service({
+  SalesAmountForShopType: salesByShopType, ChannelSalesSummary: wholesaleByClass, SearchMemberProfile: memberProfile,
+  ChampionListForOp: bestArea, ChampionListForShop: bestShop, ChampionListForProduct: bestProduct, ChampionListForEmployye: bestClerk,
+})

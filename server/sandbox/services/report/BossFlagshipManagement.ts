@@ -1,0 +1,4 @@
+import { retailOverview } from '../../book/companyReport'
+import { service } from '../../service'
+
+export default service({ SearchFlagShipProfile: retailOverview })

@@ -1,0 +1,73 @@
+import type { Text, Translate } from '@/api'
+import { FLOAT_CALC } from '@/common'
+import { biAddress, biBounds, dateTypeOf, type BiQuestion, type Figure } from '@/reports'
+
+// eslint-disable-next-line @typescript-eslint/no-explicit-any -- each card reads its own answer
+type Answer = any
+
+export interface GroupCard {
+  /** The module that grants it. */
+  module: string
+  title: Text
+  method: string
+  /** By this the back end knows the user's right to it. */
+  route: string
+  more?: (question: BiQuestion) => object
+  figures: (answer: Answer | undefined, t: Translate) => Figure[]
+  /** What a tap opens. */
+  page: (question: BiQuestion) => string
+}
+
+const flagship = 'BossFlagshipManagement'
+const plate = 'BossExclusivePlateManagement'
+const unit = (t: Translate) => t('element', '元')
+const page = (route: string, asObject = false) => (question: BiQuestion) => biAddress(`/pages/BI/${route}/${route}`, question, asObject)
+
+const champion = (module: string, title: Text, method: string, opens: GroupCard['page']): GroupCard => ({
+  module, title, method: `${plate}/${method}`, route: module, more: () => ({ searchTypeId: 0 }), page: opens,
+  figures: (best, t) => [
+    { text: best?.name || t('nobodyYet', '暂无'), value: best && (best.payamount ?? null), form: 'money', unit: unit(t) },
+    { text: t('saleQty', '销售数量'), value: best && (best.qty ?? null) },
+  ],
+})
+
+/** The figures of the company, in their order. The channels have a card of their own. */
+export const groupCards: GroupCard[] = [
+  {
+    module: 'BIoverview', title: ['retailOverview', '零售概况'], method: `${flagship}/SearchFlagShipProfile`, route: 'seOverview', page: page('seRetail'),
+    figures: (sums, t) => [
+      { text: t('payamount2', '销售额'), value: sums?.retailAmount, form: 'money', unit: unit(t) },
+      { text: t('ringRatio', '环比'), value: sums && (sums.qoqRate ?? null), form: 'rate' },
+      { text: t('billCount2', '单数'), value: sums?.retailBillCount },
+      { text: t('saleQty', '销售数量'), value: sums?.retailQty },
+    ],
+  },
+  {
+    module: 'WholeStoreSales', title: ['WholeStoreSales', '全店铺销售额'], method: `${plate}/SalesAmountForShopType`, route: 'pages/BI/index/index', more: () => ({ shopId: 0 }), page: page('comprehensiveAnalysis'),
+    figures: (sums, t) => [
+      { text: t('total', '合计'), value: sums && FLOAT_CALC.add(FLOAT_CALC.add(sums.directAmount ?? 0, sums.franchiseAmount ?? 0), sums.onlineAmount ?? 0), form: 'amount', unit: unit(t) },
+      { text: t('directShops', '直营店'), value: sums?.directAmount, form: 'amount' },
+      { text: t('franchiseShops', '加盟店'), value: sums?.franchiseAmount, form: 'amount' },
+      { text: t('onlineShop', '线上店'), value: sums?.onlineAmount, form: 'amount' },
+    ],
+  },
+  {
+    module: 'BImember', title: ['CRM', '会员'], method: `${plate}/SearchMemberProfile`, route: 'memberDetails', page: page('memberDetails', true),
+    figures: (sums, t) => [
+      { text: t('MemberSalesPerformance', '会员销售业绩'), value: sums?.memberActualPayamount, form: 'money', unit: unit(t) },
+      { text: t('MemberPayamountRatio', '会员销售占比'), value: sums?.memberSalesRatio, form: 'percent' },
+      { text: t('newMemberQty', '新增会员数'), value: sums?.addMemberCount },
+    ],
+  },
+  champion('BI_TheaterRanking', ['bestArea', '最佳业务地区'], 'ChampionListForOp', page('businessRanking')),
+  champion('BI_StoreRanking', ['bestShop', '最佳门店'], 'ChampionListForShop', page('RankingStore', true)),
+  champion('BI_ProductRanking', ['bestProduct', '最佳商品'], 'ChampionListForProduct', page('productRanking')),
+  champion('BI_ShoppingGuideRanking', ['bestClerk', '最佳店员'], 'ChampionListForEmployye', page('clerk')),
+]
+
+/** What the wholesale channels brought, by class of goods: sold, and paid. */
+export const channels = {
+  module: 'ChannelSales', method: `${plate}/ChannelSalesSummary`, route: 'channelPages', more: (question: BiQuestion) => ({ shopId: 0, dateType: dateTypeOf(question.days) }),
+}
+
+export const asked = (question: BiQuestion, { route, more }: Pick<GroupCard, 'route' | 'more'>) => ({ ouIds: question.ouIds, ...biBounds(question.days), route, ...more?.(question) })

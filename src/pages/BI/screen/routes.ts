@@ -1,0 +1,3 @@
+import { definePages } from '@/platform'
+
+export default definePages('pages/BI/screen', { screen: { load: () => import('./PeriodPage.vue') } })

@@ -1,0 +1,36 @@
+import type { Text } from '@/api'
+import { biAddress, type BiQuestion } from '@/reports'
+
+/** The groups of reports, in their order. */
+export const groups: { code: string; text: Text }[] = [
+  { code: 'ChampionList', text: ['ChampionshipList', '冠军榜'] },
+  { code: 'PosBiReport', text: ['Retail', '零售'] },
+  { code: 'GoodsBI', text: ['Inventory', '库存'] },
+  { code: 'FinanceBI', text: ['IsFinance', '财务'] },
+  { code: 'WholesaleBI', text: ['prohit06', '批发'] },
+  { code: 'BImember', text: ['CRM', '会员'] },
+]
+
+export interface Entry {
+  group: string
+  /** The module that grants it. */
+  systemCode: string
+  text: Text
+  route: string
+  /** What it is opened with: whose figures, in one record or not, or nothing. */
+  takes?: 'question' | 'record'
+}
+
+const bi = (name: string) => `/pages/BI/${name}/${name}`
+
+/** All reports. One that has no page yet is not shown: a report adds its line, and its page. */
+export const entries: Entry[] = [
+  { group: 'ChampionList', systemCode: 'BI_TheaterRanking', text: ['BusinessAreaRanking', '业务地区排行'], route: bi('businessRanking'), takes: 'question' },
+  { group: 'ChampionList', systemCode: 'BI_StoreRanking', text: ['StoreRanking1', '门店排行'], route: bi('RankingStore'), takes: 'record' },
+  { group: 'ChampionList', systemCode: 'BI_ProductRanking', text: ['CommodityRankings', '商品排行'], route: bi('productRanking'), takes: 'question' },
+  { group: 'ChampionList', systemCode: 'BI_ShoppingGuideRanking', text: ['ShopAssistantRanking', '店员排行'], route: bi('clerk'), takes: 'question' },
+  { group: 'PosBiReport', systemCode: 'singleStoreAnalysis', text: ['singleStoreAnalysis', '单店分析'], route: '/pages/BI/index/index' },
+  { group: 'PosBiReport', systemCode: 'biStoreTimeSlotReport', text: ['storeTimeSlotReport', '时段分析'], route: '/pages/BIreport/POSBi/biStoreTimeSlotReport/biStoreTimeSlotReportList' },
+]
+
+export const addressOf = ({ route, takes }: Entry, question: BiQuestion) => (takes ? biAddress(route, question, takes === 'record') : route)

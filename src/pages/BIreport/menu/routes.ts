@@ -1,0 +1,3 @@
+import { definePages } from '@/platform'
+
+export default definePages('pages/BIreport', { iconList: { load: () => import('./MenuPage.vue') } })

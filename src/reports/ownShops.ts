@@ -1,0 +1,36 @@
+import { call, ServerError } from '@/api'
+import { storage } from '@/platform'
+import { asker } from './asker'
+
+export interface ReportShop {
+  id: number
+  shopName: string
+}
+let known: { whose: string; shops: Promise<ReportShop[]> } | undefined
+
+const allShops = async (customerSupplierId: number) =>
+  (await call.post<{ items?: ReportShop[] }>('basicPort', 'ShopManagement/GetAllForSelect', { customerSupplierId, skipCount: 0, maxResultCount: 9999 })).items ?? []
+
+async function load() {
+  const { isStore, isCustomer, customerId } = asker()
+  if (isCustomer) return allShops(customerId)
+  const own = (await call.get<ReportShop[] | null>('basicPort', 'ShopManagement/GetCurrentUserShop')) ?? []
+  return own.length || isStore ? own : allShops(0)
+}
+
+/** The shops whose figures a user may read one by one: his own, those of his customer, or all. Asked for once. */
+export function ownShops() {
+  const whose = [storage.get('userId'), asker().customerId, storage.get('aliToken')].join()
+  if (known?.whose !== whose) {
+    const asked = (known = { whose, shops: load() })
+    asked.shops.catch(() => known === asked && (known = undefined))
+  }
+  return known.shops
+}
+
+/** Refuses another's shop, whichever way it got into the question. */
+export async function mustBeOwn(shopId: number) {
+  const { isStore, isCustomer, shop } = asker()
+  if ((!isStore && !isCustomer) || shop?.id === shopId) return
+  if (!(await ownShops()).some(({ id }) => id === shopId)) throw new ServerError('您不能查看该店铺')
+}
