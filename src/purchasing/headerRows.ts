@@ -66,7 +66,7 @@ const rows = {
     },
   }),
   dept: ({ kind, parameters, keepsDept }: RowContext): Row => ({
-    kind: 'pick', label: ['dept', '部门'], field: 'deptId', name: 'deptName', isRequired: () => Number(parameters().CG0018) === 1, isLocked: () => !!keepsDept?.(),
+    kind: 'pick', label: ['dept', '部门'], field: 'deptId', name: 'deptName', isRequired: () => Number(parameters().CG0018) === 1, isLocked: ({ deptId }) => !!deptId && !!keepsDept?.(),
     request: () => ({ key: '', control: 'dept', params: { routeName: kind.pageKey } }),
     take: ({ id, deptName }) => ({ deptId: id, deptName }),
   }),

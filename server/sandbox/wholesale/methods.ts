@@ -118,6 +118,11 @@ export function saleMethods(kind: BillKind, { lines, query, bySku, id, sources }
     return isHis(user)(bill) ? bill : refuse('单据不存在或已被删除')
   }
   const write = saveOf(kind, lines)
+  const review = reviewOf(kind)
+  const fromOwnStock = (step: Method): Method => (request) => {
+    mustBeOwnStock(request, kind, [request.input.ids].flat().map((each) => findBill(request.world, kind, each).stockId))
+    return step(request)
+  }
   return {
     GetList({ input, world, user }) {
       const byStatus = (bill: Bill, wanted: unknown) => {
@@ -148,7 +153,9 @@ export function saleMethods(kind: BillKind, { lines, query, bySku, id, sources }
     Create: write,
     Update: write,
     Delete: deleteOf(kind),
-    ...reviewOf(kind),
+    ...review,
+    Send: fromOwnStock(review.Send),
+    Audit: fromOwnStock(review.Audit),
     ...(sources && {
       CreateBySelect({ input, user, world }) {
         mustHave(user, kind.pageKey, 'Create')

@@ -1,6 +1,7 @@
 import { beforeEach, expect, test } from 'vitest'
 import { createServer } from '../../app'
 import { stock } from '../engine/stock'
+import { signIn } from '../testing'
 import { goods } from '../world/goods'
 
 type Ask = (path: string, body?: object) => Promise<any> // eslint-disable-line @typescript-eslint/no-explicit-any -- answers are read field by field
@@ -115,4 +116,13 @@ test('a return of two orders says what each of them leaves', async () => {
   }
   const { id } = await office('SaleRto/CreateBySelect', { saleSoIds: orders, saleSoDtlIds: [] })
   expect(await linesOf('SaleRto/GetSaleRtoDtlList', { rtoId: id })).toMatchObject([{ qty: 4, canDeliveryQty: 4 }, { qty: 3, canDeliveryQty: 3 }])
+})
+
+test('a shop sells what lies in its own warehouse, whatever its bills are made of', async () => {
+  const store = await signIn(server, 'manager')
+  const { id } = await office('SaleSo/Circulation', { id: await newOrder(line(0, 2)) })
+  await audit('SaleDn', id)
+  expect(await store('invenhub:InvDoManagement/CreateBySelect', { saleDnIds: [id], saleDnDtlIds: [] })).toEqual({ refused: '只能从本店仓库出库' })
+  const gone = await office('SaleDn/Circulation', { id })
+  expect(await store('invenhub:InvDoManagement/Send', { ids: [gone.id] })).toHaveProperty('refused')
 })
