@@ -1,5 +1,6 @@
 import { lineFormula, type FormulaRules, type PricedLine } from '../../../../src/common/lineFormula'
 import type { Bill, Line } from '../../engine/kind'
+import { money } from '../../engine/views'
 import type { Fields } from '../../service'
 import type { Sku } from '../../world/goods'
 
@@ -21,7 +22,7 @@ const reckon = (bill: Fields, line: Line, field: Parameters<typeof lineFormula>[
 
 /** Gives a new line its supplier's price. */
 export function price(bill: Fields, line: Line, sku: Sku) {
-  const orgTaxPrice = purchasePrice(sku) / (Number(bill.exrateValue) || 1)
+  const orgTaxPrice = money(purchasePrice(sku) / (Number(bill.exrateValue) || 1))
   Object.assign(line, { taxRate, discount: 1, orgTaxPrice, orgTaxSettlementPrice: orgTaxPrice, orgSettlementPrice: orgTaxPrice / (1 + taxRate / 100) })
   reckon(bill, line, 'qty')
 }
