@@ -136,6 +136,8 @@ export interface ListKind<Q extends object, Row extends object> {
   check?: (draft: Q, t: Translate) => string | undefined
   /** The words for a list without rows: "这段时间没有单据". */
   empty?: Text
+  /** Those below the last row, if not the usual ones. */
+  end?: Text
 
   /** Asks for the one record that the page was opened for. */
   single?: (id: number, context: ListContext) => Partial<Q>

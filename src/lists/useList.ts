@@ -164,10 +164,10 @@ export function useList<Q extends object, Row extends object>(given: ListKind<Q,
     pick: picks.pick,
     resetFilters: () => void (list.draft = DEEP_CLONE(paramsClone)),
     applyFilters() {
-      const lacking = kind.needs?.(list.draft)
-      if (lacking) return toast(t('PleaseSelect1', `请选择${lacking[1]}`, t(...lacking)))
       const fault = kind.check?.(list.draft, t)
       if (fault) return toast(fault)
+      const lacking = kind.needs?.(list.draft)
+      if (lacking) return toast(t('PleaseSelect1', `请选择${lacking[1]}`, t(...lacking)))
       Object.assign(list, { query: list.draft, filtersOpen: false, only: false })
     },
   })

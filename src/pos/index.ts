@@ -102,7 +102,6 @@ export { readySoldOrder, sameStyleOnly, type SoldLine, type SoldOrder } from './
 export { AppQueryOnDuty, searchData, type OrderRow, type OrderRows } from './order/onDuty'
 export { orderTags, serviceCalls, soldOutCalls, type SoldOutRecord } from './order/addresses'
 export { printAtCounter, printOrder, type CounterPaper } from './order/paper'
-export { boundsOf, periodTabs, type Period } from './order/periods'
 export { giveMoneyBack, refundOf } from './returns/refunds'
 export { selectRequests } from './selectRequests'
 export { cart, deliverySale, isDelivery, order, salesman, saleTypes, till, type CartLine, type Employee } from './sale'

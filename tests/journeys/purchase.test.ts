@@ -236,7 +236,7 @@ test('faulty coats of two orders go back together, but for one that somebody has
   const supplier = await openDevice(phone)
   await signIn(supplier, shop.address, 'supplier')
   await openList(supplier, 'purchaseOrderInquiry')
-  await supplier.getByRole('tab', { name: '自定义' }).click()
+  await supplier.getByRole('tab', { name: '近7天' }).click()
   await supplier.locator('.bill-card:visible', { hasText: '华美制衣' }).nth(2).waitFor()
   await look(supplier, 'purchase-supplier')
   expect(await supplier.getByText('锦程服饰').count()).toBe(0)

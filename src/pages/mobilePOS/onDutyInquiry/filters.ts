@@ -1,6 +1,6 @@
 import { serviceUrl, type Text, type Translate } from '@/api'
-import type { Filter, PickFilter } from '@/lists'
-import { boundsOf, DigitalTypeParameters, searchData, selectRequests } from '@/pos'
+import { daysOf, type Filter, type PickFilter } from '@/lists'
+import { DigitalTypeParameters, searchData, selectRequests } from '@/pos'
 import type { SelectRequest, SelectRow } from '@/select'
 
 type Sent = ReturnType<typeof searchData>
@@ -9,13 +9,13 @@ export type Query = Omit<Sent, 'billDateStart' | 'billDateEnd' | 'billTimeStrat'
 
 /** The last week of this counter. */
 export function startQuery(): Query {
-  const [billDateStart, billDateEnd] = boundsOf('last7days').map((moment) => new Date(moment))
+  const [billDateStart, billDateEnd] = daysOf('last7days', new Date())
   return { ...searchData(), billDateStart, billDateEnd }
 }
 
 /** So far back the back end looks. */
-export const lookBackDays = 180
-const oldest = () => new Date(new Date().setHours(0, 0, 0, 0) - lookBackDays * 86_400_000)
+const lookBackDays = 180
+export const oldest = () => new Date(new Date().setHours(0, 0, 0, 0) - lookBackDays * 86_400_000)
 
 /** How the office has settled a return application. */
 export const applicationStates: { value: number; text: Text }[] = [

@@ -1,6 +1,5 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { officeUser, openPage, storeUser, type Replies } from '#test/openPage'
-import { spans } from './spans'
 import './orders/OrderInquiry.vue'
 import './reconciliation/ReconciliationList.vue'
 import './summary/SummarySheet.vue'
@@ -18,14 +17,6 @@ afterEach(() => {
 })
 
 const local = (year: number, month: number, day: number) => new Date(year, month - 1, day)
-
-test.each([
-  ['today', local(2027, 1, 31)], ['yesterday', local(2027, 1, 30)], ['thisWeek', local(2027, 1, 25)], ['thisMonth', local(2027, 1, 1)], ['lastMonth', local(2026, 12, 1)],
-  ['sevenDays', local(2027, 1, 25)], ['oneMonth', local(2027, 1, 1)], ['threeMonths', local(2026, 11, 1)], ['halfYear', local(2026, 8, 1)],
-] as const)('%s begins on %s', (span, first) => {
-  expect(spans[span]()[0]).toEqual(first)
-  expect(spans.lastMonth()[1]).toEqual(new Date(2026, 11, 31, 23, 59, 59, 999))
-})
 
 const order = {
   id: 7, purchaseOuId: 3, billCode: 'CD7', status: 4, statusName: '已生效', modifiedTime: '2027-01-30T02:00:00Z', checkTime: '3000-12-31T00:00:00', supplierName: '华美制衣',

@@ -12,7 +12,6 @@ export default [
   }),
   ...definePages('pages/supplyChain/supplierInventoryInquiryReport', {
     supplierInventoryInquiryReportList: { load: () => import('./supplierStock/StockReport.vue'), moduleCode: 'supplierInventoryInquiryReport' },
-    'searchPages/searchPages': { load: () => import('./supplierStock/SearchPage.vue') },
   }),
   ...definePages('pages/supplyChain/procurementInvSummarySheet', {
     procurementInvSummarySheetList: { load: () => import('./summary/SummarySheet.vue'), moduleCode: 'procurementInvSummarySheet' },

@@ -1,8 +1,6 @@
-import type { BillListKind, ListedBill, Text } from '@/bills'
-import { GET_DAY } from '@/common'
+import type { BillListKind, ListedBill } from '@/bills'
 import type { PageOfRows } from '@/components'
 import { isUnnamed, named, pickFilter, restrict, summary, type Query } from '@/purchasing'
-import { spanFields, spans } from '../spans'
 
 export interface AskedOrder extends ListedBill {
   purchaseOuId: number
@@ -27,15 +25,13 @@ export interface OrderSums {
 }
 
 const key = 'purchaseOrderInquiryApp'
-const days = (text: Text, span: keyof typeof spans) => ({ text, fields: spanFields('billTimeStart', 'billTimeEnd', spans[span]) })
-const chosenDays = { text: ['customCode', '自定义'] as Text, fields: {} }
 
 /** All orders of a time, for whoever only wants to know. `tell` learns what they come to. */
 export const orderInquiry = (isShop: boolean, tell: (sums: OrderSums) => void): BillListKind<Query, AskedOrder> => ({
   pageKey: key, texts: key, service: 'scm', url: 'ScmpoManager/QueryDataPaging', pageFields: ['skipCount', 'maxResultCount'],
   query: ({ ouId, ouName }) => ({
     purchaseOuId: [ouId], stockOuId: [ouId], stockId: [], supplierId: [], createdBy: [], status: [], purchaseTypeIds: [], billCode: '',
-    billTimeStart: GET_DAY(-6, 'begin'), billTimeEnd: GET_DAY(0, 'end'), checkTimeStart: '', checkTimeEnd: '', deliveryTimeStart: '', deliveryTimeEnd: '',
+    checkTimeStart: '', checkTimeEnd: '', deliveryTimeStart: '', deliveryTimeEnd: '',
     deliveryDay: '', Sorting: '', [named('purchaseOuId')]: summary([ouName], true), [named('stockOuId')]: summary([ouName], true),
   }),
   sent: isUnnamed,
@@ -45,13 +41,14 @@ export const orderInquiry = (isShop: boolean, tell: (sums: OrderSums) => void): 
     tell(totalDto)
     return pagedResultDtoList
   },
+  tabs: [],
   // A shop looks at its last seven days.
-  tabs: isShop
-    ? [chosenDays]
-    : [days(['onToDay', '今日'], 'today'), days(['yesterday', '昨日'], 'yesterday'), days(['thisMonth', '本月'], 'thisMonth'), days(['lastMonth', '上月'], 'lastMonth'), chosenDays],
+  period: {
+    offers: isShop ? ['last7days'] : ['today', 'yesterday', 'last7days', 'thisMonth', 'lastMonth'], first: isShop ? 'last7days' : 'today', custom: true,
+    fields: ([billTimeStart, billTimeEnd]) => ({ billTimeStart, billTimeEnd }),
+  },
   search: [{ field: 'billCode', text: ['BillCode', '单号'] }],
   filters: [
-    { kind: 'dates', label: ['CreatedDate', '创建日期'], from: 'billTimeStart', to: 'billTimeEnd' },
     { kind: 'dates', label: ['effectiveDate', '生效日期'], from: 'checkTimeStart', to: 'checkTimeEnd' },
     { kind: 'dates', label: ['purchaseOrderDeliveryDate', '交货日期'], from: 'deliveryTimeStart', to: 'deliveryTimeEnd' },
     pickFilter('ou', key),

@@ -1,6 +1,6 @@
 import type { BillListKind, ListedBill, Text } from '@/bills'
-import { GET_DAY, TIMEZONE_TRANS } from '@/common'
-import { spanFields, spans, type Span } from '../spans'
+import { TIMEZONE_TRANS } from '@/common'
+import { daysOf } from '@/lists'
 
 export interface Payable extends ListedBill {
   billCode: string
@@ -31,18 +31,8 @@ interface Answer {
 
 type Query = { supplierId: number; supplierName: string; billCode: string; poBillCode: string; payStatus: number; beginTime: Date | ''; endTime: Date | ''; purchaseOuId: number }
 
-/** From the first of a month, so many before this one, as the user's own calendar has it. */
-const sinceMonth = (before: number) => (): Span => {
-  const now = new Date()
-  return [TIMEZONE_TRANS(new Date(now.getFullYear(), now.getMonth() - before, 1, 12), { isZeroHour: true }) as Date, GET_DAY(0, 'end')]
-}
-
-const parts = [
-  { text: ['nearlyWeek', '近一周'] as Text, fields: spanFields('beginTime', 'endTime', spans.sevenDays) },
-  { text: ['thisMonth', '本月'] as Text, fields: spanFields('beginTime', 'endTime', sinceMonth(0)) },
-  { text: ['threeMonth', '近三月'] as Text, fields: spanFields('beginTime', 'endTime', sinceMonth(2)) },
-  { text: ['customCode', '自定义'] as Text, fields: {} },
-]
+/** The first of a month, so many before this one, as the user's own calendar has it. */
+const firstOfMonth = (before: number, now: Date) => TIMEZONE_TRANS(new Date(now.getFullYear(), now.getMonth() - before, 1, 12), { isZeroHour: true }) as Date
 
 /** By `payStatus`. */
 export const payStatuses: Record<number, { text: Text; color: 'red' | 'orange' | 'green' }> = {
@@ -61,7 +51,7 @@ export const reconciliation = (counts: Partial<Record<number, number>>): BillLis
     pageKey: 'supplierReconciliationAndPay', texts: 'supplierReconciliationAndPay', service: 'arap', url: 'SupplierReconciliation/GetListByApp',
     pageFields: ['skipCount', 'maxResultCount'],
     query: ({ ouId }) => ({
-      billCode: '', supplierId: 0, supplierName: '', poBillCode: '', payStatus: 1, beginTime: GET_DAY(-6, 'begin'), endTime: GET_DAY(0, 'end'), purchaseOuId: ouId,
+      billCode: '', supplierId: 0, supplierName: '', poBillCode: '', payStatus: 1, beginTime: '', endTime: '', purchaseOuId: ouId,
     }),
     presets: (asked, { scope: { supplier } }) => void (supplier && Object.assign(asked, { supplierId: supplier.id, supplierName: supplier.name })),
     needs: ({ supplierId }) => (supplierId ? undefined : ['isSupplierBool', '供应商']),
@@ -73,8 +63,16 @@ export const reconciliation = (counts: Partial<Record<number, number>>): BillLis
       return { items: numbered, totalCount: counts[payStatus]! }
     },
     tabs: [1, 2, 3, 0].map((payStatus) => ({
-      text: payStatuses[payStatus]?.text ?? ['all', '全部'], fields: { payStatus }, parts, count: () => counts[payStatus],
+      text: payStatuses[payStatus]?.text ?? ['all', '全部'], fields: { payStatus }, count: () => counts[payStatus],
     })),
+    period: {
+      offers: [['last7days', ['nearlyWeek', '近一周']], 'thisMonth', 'threeMonths'], first: 'last7days', custom: true,
+      // Months begin with their first day, and end today.
+      fields([beginTime, endTime], chosen, now) {
+        if (chosen === 'thisMonth') return { beginTime: firstOfMonth(0, now), endTime: daysOf('today', now)[1] }
+        return { beginTime: chosen === 'threeMonths' ? firstOfMonth(2, now) : beginTime, endTime }
+      },
+    },
     search: [{ field: 'billCode', text: ['BillCode', '单号'] }, { field: 'poBillCode', text: ['poBillCode', '采购订单号'] }],
     filters: [
       {
@@ -82,7 +80,6 @@ export const reconciliation = (counts: Partial<Record<number, number>>): BillLis
         request: () => ({ key: 'supplier', control: '2', title: '选供应商', multiple: false }),
         take: ([row]) => ({ supplierId: Number(row?.id ?? 0), supplierName: String(row?.contactName ?? '') }),
       },
-      { kind: 'dates', label: ['customCode', '自定义'], from: 'beginTime', to: 'endTime' },
     ],
     detail: (_id, _context, row) => `pages/supplyChain/${pages[row?.billType ?? 0] ?? pages[2]}/${pages[row?.billType ?? 0] ?? pages[2]}List?billCodeList=${row?.billCode}`,
     opensFirst: false,

@@ -1,0 +1,88 @@
+import { call, showError, type Text } from '@/api'
+import type { PageOfRows } from '@/components'
+import type { ListKind } from '@/lists'
+import { storage } from '@/platform'
+import { ouRequest } from '@/select'
+
+/** What the report is asked, spelt as it wants it. */
+interface Query {
+  /** What the goods are counted by. */
+  dimension: number
+  startTime?: Date
+  emdTime?: Date
+  ouNames: string[]
+  ouids: number[]
+  customerSupplierIds: number[]
+  productCode: string
+  isDtl: boolean
+  id: number
+  sorting: string
+}
+export interface Figures {
+  invQty: number
+  invAmount: number
+  saleQty: number
+  saleAmount: number
+}
+/** Nobody has said under which name the service names a group: these are tried in turn. */
+const nameFields = ['name', 'propertyValueName', 'brandName', 'categoryName', 'productName'] as const
+export type StockRow = Figures & { id: number; turnoverRate: number; invSaleRate: number } & Partial<Record<(typeof nameFields)[number], string>>
+export const nameOf = (row: StockRow) => nameFields.map((field) => row[field]).find(Boolean) ?? ''
+
+/** What the goods can be counted by. All but the first two are properties, which each company numbers for itself. */
+const dimensions: { value: number; text: Text; code?: string }[] = [
+  { value: 2, text: ['Item', '项目'], code: 'Item' },
+  { value: 0, text: ['Brand', '品牌'] },
+  { value: 1, text: ['Category', '类目'] },
+  { value: 3, text: ['Series', '系列'], code: 'Series' },
+  { value: 4, text: ['Year', '年份'], code: 'Year' },
+  { value: 5, text: ['Season', '季节'], code: 'Season' },
+]
+
+/** The numbers of the properties by their codes. */
+async function propertyIds() {
+  const properties = await call.get<{ id: number; propertyCode: string }[]>('basicPort', 'PropertyManagement/GetAllBasPropertyByCurrent')
+  return new Map(properties.map(({ id, propertyCode }) => [propertyCode, id]))
+}
+
+/** The part of the question that a dimension stands for: 0 by brand, 1 by category, 2 by the property that `propertyValueId` names. */
+function byDimension(value: number, ids: Map<string, number>) {
+  const { code } = dimensions.find((dimension) => dimension.value === value)!
+  return code ? { queryType: 2, propertyValueId: ids.get(code) ?? 0 } : { queryType: value, propertyValueId: 0 }
+}
+
+/** What lies in the warehouses of a supplier's goods, and what was sold of them. `tell` learns what it comes to. */
+export function stockReport(tell: (sums: Figures) => void): ListKind<Query, StockRow> {
+  let ids = new Map<string, number>()
+  return {
+    texts: 'supplierInventoryInquiryReport', service: 'invrePort', url: 'InvSaleManagement/InvSaleQuery', pageFields: ['skipCount', 'maxResultCount'], pageSize: 20,
+    query({ ouId, ouName }) {
+      const contactId = storage.get('USER_INFO')?.contactId ?? 0
+      return { dimension: 2, ouNames: [ouName], ouids: [ouId], customerSupplierIds: contactId > 0 ? [contactId] : [], productCode: '', isDtl: false, id: 0, sorting: '' }
+    },
+    parameters: {},
+    // The question names a property, whose number is learnt first.
+    async presets() {
+      ids = (await propertyIds().catch(showError)) ?? ids
+    },
+    sent: ({ dimension = 2, ...query }) => ({ ...query, ...byDimension(dimension, ids) }),
+    rows(answer) {
+      const { saleLits, ...sums } = answer as Figures & { saleLits: PageOfRows<Omit<StockRow, 'id'>> }
+      tell(sums)
+      // They come without an id.
+      return { ...saleLits, items: saleLits.items.map((row, id) => ({ ...row, id })) }
+    },
+    period: {
+      offers: ['today', 'yesterday', 'thisWeek', 'thisMonth', 'lastMonth', ['last7days', ['NearlySevenDays', '近七天']], 'oneMonth', 'threeMonths', 'halfYear'], first: 'today', custom: true,
+      fields: ([startTime, emdTime]) => ({ startTime, emdTime }),
+    },
+    filters: [
+      { kind: 'choice', label: ['dimension', '统计维度'], field: 'dimension', options: dimensions },
+      {
+        kind: 'pick', key: 'ouids', label: ['OuName', '组织'], names: 'ouNames', request: () => ouRequest('ouids', { multiple: true }),
+        take: (rows) => ({ ouids: rows.map(({ id }) => Number(id)), ouNames: rows.map(({ ouName }) => String(ouName)) }),
+      },
+      { kind: 'text', label: ['ProductCode', '商品编码'], field: 'productCode' },
+    ],
+  }
+}
