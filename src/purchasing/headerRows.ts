@@ -32,27 +32,30 @@ export function priceModes<Item extends { itemValue: unknown }>(items: Item[], {
 export const dictionary = (dictName: string) => call.get<SelectRow[]>('basicPort', `DataDictionary/GetDictItem?dictName=${dictName}`)
 
 /** Another organisation has other warehouses, departments and suppliers. */
-const without = {
-  stockId: '' as const, stockName: '', deptId: '', deptName: '', supplierId: '' as const, supplierName: '', priceModeId: '', priceModeName: '',
-  amountComputationModeId: '', amountComputationModeName: '', paymentTermId: '', paymentTermName: '',
+const noPlace = { stockId: '' as const, stockName: '', deptId: '', deptName: '' }
+const noSupplier = {
+  supplierId: '' as const, supplierName: '', priceModeId: '', priceModeName: '', amountComputationModeId: '', amountComputationModeName: '', paymentTermId: '', paymentTermName: '',
 }
+/** What was ordered from a supplier stays his. */
+const isSettled = ({ kind, hasLines }: RowContext) => !!kind.keepsSupplier && !!hasLines?.()
 const noSettlement = { settlementModeId: '', settlementModeName: '' }
 
 const rows = {
-  ou: ({ scope, hasLines }: RowContext): Row => ({
+  ou: (context: RowContext): Row => ({
     kind: 'pick', label: ['purchaseOuName', '采购组织'], field: 'purchaseOuId', name: 'purchaseOuName',
-    isRequired: () => true, isLocked: () => !!scope.supplier || scope.isStore,
+    isRequired: () => true, isLocked: () => !!context.scope.supplier || context.scope.isStore,
     request: () => ({ key: '', control: 'ou' }),
     async take({ id, ouName }, header) {
       const ou = { purchaseOuId: Number(id), purchaseOuName: String(ouName), stockOuId: Number(id), stockOuName: ouName }
-      return { ...ou, ...without, ...(await currencyOfOu(ou.purchaseOuId, hasLines?.() ? header : undefined)) }
+      return { ...ou, ...noPlace, ...(!isSettled(context) && noSupplier), ...(await currencyOfOu(ou.purchaseOuId, context.hasLines?.() ? header : undefined)) }
     },
   }),
-  supplier: ({ kind, scope, parameters, hasLines }: RowContext): Row => ({
+  supplier: (context: RowContext): Row => ({
     kind: 'pick', label: ['isSupplierBool', '供应商'], field: 'supplierId', name: 'supplierName',
-    isRequired: () => true, isLocked: () => !!scope.supplier || (!!kind.keepsSupplier && !!hasLines?.()),
-    request: () => ({ key: '', control: 'supplier', params: { url: kind.pageKey } }),
+    isRequired: () => true, isLocked: () => !!context.scope.supplier || isSettled(context),
+    request: () => ({ key: '', control: 'supplier', params: { url: context.kind.pageKey } }),
     async take({ id, contactName }, header) {
+      const { kind, parameters, hasLines } = context
       const terms = await termsOfSupplier(Number(id), header, parameters(), { hasAddress: kind.header.address === 'supplier', keepsCurrency: hasLines?.() })
       return { supplierId: Number(id), supplierName: String(contactName), ...noSettlement, ...terms }
     },
