@@ -24,7 +24,7 @@ interface Asks<R> {
   /** The field that names what was picked, or what gives its name. */
   name: string | ((record: R) => unknown)
   /** Nothing when there is nothing to choose from, and the user has been told. */
-  request: (record: R) => Request | Promise<Request | undefined>
+  request: (record: R) => Request | undefined | Promise<Request | undefined>
 }
 interface Picked<R> extends Asks<R> {
   kind: 'pick'

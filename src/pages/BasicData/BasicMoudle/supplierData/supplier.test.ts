@@ -1,0 +1,66 @@
+import { afterEach, expect, test, vi } from 'vitest'
+import { noConnection, openPage, refused, type Replies } from '#test/openPage'
+import './SupplierPage.vue'
+
+const stored = {
+  id: 7, ouId: 3, ouId_OuName: '示范零售', contactCode: 'GY7', contactName: '柯桥纺织', contactFullName: '柯桥纺织', contactWorkPropertyId: [2], contactWorkPropertyIdTValue: '成品',
+  opAreaId: 11, opAreaId_AreaName: '华东', priceMode: 21, taxComputationMode: 0, status: 1, phone: '1',
+}
+const file = { id: 5, fileName: '合同.pdf', fileUrl: 'files/1', contactId: 7 }
+const details = { basContactAttachmentDtos: [file], contactProperty: [{ id: 40, propertyId: 91, propertyValueCode: 'V1', propertyValueName: 'A 级' }], contactAddresses_ChildTable: [{ id: 8 }] }
+const usual: Replies = {
+  'PropertyManagement/GetPropertyByType': [{ id: 91, propertyCode: 'Grade', propertyName: '资质等级', controlType: 1, required: true }],
+  'ContactSupplierManagement/Get': stored,
+  'ContactSupplierManagement/GetContactDetail': details,
+  'ContactSupplierManagement/GetAllSupplier': { items: [] },
+  'ContactSupplierManagement/Update': { id: 7 },
+}
+let page: Awaited<ReturnType<typeof openPage>>
+const open = async (query = '', replies: Replies = {}) =>
+  (page = await openPage(`pages/BasicData/BasicMoudle/supplierData/supplierDataDetail${query}`, { replies: { ...usual, ...replies } }))
+const sent = (method: string) => page.sent(`ContactSupplierManagement/${method}`)
+afterEach(() => page.close())
+
+test('what a colleague has changed meanwhile stays, and so do lists that the page never shows', async () => {
+  await open('?id=7')
+  await page.type('供应商名称', '柯桥新纺织')
+  page.replies['ContactSupplierManagement/Get'] = { ...stored, phone: '2', contactFullName: '柯桥纺织有限公司' }
+  await page.tap('保存')
+  expect(sent('Update')).toMatchObject([{
+    contactName: '柯桥新纺织', phone: '2', contactFullName: '柯桥纺织有限公司', contactAttachments: [file], contactAddress_ChildTable: [{ id: 8 }],
+    contactProperty: [{ id: 40, propertyId: 91, propertyValueCode: 'V1', contactId: 7 }],
+  }])
+  expect(page.text()).toContain('保存成功')
+})
+
+test.each(['PropertyManagement/GetPropertyByType', 'ContactSupplierManagement/GetContactDetail'])('a record without its %s is not shown, and so never saved', async (part) => {
+  await open('?id=7', { [part]: refused('服务忙') })
+  expect(page.text()).not.toContain('保存')
+  page.replies[part] = usual[part]
+  await page.tap('重试')
+  expect(page.text()).toContain('A 级')
+})
+
+test('each fault stands at its field until that is touched, and nothing is sent', async () => {
+  await open()
+  await page.type('供应商名称', '新苏')
+  await page.tap('保存')
+  const faults = () => [...document.querySelectorAll('.row-fault')].map((fault) => fault.textContent)
+  expect(faults()).toEqual(['编码必填！', '供应商全称必填！', '供应商性质必填！', '必填'])
+  await page.type('供应商编码', 'GY9')
+  expect(faults()).toHaveLength(3)
+  expect(sent('Create')).toEqual([])
+})
+
+test('a new supplier without an answer is looked for before he is sent again', async () => {
+  await open('', { 'PropertyManagement/GetPropertyByType': [], 'ContactSupplierManagement/Create': noConnection(), 'DataDictionary/GetDictItem': [{ itemValue: 2, itemName: '成品' }] })
+  for (const [field, value] of [['供应商编码', 'GY7'], ['供应商名称', '柯桥纺织'], ['供应商全称', '柯桥纺织']]) await page.type(field, value)
+  await page.tap('供应商性质', '成品', '保存（1）')
+  await page.tap('保存')
+  await vi.waitFor(() => expect(page.text()).toContain('资料可能已经保存'))
+  page.replies['ContactSupplierManagement/GetAllSupplier'] = { items: [stored] }
+  await page.type('供应商全称', '柯桥纺织有限公司')
+  await page.tap('保存')
+  expect(sent('Create')).toHaveLength(1)
+  expect(sent('Update')).toMatchObject([{ id: 7, contactFullName: '柯桥纺织有限公司' }])
+})

@@ -1,0 +1,30 @@
+type Fields = Record<string, unknown>
+
+const isRecord = (value: unknown): value is Fields => typeof value === 'object' && value !== null && !Array.isArray(value) && !(value instanceof Date)
+const isList = (value: unknown): value is Fields[] => Array.isArray(value) && value.every(isRecord)
+const same = (one: unknown, other: unknown) => one === other || JSON.stringify(one) === JSON.stringify(other)
+/** Rows that were never saved have no id: properties and files are known by what they are. */
+const keyOf = ({ propertyId, fileUrl, id, ...rest }: Fields) => String(propertyId || fileUrl || id || JSON.stringify(rest))
+
+/**
+ * What one user has changed, over what the record is by now. `base` is what he began with: what he left as it was,
+ * others may have changed meanwhile.
+ */
+export function layOver<T>(base: T, mine: T, now: T): T {
+  if (same(base, mine)) return now
+  if (isRecord(base) && isRecord(mine) && isRecord(now)) {
+    const fields = new Set([...Object.keys(now), ...Object.keys(mine)])
+    return Object.fromEntries([...fields].map((field) => [field, layOver(base[field], mine[field], now[field])])) as T
+  }
+  if (isList(base) && isList(mine) && isList(now)) {
+    const find = (rows: Fields[], key: string) => rows.find((row) => keyOf(row) === key)
+    const kept = now.flatMap((row) => {
+      const [before, edited] = [find(base, keyOf(row)), find(mine, keyOf(row))]
+      // He took it off; or somebody else has added it.
+      if (!edited) return before ? [] : [row]
+      return [layOver(before ?? edited, edited, row)]
+    })
+    return [...kept, ...mine.filter((row) => !find(now, keyOf(row)) && !find(base, keyOf(row)))] as T
+  }
+  return mine
+}

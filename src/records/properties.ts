@@ -1,0 +1,81 @@
+import { call, serviceUrl } from '@/api'
+import { dateText } from '@/common'
+import { toast } from '@/platform'
+import type { RecordRow } from './rows'
+
+/** What head office asks of every record of a kind, beside its own fields. */
+export interface PropertyDefinition {
+  id: number
+  propertyName: string
+  propertyCode: string
+  /** 1 one of its values, 2 a day, 3 a text, 4 a record of another kind, 6 yes or no. */
+  controlType: number
+  required: boolean
+  /** Where the records of type 4 are listed. */
+  dataSource?: string
+}
+type Fields = Record<string, unknown>
+
+export const getProperties = (dateType: number) => call.get<PropertyDefinition[]>('basicPort', 'PropertyManagement/GetPropertyByType', { dateType })
+
+/** While it is edited, a record has each property as fields of its own. */
+const fieldsOf = ({ id }: PropertyDefinition) => ({ code: `property${id}`, name: `property${id}Name`, stored: `property${id}Id` })
+
+export function spreadProperties(definitions: PropertyDefinition[], values: Fields[] = []): Fields {
+  return Object.assign({}, ...definitions.map((definition) => {
+    const fields = fieldsOf(definition)
+    const value = values.find(({ propertyId }) => Number(propertyId) === definition.id)
+    const code = value?.propertyValueCode ?? ''
+    const isOn = code === true || String(code).toLowerCase() === 'true'
+    return { [fields.code]: definition.controlType === 6 && value ? isOn : code, [fields.name]: value?.propertyValueName ?? '', [fields.stored]: value?.id ?? 0 }
+  }))
+}
+
+/** The list that the back end keeps; `owner` names the record that it belongs to. */
+export function gatherProperties(definitions: PropertyDefinition[], record: Fields, owner: Fields) {
+  return definitions.map((definition) => {
+    const { id: propertyId, propertyCode, propertyName, controlType } = definition
+    const fields = fieldsOf(definition)
+    const value = record[fields.code]
+    const code = controlType === 6 ? value === true : controlType === 2 && value ? dateText(value as string, 'Y-m-d') : value
+    const name = [2, 3, 6].includes(controlType) ? code : record[fields.name]
+    return { id: record[fields.stored] || 0, propertyCode, propertyId, propertyName, propertyValueCode: code, propertyValueName: name, ...owner }
+  })
+}
+
+/** Only lists of the basic data may be asked: the path comes from a record that people write. */
+const isOwnList = (path = '') => path.startsWith('/api/services/app/') && !path.includes('..')
+
+export function propertyRows<R extends object>(definitions: PropertyDefinition[]): RecordRow<R>[] {
+  return definitions.flatMap((definition): RecordRow<R>[] => {
+    const { propertyName, controlType, required, dataSource, id } = definition
+    const { code, name } = fieldsOf(definition)
+    const common = { label: [`property.${id}`, propertyName] as [string, string], field: code, isRequired: () => required }
+    const asked = { key: code, type: 'get' as const, params: { SkipCount: 0, MaxResultCount: 20 } }
+    switch (controlType) {
+      case 1:
+        return [{
+          ...common, kind: 'pick', name,
+          request: () => ({ ...asked, title: '选择属性值', queryKey: 'SearchKey', leftProp: 'propertyValueCode', rightProp: 'propertyValueName', url: `${serviceUrl('basicPort', 'PropertyValueManagement/GetValueList')}?PropertyId=${id}` }),
+          take: ({ propertyValueCode, propertyValueName }) => ({ [code]: propertyValueCode, [name]: propertyValueName }) as Partial<R>,
+        }]
+      case 4:
+        return [{
+          ...common, kind: 'pick', name,
+          request() {
+            if (!isOwnList(dataSource)) return void toast('该关联档案无数据路径,请确认其设置值！')
+            return { ...asked, title: '选择关联档案值', queryKey: 'Key', leftProp: 'code', rightProp: 'name', url: serviceUrl('basicPort', dataSource!.replace('/api/services/app/', '')) }
+          },
+          take: ({ id: chosen, name: text }) => ({ [code]: chosen, [name]: text }) as Partial<R>,
+        }]
+      case 2:
+        return [{ ...common, kind: 'date' }]
+      case 3:
+        return [{ ...common, kind: 'text' }]
+      case 6:
+        return [{ ...common, kind: 'choice', choices: [{ value: true, text: ['yes', '是'] }, { value: false, text: ['no', '否'] }] }]
+      default:
+        return []
+    }
+  })
+}

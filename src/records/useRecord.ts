@@ -1,0 +1,142 @@
+import { ref } from 'vue'
+import { isUnanswered, showError, type Translate } from '@/api'
+import { dialogs, toast, usePage, withLoading } from '@/platform'
+import { layOver } from './layOver'
+import type { RecordRow } from './rows'
+import { useRecordForm } from './useRecordForm'
+
+/** How the back end keeps one kind of record. */
+export interface RecordKind<R> {
+  /** A new one, before anything is typed. */
+  blank: () => R
+  /** What must be known before any record is shown, such as its properties. */
+  prepare?: () => Promise<unknown>
+  /** All of a record. It fails when a part of it does: nothing is saved over what was not seen. */
+  load: (id: number) => Promise<R>
+  create: (record: R) => Promise<{ id: number }>
+  update: (record: R) => Promise<unknown>
+  /** Those that a new one could be taken for, by its code, or by its name where a rule makes the code. */
+  alike: (record: R) => Promise<number[]>
+  remove?: (record: R) => Promise<unknown>
+  rows: RecordRow<R>[] | (() => RecordRow<R>[])
+  isEditable?: () => boolean
+  t?: Translate
+}
+
+/** As it goes out and comes back. */
+const copy = <R>(record: R): R => JSON.parse(JSON.stringify(record))
+
+/** A record on its own page, by the parameter `id`; without one it is new. */
+export function useRecord<R extends object>(kind: RecordKind<R>) {
+  const page = usePage()
+  const id = ref(page.query.number('id') ?? 0)
+  const state = ref<'loading' | 'ready' | 'failed'>('loading')
+  const form = useRecordForm({ record: kind.blank(), rows: kind.rows, t: kind.t, isEditable: () => state.value === 'ready' && (kind.isEditable?.() ?? true) })
+  const { t } = form
+  /** The record as it was when the user began. */
+  let base = copy(form.record)
+  /** What was sent as new without an answer, and those that were like it before. */
+  let sent: { record: R; others: number[] } | undefined
+  /** A save has gone out: without an answer nobody knows whether it was done. */
+  let isOut = false
+
+  function show(record: R) {
+    form.record = record
+    base = copy(record)
+    form.isChanged = false
+    form.faults = []
+    state.value = 'ready'
+  }
+
+  async function load() {
+    state.value = 'loading'
+    try {
+      await kind.prepare?.()
+      show(id.value ? await kind.load(id.value) : kind.blank())
+    } catch (error) {
+      state.value = 'failed'
+      showError(error)
+    }
+  }
+
+  function become(created: number) {
+    sent = undefined
+    id.value = created
+    page.rename({ id: created })
+  }
+
+  /** Finds the new record that nobody answered for. */
+  async function lookForSent() {
+    if (!sent) return
+    const { record, others } = sent
+    const found = (await kind.alike(record)).find((other) => !others.includes(other))
+    // What was typed since then is still to be saved.
+    if (found) {
+      base = record
+      become(found)
+    } else sent = undefined
+  }
+
+  async function create() {
+    const record = copy(form.record)
+    const others = await kind.alike(record)
+    sent = { record, others }
+    isOut = true
+    try {
+      become((await kind.create(record)).id)
+    } catch (error) {
+      if (!isUnanswered(error)) sent = undefined
+      throw error
+    }
+  }
+
+  async function store() {
+    isOut = false
+    await lookForSent()
+    // Somebody else may have saved it since it was loaded.
+    const now = id.value ? layOver(base, copy(form.record), await kind.load(id.value)) : undefined
+    isOut = !!now
+    await (now ? kind.update(now) : create())
+    // A form that can't be shown anew is no longer the record.
+    state.value = 'failed'
+    show(await kind.load(id.value))
+  }
+
+  void load()
+
+  return {
+    form, state, id, load,
+
+    async save() {
+      if (!form.isChanged || !form.isEditable || !form.isSound()) return false
+      try {
+        await withLoading(t('saving', '保存中'), store)
+      } catch (error) {
+        if (state.value === 'failed') form.isChanged = false
+        else if (isOut && isUnanswered(error)) {
+          toast(t('recordUnanswered', '没有收到保存结果，资料可能已经保存。再次保存时会先核对。'))
+          return false
+        } else {
+          showError(error)
+          return false
+        }
+      }
+      toast(t('SaveSuccess', '保存成功'))
+      return true
+    },
+
+    /** Whether it is gone: the page knows where to go then. */
+    async remove(question: string) {
+      if (!id.value || !kind.remove || !(await dialogs.destroy(question, t('Delete', '删除')))) return false
+      try {
+        await withLoading(t('PendingDeletion', '删除中'), () => kind.remove!(form.record))
+      } catch (error) {
+        showError(error)
+        return false
+      }
+      form.isChanged = false
+      toast(t('deleteSuccess', '删除成功'))
+      return true
+    },
+  }
+}
