@@ -1,5 +1,6 @@
 import './rfidRequest'
 
+export { askWhetherCounted } from './askWhetherCounted'
 export { default as AntiScanSwitch } from './AntiScanSwitch.vue'
 export type { CameraCode } from './cameraPage'
 export { isCutOff, loadCodeRules, mayBeUnique, readCode, readRules, type CodeRules } from './codeRules'

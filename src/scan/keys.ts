@@ -5,6 +5,8 @@ export interface Scan {
   /** When the code arrived, on the clock of `performance.now()`. */
   timestamp: number
   source: ScanSource
+  /** The same on the calendar's clock, which a reload doesn't set back. */
+  at: number
   /** What the page's `context` said when the code arrived. */
   context?: unknown
 }
@@ -13,6 +15,8 @@ export interface Scan {
 export interface RefusedCode {
   code: string
   reason: string
+  /** When it was refused. */
+  at: number
 }
 
 /** What the camera page says about a code it has read. */
@@ -68,8 +72,6 @@ declare module '@/platform/events' {
 
 declare module '@/platform/storage' {
   interface StorageKeys {
-    /** The codes of an open page that have not been counted, by the page's own name for them: a reload must not lose them. */
-    [codes: `codes:${string}`]: { waiting: Scan[]; refused: RefusedCode[] }
     rfidConfig: RfidConfig
     rfidResult: RfidRow[]
     /** The RFID page has changed the local lines of a stocktaking order. */

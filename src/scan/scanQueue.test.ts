@@ -26,7 +26,7 @@ beforeEach(() => {
 })
 afterEach(() => vi.useRealTimers())
 
-const push = (code: string, timestamp: number) => queue.push({ code, timestamp, source: 'EXTERNAL' })
+const push = (code: string, timestamp: number) => queue.push({ code, timestamp, source: 'EXTERNAL', at: timestamp })
 const slow = () => new Promise((resolve) => setTimeout(resolve, 150))
 
 test('one at a time and in order, whatever one of them does', async () => {

@@ -23,8 +23,9 @@ interface Options<Found, Context> {
   lookUp: (code: string, context: Context) => Promise<Found>
   /** Says what becomes of it: one code after the other, in the order of the scans. One that no longer counts has no answer. */
   take: (found: Found, code: string, context: Context) => Promise<CodeAnswer | undefined> | CodeAnswer | undefined
-  /** Names the page's codes, which survive a reload. */
+  /** Names the page's codes, which outlive a closed window; with `endsWithWindow` a reload alone. */
   keep?: string
+  endsWithWindow?: boolean
   /** The same code again within so many ms is the same piece read twice. */
   antiRepeatWindow?: number
   /** What a code is scanned for, as it was when the code came in. */
@@ -32,7 +33,7 @@ interface Options<Found, Context> {
 }
 
 /** Codes from scanner, camera and search box, for a page that shows what became of each: `ScanDesk` is its screen. */
-export function useCodes<Found, Context = undefined>({ lookUp, take, keep, antiRepeatWindow = 1000, context }: Options<Found, Context>) {
+export function useCodes<Found, Context = undefined>({ lookUp, take, keep, endsWithWindow, antiRepeatWindow = 1000, context }: Options<Found, Context>) {
   const t = useTexts('ShopTools')
   const answer = shallowRef<CodeAnswer>()
   let underWay: Promise<unknown> | undefined
@@ -52,7 +53,7 @@ export function useCodes<Found, Context = undefined>({ lookUp, take, keep, antiR
       if (taken?.sound === 'error' || taken?.isRefused) scanner.refuse(code, taken.title)
     },
     {
-      antiRepeatWindow, context, keep,
+      antiRepeatWindow, context, keep, endsWithWindow,
       lookUp: ({ code, context: asked }) => lookUp(code, asked as Context),
       onLate: ({ code }) => void (answer.value = { title: code, note: t('inquiring', '查询中') }),
       onError(error, { code }) {

@@ -1,9 +1,10 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { defineComponent, h } from 'vue'
 import { ServerError } from '@/api'
-import { definePages, dialogs, events, registerPages, storage } from '@/platform'
+import { definePages, dialogs, events, registerPages } from '@/platform'
 import { openPage } from '#test/openPage'
 import { startScanInputs } from './inputs'
+import { keptCodes } from './keptCodes'
 import * as sounds from './sounds'
 import { typeCode } from './typeCode'
 import { useScanner } from './useScanner'
@@ -143,16 +144,43 @@ test('codes without an answer survive a reload, and refused ones stay until they
   await pause()
   await scan('bad')
   await scan('6905')
-  const left = storage.get('codes:test')
+  const left = keptCodes.of('test').get()
   expect(left).toMatchObject({ waiting: [{ code: '6905' }], refused: [{ code: 'bad', reason: '条码不存在' }] })
   page.close()
 
-  page = await openPage('test/slow', { storage: { 'codes:test': left } })
+  keptCodes.of('test').set(left)
+  page = await openPage('test/slow')
   await pause()
   answer('上衣')
   await desk!.settled()
-  expect([counted, desk!.refused]).toEqual([['上衣'], [{ code: 'bad', reason: '条码不存在' }]])
+  expect([counted, desk!.refused]).toMatchObject([['上衣'], [{ code: 'bad', reason: '条码不存在' }]])
   desk!.forget()
   await pause()
-  expect(storage.get('codes:test')).toBeUndefined()
+  expect(keptCodes.of('test').get()).toBeUndefined()
+})
+
+test('of two equal codes one counts and the other stays refused, until it is scanned again', async () => {
+  const answers: ((isFound: boolean) => void)[] = []
+  let desk: ReturnType<typeof useScanner>
+  const twins = defineComponent(() => {
+    desk = useScanner(() => {}, {
+      antiRepeatWindow: 1,
+      lookUp: () => new Promise<void>((resolve, reject) => answers.push((isFound) => (isFound ? resolve() : reject(new ServerError('网络连接异常'))))),
+    })
+    return () => h('p', '收货')
+  })
+  registerPages(definePages('test', { twins: { load: async () => ({ default: twins }) } }))
+  await page.stack.open('test/twins')
+  await pause()
+  await scan('6905')
+  await scan('6905')
+  answers[0](false)
+  await pause()
+  answers[1](true)
+  await desk!.settled()
+  expect(desk!.refused).toMatchObject([{ code: '6905' }])
+  await scan('6905')
+  answers[2](true)
+  await desk!.settled()
+  expect(desk!.refused).toEqual([])
 })

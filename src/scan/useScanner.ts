@@ -1,17 +1,16 @@
 import { getCurrentInstance, onMounted, onScopeDispose, shallowReactive, watch } from 'vue'
 import { ReportedError, showError, useTexts } from '@/api'
-import { dialogs, keepOverReload, storage, toast, usePage } from '@/platform'
+import { dialogs, keepOverReload, toast, usePage } from '@/platform'
 import { openDialogs } from '@/platform/feedback/dialogs'
 import { useCameraPage } from './cameraPage'
 import { connect, disconnect, type Receiver } from './hub'
 import { initNativeScan } from './inputs'
 import { KeyReader } from './keyReader'
 import type { RefusedCode, Scan, ScanSource } from './keys'
+import { codesOfWindow, keptCodes } from './keptCodes'
 import { useScanFeedback } from './scanFeedback'
 import { ScanQueue } from './scanQueue'
 import { playSound } from './sounds'
-
-storage.place('session', 'codes:')
 
 export interface ScannerOptions<Found = unknown> {
   /**
@@ -19,8 +18,10 @@ export interface ScannerOptions<Found = unknown> {
    * in the order of the scans, with what was found.
    */
   lookUp?: (scan: Scan) => Promise<Found> | Found
-  /** Names the page's codes: those without an answer survive a reload. */
+  /** Names the page's codes: those without an answer outlive a closed window. */
   keep?: string
+  /** What the page counts ends with its window, and so do its codes: they survive a reload alone. */
+  endsWithWindow?: boolean
   /** Keys closer than this come from a scanner; a longer gap ends the code. 40 ms. */
   splitThreshold?: number
   /** How long an unfinished code waits for its next key. 500 ms. */
@@ -70,19 +71,19 @@ export function useScanner<Found = unknown>(consume: (scan: Scan, found: Found) 
   let ended = false
 
   const refused = shallowReactive<RefusedCode[]>([])
-  /** A piece that counts in the end needs no second look. */
-  function forget(code?: string) {
-    for (let at = refused.length - 1; at >= 0; at--) if (code === undefined || refused[at].code === code) refused.splice(at, 1)
+  /** A piece that was refused and is scanned again needs no second look. One that was refused later is another. */
+  function forget(scan?: Scan) {
+    for (let at = refused.length - 1; at >= 0; at--) if (!scan || (refused[at].code === scan.code && refused[at].at <= scan.at)) refused.splice(at, 1)
   }
 
   /** Keeps a code that did not count in sight: the next scan wipes its answer. */
   function refuse(code: string, reason: string) {
-    forget(code)
-    refused.push({ code, reason })
+    refused.push({ code, reason, at: Date.now() })
   }
 
   function failed(error: unknown, scan: Scan) {
     const reason = error instanceof Error ? error.message : String(error)
+    forget(scan)
     refuse(scan.code, options.reasonOf?.(error) ?? reason)
     feedback('error', reason)
     if (options.onError) options.onError(error, scan)
@@ -94,7 +95,7 @@ export function useScanner<Found = unknown>(consume: (scan: Scan, found: Found) 
     queueDelay: options.queueDelay || 10,
     lookUp: options.lookUp,
     async consume(scan, found) {
-      forget(scan.code)
+      forget(scan)
       await consume(scan, found as Found)
     },
     late(scan) {
@@ -110,7 +111,7 @@ export function useScanner<Found = unknown>(consume: (scan: Scan, found: Found) 
   })
 
   if (options.keep) {
-    const kept = keepOverReload(`codes:${options.keep}`, () =>
+    const kept = keepOverReload((options.endsWithWindow ? codesOfWindow : keptCodes).of(options.keep), () =>
       queue.waiting.length || refused.length ? { waiting: queue.waiting.map(({ scan }) => scan), refused: [...refused] } : undefined,
     )
     if (kept) refused.push(...kept.refused)
@@ -127,7 +128,7 @@ export function useScanner<Found = unknown>(consume: (scan: Scan, found: Found) 
   function pushScanCode(text: string, source: ScanSource = 'EXTERNAL', timestamp = performance.now()) {
     const code = typeof text === 'string' ? text.replace(/\p{Cc}/gu, '').trim() : ''
     if (!code) return
-    const scan = { code, timestamp, source, context: options.context?.() }
+    const scan = { code, timestamp, source, at: Date.now(), context: options.context?.() }
     if (!openDialogs.length) return queue.push(scan)
     // Told above the dialog: the page lies below it.
     const reason = t('noScanUnderDialog', '提示框打开时不能扫码，请处理后再扫一次')

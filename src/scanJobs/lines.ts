@@ -38,11 +38,21 @@ export function lineOf(item: SourceItem, { work, lines: { spec, qty } }: Pick<Sc
 
 export const piecesOf = (lines: readonly ScanLine[]) => lines.reduce((sum, { qty }) => sum + qty, 0)
 
-/** Whether counts that nobody has confirmed are on their bill: it lacks so many pieces less, or none any more. */
-export function wasBooked(before: readonly ScanLine[], now: readonly ScanLine[], counts: ReadonlyMap<string, number>) {
+/** A counted line whose bill lacks fewer pieces than when the counts were submitted. */
+export interface Doubt {
+  line: ScanLine
+  sent: number
+  now: number
+}
+
+/**
+ * The lines of a submission that got no answer, if it may have been booked: each lacks as many pieces less, or more. But a
+ * colleague may have brought these, so only the clerk can say.
+ */
+export function doubtsOf(before: readonly ScanLine[], now: readonly ScanLine[], counts: ReadonlyMap<string, number>): Doubt[] {
   const open = new Map(now.map(({ key, qty }) => [key, qty]))
-  const counted = before.filter(({ key }) => counts.get(key))
-  return counted.length > 0 && (!piecesOf(now) || counted.every(({ key, qty }) => qty - (open.get(key) ?? 0) === counts.get(key)))
+  const counted = before.filter(({ key }) => counts.get(key)).map((line) => ({ line, sent: counts.get(line.key)!, now: open.get(line.key) ?? 0 }))
+  return counted.every(({ line, sent, now: left }) => line.qty - left >= sent) ? counted : []
 }
 
 /** What a clerk reads on the label. */

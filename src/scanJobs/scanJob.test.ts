@@ -135,7 +135,7 @@ test('without an answer nobody knows: the job asks before it sends again, and wh
   expect(await scan('691')).toEqual(['上衣 白/1码 1'])
 })
 
-test('counts that were booked without an answer are known by what the bill still lacks', async () => {
+test('after a lost answer the bill lacks as many pieces less: the clerk says whether they were his', async () => {
   await openWork({
     [submission]: () => {
       lines = [line(1, 1), line(2, 1)]
@@ -144,6 +144,8 @@ test('counts that were booked without an answer are known by what the bill still
   })
   await scan('691')
   await submit()
+  await vi.waitFor(() => page.find('上衣 白/1码：提交 1，来源数量 2 → 1'))
+  await page.tap('已经入账')
   await vi.waitFor(() => page.find('已提交。继续扫描从 0 开始。'))
   await page.tap('继续扫描')
   expect(await scan('691', '691')).toEqual(['上衣 白/1码 1', '不能超过调拨出库数量'])

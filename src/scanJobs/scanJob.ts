@@ -3,7 +3,7 @@ import { isUnanswered } from '@/api'
 import { clearScanCounts, clearScanWork, noteScanJob, scanJobOf, scanLinesOf, storeScanLines, type JobNote } from '@/localdb'
 import { fetchLines } from './fetchLines'
 import type { CountedLine, ScanKind, ScanLine, SourceBill } from './kind'
-import { keyOf, piecesOf, storedLine, wasBooked } from './lines'
+import { doubtsOf, keyOf, piecesOf, storedLine, type Doubt } from './lines'
 import { writeAtOnce, writeInBatches, writeLeftCounts } from './writers'
 
 /** One bill that is scanned: its lines, what was counted of them, and what became of the counts. */
@@ -19,6 +19,8 @@ export function createScanJob(kind: ScanKind, bill: SourceBill) {
   const isOld = ref(false)
   /** What the bill lacked when the counts went out that nobody has confirmed. */
   const openBefore = ref(0)
+  /** What the clerk has to decide: the last submission may have been booked. */
+  const doubts = shallowRef<Doubt[]>([])
   const counted = ref(0)
   const writer = (kind.isLong ? writeInBatches : writeAtOnce)(work, bill.id)
   const stamp = JSON.stringify([bill.checkTime, bill.businessStatus, bill.qty])
@@ -40,14 +42,15 @@ export function createScanJob(kind: ScanKind, bill: SourceBill) {
   /** The lines of the bill as it stands now. */
   async function readLines(own: ReadonlyMap<string, number>, isFresh: boolean): Promise<ScanLine[]> {
     isOld.value = false
+    doubts.value = []
     if (!isFresh && kind.isLong && bill.checkTime && note.linesOf === stamp && !note.submission) return stored()
     try {
       const fetched = await fetchLines(kind, bill.id)
       if (note.submission === 'sent') {
         const before = await stored()
         openBefore.value = piecesOf(before)
-        if (!wasBooked(before, fetched, own)) return fetched
-        await submitted('done')
+        doubts.value = doubtsOf(before, fetched, own)
+        return fetched
       }
       await storeScanLines(work, bill.id, fetched, stamp)
       note.linesOf = stamp
@@ -124,6 +127,16 @@ export function createScanJob(kind: ScanKind, bill: SourceBill) {
       }
     },
 
+    doubts,
+    /** The clerk has said whether the last submission was booked. */
+    async decide(isBooked: boolean) {
+      doubts.value = []
+      await submitted(isBooked ? 'done' : '')
+      await storeScanLines(work, bill.id, lines.value, stamp)
+      note.linesOf = stamp
+      if (isBooked) forgetCounts()
+    },
+
     clear,
     async clearAll() {
       await clear()
@@ -142,10 +155,14 @@ export function createScanJob(kind: ScanKind, bill: SourceBill) {
     await writer.flush().catch(() => {})
     await clearScanCounts(work, bill.id)
     Object.assign(note, { submission: '', billCode: '' })
+    forgetCounts()
+    hasChanged = true
+  }
+
+  function forgetCounts() {
     counts.clear()
     codes.clear()
     counted.value = 0
-    hasChanged = true
   }
 }
 

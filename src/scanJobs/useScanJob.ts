@@ -1,8 +1,9 @@
 import { onScopeDispose } from 'vue'
 import { showError } from '@/api'
 import { refreshSet, useBillTexts } from '@/bills'
-import { toast, usePage, withLoading } from '@/platform'
+import { dialogs, toast, usePage, withLoading } from '@/platform'
 import { kinds, type ScanKindName } from './kinds'
+import { nameOf } from './lines'
 import { createScanJob, type ScanJob } from './scanJob'
 
 /** A job's page and the one where it is scanned have the same job in hand. */
@@ -29,9 +30,21 @@ export function useScanJob(name: ScanKindName) {
   const entry = openJob(name)
   const { job } = entry
 
+  const askWhetherBooked = () =>
+    dialogs.confirm({
+      title: t('wasItBooked', '上次提交的商品入账了吗？'),
+      content: [
+        t('submittedWithoutAnswer', '没有收到提交结果，也可能是别人扫描了同样的商品。请核对：'),
+        ...job.doubts.value.slice(0, 5).map(({ line, sent, now }) => t('openThen', '{0}：提交 {1}，来源数量 {2} → {3}', nameOf(line), sent, line.qty, now)),
+      ].join('\n'),
+      confirmText: t('isBooked', '已经入账'),
+      cancelText: t('isNotBooked', '没有入账'),
+    })
+
   async function load(isFresh?: boolean) {
     try {
       await withLoading(t('loading', '加载中'), () => job.load(isFresh))
+      if (job.doubts.value.length) await job.decide(await askWhetherBooked())
     } catch (error) {
       showError(error)
     }

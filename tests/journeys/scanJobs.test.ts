@@ -116,6 +116,7 @@ test('the answer to a submission is lost, and its end is heard all the same; wit
   await scanPieces(page, first, 1)
   await loseAnswer('**/InvMoveInoutManagement/CreateByScan')
   await submit(page)
+  await tap(page, '已经入账')
   await page.getByText('已提交。', { exact: true }).waitFor()
   await look(page, 'scan-job-unanswered')
   expect(lying(first.skuId)).toBe(there + 1)

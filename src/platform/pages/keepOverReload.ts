@@ -3,8 +3,8 @@ import { storage, type StorageKeys } from '../storage'
 import type { Stored } from '../stored'
 
 /**
- * Keeps what a page holds for as long as the page is open, and answers what was there: only a reload can have left it.
- * It must live in "session".
+ * Keeps what a page holds for as long as the page is open, and answers what was there. In "session" only a reload can have
+ * left it, in "large" a closed window too.
  */
 export function keepOverReload<T>(kept: Stored<T>, held: () => NoInfer<T> | undefined): T | undefined
 /** The old way, for keys that are not yet declared with `stored`. */

@@ -88,7 +88,7 @@ export function useScanPage() {
       counted(await counting.count(code, sku, isReverse, makeBatch), code, isReverse)
     },
     {
-      antiRepeatWindow: 300, splitThreshold: 40, bufferTimeout: 500, keep: 'scanPage',
+      antiRepeatWindow: 300, splitThreshold: 40, bufferTimeout: 500, keep: `scanPage/${request.cachedDataKey ?? `${request.billCode}/${request.locationCode}`}`, endsWithWindow: !request.isCachingData && !request.isLocalDatabase,
       // Chosen when the code came in: on a slow network it waits.
       context: () => ({ isReverse: preferences.isReverse }),
       lookUp({ code }) {

@@ -4,6 +4,8 @@ import { noConnection, openPage, refused, storeUser, type Replies, type Sent } f
 const call = (method: string) => `ReceiveAndInspectManagement/${method}`
 const box = (id: number, receiptQty = 0, status = 0) => ({ id, boxCode: `X${id}`, status, statusName: '', qty: 2, receiptQty, createdTime: '', receiptInspectionId: 70 })
 
+const line = (receiptQty = 0) => ({ skuId: 11, productName: '上衣', barCode: '11', qty: 2, receiptQty, diffQty: 2 - receiptQty })
+
 let page: Awaited<ReturnType<typeof openPage>>
 let now = 0
 /** What the back end has received. */
@@ -15,7 +17,7 @@ async function open(replies: Replies = {}) {
     replies: {
       [call('BoxListByWaveNo')]: ({ fields }: Sent) => (['W1', 'x2'].includes(String(fields.waveNo)) ? { waveNo: 'W1', ouId: 3, boxes } : refused('波次不存在')),
       [call('MoveOutListByWaveNo')]: { list: { items: [], totalCount: 0 } },
-      [call('BoxDtlListByWaveNo')]: { list: { items: [{ skuId: 11, productName: '上衣', barCode: '11', qty: 2, receiptQty: 0, diffQty: 2 }], totalCount: 1 } },
+      [call('BoxDtlListByWaveNo')]: { list: { items: [line()], totalCount: 1 } },
       'SkuManagement/ScanCode': ({ fields }: Sent) => (fields.skuCode === '11' ? { skuId: 11, skuCode: 'S', barcode: '11' } : refused('条码不存在')),
       [call('CheckReceiptInspection')]: { islast: false },
       ...replies,
@@ -44,12 +46,17 @@ test('one field takes waves, boxes and goods, and says what it waits for', async
 })
 
 test.each([
-  ['counts', 1, '上衣'],
-  ['doesn’t', 0, '请再扫一次'],
-])('a piece without an answer %s if its box says so', async (_case, receiptQty, answer) => {
+  ['counts if the clerk says it was his', 1, '已经计入', '上衣'],
+  ['doesn’t if it was a colleague’s', 1, '没有计入', '请再扫一次'],
+  ['doesn’t if its goods are no more, whatever else has come into the box', 0, '', '请再扫一次'],
+])('a piece without an answer %s', async (_case, receiptQty, tapped, answer) => {
   await open({ [call('CheckReceiptInspection')]: noConnection() })
   await scan('x2', 'X2')
-  boxes = [box(1), box(2, receiptQty)]
-  await scan('11', answer)
+  boxes = [box(1), box(2, 1)]
+  page.replies[call('BoxDtlListByWaveNo')] = { list: { items: [line(receiptQty)], totalCount: 1 } }
+  await scan('11', '')
+  if (tapped) await vi.waitFor(() => page.find('0 → 1'))
+  if (tapped) await page.tap(tapped)
+  await vi.waitFor(() => expect(document.querySelector('.scan-answer')?.textContent).toContain(answer))
   expect(page.sent(call('CheckReceiptInspection'))).toHaveLength(1)
 })

@@ -1,7 +1,7 @@
 import { isUnanswered, ServerError } from '@/api'
 import { FLOAT_CALC } from '@/common'
-import { refusal, scanCode, scanPatience, useCodes, type CodeAnswer, type ScannedSku } from '@/scan'
-import { boxWith, waveCalls, withPiece, type WaveBox } from './wave'
+import { askWhetherCounted, refusal, scanCode, scanPatience, useCodes, type CodeAnswer, type ScannedSku } from '@/scan'
+import { boxWith, waveCalls, withPiece, type WaveBox, type WaveLine } from './wave'
 import type { WaveWork } from './useWave'
 
 type Found = ScannedSku | { refused: string } | null | undefined
@@ -32,12 +32,16 @@ export function useWaveCodes({ t, state, lines, boxRowClick, enterWave, getBoxDa
     return state.currentBox ? opened(state.currentBox) : { sound: 'success', title: state.currentWave!.waveNo, note: t('scanBoxNow', '请扫描箱号') }
   }
 
-  /** Whether a piece counts that was sent without an answer: its box tells. */
-  async function wasReceived(box: WaveBox) {
-    await getBoxData()
-    const now = boxWith(state.currentWave, box.boxCode)
+  const receivedOf = (rows: WaveLine[], skuId: number) => rows.reduce((sum, line) => (line.skuId === skuId ? FLOAT_CALC.add(sum, line.receiptQty) : sum), 0)
+
+  /** Whether a piece counts that was sent without an answer: the lines of its goods tell, or the clerk where colleagues may have brought the same. */
+  async function wasReceived(box: WaveBox, { skuId, productName }: ScannedSku) {
+    const before = receivedOf(lines.items.value, skuId)
+    const [{ items }] = await Promise.all([waveCalls.lines(box, { skipCount: 0, maxResultCount: 9999 }, {}), getBoxData()])
     void lines.refresh()
-    return { isReceived: !!now && now.receiptQty > box.receiptQty, islast: now?.status !== 0 }
+    const now = receivedOf(items, skuId)
+    const name = items.find((line) => line.skuId === skuId)?.productName ?? productName ?? ''
+    return { isReceived: now > before && (await askWhetherCounted(t, name, before, now)), islast: boxWith(state.currentWave, box.boxCode)?.status !== 0 }
   }
 
   async function takeGoods(sku: ScannedSku, code: string) {
@@ -52,7 +56,7 @@ export function useWaveCodes({ t, state, lines, boxRowClick, enterWave, getBoxDa
       lines.items.value = withPiece(lines.items.value, sku.skuId)
     } catch (error) {
       if (!isUnanswered(error)) throw error
-      const found = await wasReceived(box)
+      const found = await wasReceived(box, sku)
       if (!found.isReceived) return refusal(t('notCounted', '这一件没有计入，请再扫一次'), code)
       islast = found.islast
     }

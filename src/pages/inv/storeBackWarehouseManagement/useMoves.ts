@@ -58,7 +58,7 @@ export function useMoves() {
   let resetAt = 0
   let begun: Promise<void>
   const codes = useCodes({
-    keep: 'backRoomMoves',
+    keep: 'backRoomMoves', endsWithWindow: true,
     // Pieces of the same goods are scanned one right after the other.
     antiRepeatWindow: 300,
     context: () => ({ status: people.pickerStatus, at: Date.now() }),

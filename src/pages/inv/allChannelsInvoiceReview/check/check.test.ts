@@ -50,11 +50,11 @@ async function open(replies: Replies = {}) {
   })
   await vi.waitFor(() => expect(page.text()).toContain('上衣12'))
 }
-async function scan(code: string, answer: string) {
+async function scan(code: string, answer?: string) {
   now += 400
   await page.type('扫描或输入条码', code)
   await page.tap('查询')
-  await vi.waitFor(() => expect(document.querySelector('.scan-answer')?.textContent).toContain(answer))
+  if (answer) await vi.waitFor(() => expect(document.querySelector('.scan-answer')?.textContent).toContain(answer))
 }
 const counts = () => page.sent(check('UpdateReviewSingleCount')).map(({ skuCode, qty, productUniqueCode, batchNo }) => [skuCode, qty, productUniqueCode, batchNo].join('/'))
 beforeEach(() => void vi.spyOn(performance, 'now').mockImplementation(() => now))
@@ -72,12 +72,16 @@ test('goods with codes of their own count by these, a batch must be known, and a
 })
 
 test.each([
-  ['was counted', 1, '上衣11'],
-  ['was not', 0, '请再扫一次'],
-])('a piece without an answer %s: the order says so, and it is not sent again', async (_case, checkQty, answer) => {
+  ['was counted, as the clerk says', 1, '已经计入', '上衣11'],
+  ['was a colleague’s', 1, '没有计入', '请再扫一次'],
+  ['was not counted, as the order says', 0, '', '请再扫一次'],
+])('a piece without an answer %s, and it is not sent again', async (_case, checkQty, tapped, answer) => {
   await open({ [check('UpdateReviewSingleCount')]: noConnection() })
   lines = [{ ...lines[0], checkQty }, lines[1]]
-  await scan('11', answer)
+  await scan('11')
+  if (tapped) await vi.waitFor(() => page.find('0 → 1'))
+  if (tapped) await page.tap(tapped)
+  await vi.waitFor(() => expect(document.querySelector('.scan-answer')?.textContent).toContain(answer))
   expect([counts(), document.querySelector('.check-head')?.textContent?.includes(`${checkQty} / 2`)]).toEqual([['11/1//'], true])
 })
 

@@ -1,6 +1,6 @@
 import { ref } from 'vue'
 import { call, isUnanswered } from '@/api'
-import { refusal, scanPatience, useCodes, type CodeAnswer } from '@/scan'
+import { askWhetherCounted, refusal, scanPatience, useCodes, type CodeAnswer } from '@/scan'
 import { ownStockId } from '../omniNote'
 import { findPiece, type Fault, type Piece } from './codes'
 import { checkedOf, countPiece, type CheckedLine } from './counts'
@@ -38,8 +38,9 @@ export function usePieces({ t, state, loadData, begin }: Check) {
       return refusal(t('countUnknown', '不知道这一件有没有计入，恢复网络后再扫'), code)
     }
     const holder = state.lines.find(({ uniqueList }) => uniqueList.includes(productUniqueCode))
-    const isCounted = productUniqueCode ? !!holder === qty > 0 : checkedOf(state.lines, sku.skuId) !== before
     const line = holder ?? state.lines.find(({ skuId }) => skuId === sku.skuId)
+    const now = checkedOf(state.lines, sku.skuId)
+    const isCounted = productUniqueCode ? !!holder === qty > 0 : (now - before) * qty > 0 && (await askWhetherCounted(t, line ? nameOf(line) : code, before, now))
     return isCounted ? counted(line, code) : refusal(t('notCounted', '这一件没有计入，请再扫一次'), code)
   }
 
