@@ -1,6 +1,6 @@
 import { beforeEach, expect, test } from 'vitest'
 import { posSale, state } from '@/store'
-import { addition, changeSalesman, collectionData, removeLine, subtraction } from './cart'
+import { addition, changeCart, changeSalesman, collectionData, removeLine, subtraction } from './cart'
 import { enterGoods } from './goods/enterGoods'
 import type { FoundGoods } from './goods/findGoods'
 import { newLine, type Goods } from './goods/newLine'
@@ -75,6 +75,21 @@ test('a line goes with its gifts, and a new line never takes the number of one t
   put(hat, { saleTypeID: 2, presentFromSeq: main.seq })
   removeLine(main)
   expect(cart().map((line) => line.seq)).toEqual([3, 2])
+})
+
+test('the salesperson follows the last line left, and takes over what comes back only where the shop says so', () => {
+  const [seller, other] = [{ id: 8, employeeCode: 'E8', employeeName: '孙悦' }, { id: 9, employeeCode: 'E9', employeeName: '周宁' }]
+  changeSalesman(seller)
+  const first = put(shirt)
+  changeCart((lines) => [...lines, { ...first, seq: 2, qty: -1, sourceBillNo: 'XS1' }, { ...first, seq: 3, employeeId: 9 }, { ...first, seq: 4 }])
+  removeLine(cart()[3], [seller, other])
+  expect(state.salesman).toEqual(other)
+  const sellers = () => cart().map((line) => line.employeeId)
+  changeSalesman(other)
+  expect(sellers()).toEqual([9, 8, 9])
+  state.parameterPreservation = { ...state.parameterPreservation, SD0205: parameter('1') } as never
+  changeSalesman(other)
+  expect(sellers()).toEqual([9, 9, 9])
 })
 
 test('one piece is the least; a returned line grows downwards', () => {

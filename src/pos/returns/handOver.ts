@@ -1,5 +1,5 @@
 import type { Translate } from '@/api'
-import type { Member } from '@/members'
+import { isUsedOnce, type Member } from '@/members'
 import { dialogs } from '@/platform'
 import { state } from '@/store'
 import { changeCart } from '../cart'
@@ -33,8 +33,8 @@ export const returnsGoods = () => saleTypes.withSource.includes(state.currentSal
 const sumOf = (sign: 1 | -1) => cart().reduce((sum, line) => (line.qty * sign > 0 ? sum + Math.abs(line.payamount) : sum), 0)
 const cents = (amount: number) => Number(amount.toFixed(2))
 
-/** Coupons of the returned order that the member has in use again. */
-const inUse = () => [...state.membershipCoupon, ...state.fanCoupons, ...state.marketCoupon].map((coupon) => String(coupon.couponCode ?? coupon.mallCouponCode))
+/** Coupons of the returned order that the member has in use again. Some brands' serve only once. */
+const inUse = () => [...state.membershipCoupon, ...state.fanCoupons, ...state.marketCoupon].filter(({ platformCode, mbBrandPlatformCode }) => !isUsedOnce({ platformCode: platformCode || mbBrandPlatformCode })).map((coupon) => String(coupon.couponCode ?? coupon.mallCouponCode))
 
 /** How the payments of the returned order are shared between the customer and the goods that he takes. */
 export function splitPayments(): Split {

@@ -1,5 +1,6 @@
 import { beforeEach, expect, test } from 'vitest'
 import { state } from '@/store'
+import { splitPayments } from './handOver'
 import { returnLines } from './returnLines'
 import { boundQuantity, checkboxChange, withLostGifts } from './selection'
 import { readySoldOrder, sameStyleOnly, type SoldLine, type SoldOrder, type SourcePayment } from './soldOrder'
@@ -86,4 +87,14 @@ test('a wallet\'s payment goes back only through the account that took it', () =
   const bound = paid(3, 10, { payPlatformId: 5, merchantNo: 'M1', subMerchantNo: 'S1' })
   const account = { payTypeId: 3, payPlatformId: 5, merchantNo: 'M1', subMerchantNo: 'S1' }
   expect([returnsToAccount(bound, [account]), returnsToAccount(bound, [{ ...account, subMerchantNo: 'S2' }]), returnsToAccount(bound, []), returnsToAccount(paid(0, 10), [])]).toEqual([true, false, false, true])
+})
+
+test('the chain\'s coupon pays for the new goods as it did for the returned ones, a brand\'s own goes back', () => {
+  const coupon = (balanceNumber: string) => ({ ...paid(5, 50), balanceNumber })
+  const sold = order([line(1)], { payList: [coupon('OWN'), coupon('UA1')] })
+  Object.assign(state, {
+    currentSalesType: 5, returnGoodsDatas: sold, parameterPreservation: { SD0045: { paraValue: '1' } }, membershipCoupon: [{ couponCode: 'OWN' }, { couponCode: 'UA1', mbBrandPlatformCode: 'UA' }],
+    commodityCollectionData: [{ ...line(1), qty: -1, payamount: -100 }, { ...line(2), payamount: 100 }],
+  })
+  expect(splitPayments().servePurpose.map(({ balanceNumber }) => balanceNumber)).toEqual(['OWN'])
 })
