@@ -173,6 +173,8 @@ test('the till knows what a member waits for and likes, notes what is missing, a
   await due(page, '9.90')
   await look(page, 'member-exchange')
   await tap(page, '结算')
+  await page.getByText('1 个条码没有计入').last().waitFor()
+  await tap(page, '继续结算')
   await page.getByRole('button', { name: '现金' }).click()
   await page.locator('.number-pad').getByRole('button', { name: '确定' }).click()
   await tap(page, '完成收款')

@@ -58,6 +58,8 @@ test('a morning at the till: a sale in cash, one whose answer is lost, and one t
   await page.getByText('条码4711不存在').waitFor()
   await pieces(page, 3)
   await look(page, 'till-cart')
+  await tap(page, '1 个条码没有计入')
+  await tap(page, '知道了')
   await page.getByRole('button', { name: '数量 1' }).click()
   await look(page, 'till-quantity')
   await page.getByLabel('数量', { exact: true }).last().fill('2')
