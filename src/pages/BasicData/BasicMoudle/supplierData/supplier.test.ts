@@ -2,6 +2,8 @@ import { afterEach, expect, test, vi } from 'vitest'
 import { noConnection, openPage, refused, type Replies } from '#test/openPage'
 import './SupplierPage.vue'
 
+vi.mock('@/platform/sendWithProgress', () => ({ sendWithProgress: (url: string, init: RequestInit) => fetch(url, init) }))
+
 const stored = {
   id: 7, ouId: 3, ouId_OuName: '示范零售', contactCode: 'GY7', contactName: '柯桥纺织', contactFullName: '柯桥纺织', contactWorkPropertyId: [2], contactWorkPropertyIdTValue: '成品',
   opAreaId: 11, opAreaId_AreaName: '华东', priceMode: 21, taxComputationMode: 0, status: 1, phone: '1',
@@ -63,4 +65,23 @@ test('a new supplier without an answer is looked for before he is sent again', a
   await page.tap('保存')
   expect(sent('Create')).toHaveLength(1)
   expect(sent('Update')).toMatchObject([{ id: 7, contactFullName: '柯桥纺织有限公司' }])
+})
+
+test('a contract goes up as it is; one that was cut off holds the save until it is sent again or given up', async () => {
+  await open('?id=7', { 'FileTransfer/Upload': noConnection() })
+  const input = document.querySelector<HTMLInputElement>('.files-row input[type=file]')!
+  Object.defineProperty(input, 'files', { value: [new File(['drawing'], '图纸.pdf')], configurable: true })
+  input.dispatchEvent(new Event('change'))
+  await vi.waitFor(() => expect(page.text()).toContain('图纸.pdf上传失败'))
+  await page.type('供应商名称', '柯桥新纺织')
+  await page.tap('保存')
+  expect(page.text()).toContain('还有文件没有上传')
+  expect(sent('Update')).toEqual([])
+
+  page.replies['FileTransfer/Upload'] = [{ isSuccess: true, sourceFileName: '图纸.pdf', fileKey: 'files/2' }]
+  await page.tap('重试')
+  const form = page.requests.filter(({ name }) => name === 'FileTransfer/Upload').at(-1)!.body as FormData
+  expect(await (form.get('files') as File).text()).toBe('drawing')
+  await page.tap('保存')
+  expect(sent('Update')).toMatchObject([{ contactAttachments: [file, { id: 0, fileName: '图纸.pdf', fileUrl: 'files/2', contactId: 7 }] }])
 })
