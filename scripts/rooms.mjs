@@ -44,8 +44,8 @@ for (const file of files(src)) {
   const isTest = /\.test\.ts$/.test(file)
   const text = readFileSync(file, 'utf8')
   // Whatever such a file exports is known to the whole program: a change there has every file checked again.
-  if (!isTest && /^declare module/m.test(text) && !file.endsWith('/keys.ts')) faults.push(`${relative('.', file)}: keys and events are declared in keys.ts beside it`)
-  if (file.endsWith('/keys.ts') && /^(?:export )?(?:const|let|function|class|async)\b|^import (?!type\b)|^storage\./m.test(text)) faults.push(`${relative('.', file)}: holds more than types`)
+  if (!isTest && /^declare module/m.test(text) && !file.endsWith('/keys.ts')) faults.push(`${relative('.', file)}: events are declared in keys.ts beside it`)
+  if (file.endsWith('/keys.ts') && /^(?:export )?(?:const|let|function|class|async)\b|^import (?!type\b)/m.test(text)) faults.push(`${relative('.', file)}: holds more than types`)
   for (const [, specifier] of text.matchAll(/(?:from|import)\s*\(?\s*['"]([^'"]+)['"]/g)) {
     const path = target(file, specifier)
     if (!path || !path.startsWith(src)) continue

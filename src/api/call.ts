@@ -1,4 +1,5 @@
-import { storage, toast } from '@/platform'
+import { storedFamily, toast } from '@/platform'
+import { kept } from '@/store'
 import { messageOf, ReportedError, request, ServerError, type RequestOptions } from './client'
 import { serviceUrl, type ServicePrefix } from './environment'
 
@@ -17,7 +18,8 @@ interface CallOptions<T> extends RequestOptions {
   /** Hears the last answer at once, so that there is something to see until the new one has come. */
   meanwhile?: (known: T) => void
 }
-storage.place('large', 'answer:')
+/** Its last answers, by user and question. */
+const answers = storedFamily<unknown>('answer:', { in: 'large', until: 'signOut' })
 
 interface Envelope {
   success?: boolean
@@ -48,15 +50,15 @@ async function ask<T>(method: Method, service: ServicePrefix | `http${string}`, 
   const address = service.startsWith('http') ? service + path : serviceUrl(service as ServicePrefix, path, options.signIn?.environment)
   const name = typeof options.lastKnown === 'object' ? options.lastKnown : data
   // A question may be long, so that its name is only written where it serves.
-  const memory = options.lastKnown ? (`answer:${storage.get('userId')}:${address}${name === undefined ? '' : JSON.stringify(name)}` as const) : undefined
-  const known = memory && storage.get(memory)
+  const memory = options.lastKnown ? answers.of(`${kept.userId.get()}:${address}${name === undefined ? '' : JSON.stringify(name)}`) : undefined
+  const known = memory?.get()
   const timeout = known === undefined ? options.timeout : Math.min(options.timeout ?? patience, patience)
   if (known !== undefined) options.meanwhile?.(known as T)
   try {
     const reply = await request(method, address, data, { ...options, timeout, quiet: options.quiet || !!options.lastKnown })
     patience = longest
     const result = unwrapped(reply.data, options.unwrap) as T
-    if (memory) storage.set(memory, result)
+    memory?.set(result)
     return result
   } catch (error) {
     if (!options.lastKnown || !(error instanceof ReportedError)) throw error

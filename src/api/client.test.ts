@@ -1,6 +1,6 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
-import { storage } from '@/platform'
 import { noConnection, plain, playBackEnd, refused, type Sent } from '#test/backEnd'
+import { storage } from '#test/storage'
 import { call } from './call'
 import { connectSession, request } from './client'
 

@@ -1,5 +1,5 @@
-import { send, storage, toast, type HttpReply } from '@/platform'
-import type { Environment } from '@/store'
+import { send, toast, type HttpReply } from '@/platform'
+import { kept, type Environment } from '@/store'
 import { config } from './environment'
 import { mayReceiveToken, reachable } from './hosts'
 import { packText } from './packText'
@@ -82,8 +82,8 @@ function headersFor(address: string, flags: Record<string, unknown>, signIn?: Si
   if (signIn) {
     if (signIn.grant && mayReceiveToken(address, signIn.environment)) headers.Authorization = `Bearer ${signIn.grant.access_token}`
   } else if (mayReceiveToken(address)) {
-    const token = storage.get('aliToken')
-    const guide = storage.get('newminiauthorization') || storage.get('Authorization')
+    const token = kept.aliToken.get()
+    const guide = kept.newminiauthorization.get() || kept.Authorization.get()
     if (token) headers.Authorization = token
     if (guide) headers.miniauthorization = guide
   }
@@ -130,7 +130,7 @@ function report(status: number, sentToken: string | undefined, quiet?: boolean):
   const silent = quiet && status !== 401
   if (!silent) toast(text)
   // A late answer to an old token says nothing of the one that has come since.
-  if (status === 401) setTimeout(() => storage.get('aliToken') === sentToken && signInNeeded(), 500)
+  if (status === 401) setTimeout(() => kept.aliToken.get() === sentToken && signInNeeded(), 500)
   // An answer of the 500s, or none at all, leaves open whether the work was done.
   throw new ReportedError(text, status < 100 || status >= 500 ? 'unknown' : 'refused', status)
 }

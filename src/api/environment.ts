@@ -1,5 +1,4 @@
-import { storage } from '@/platform'
-import type { Environment } from '@/store'
+import { kept, type Environment } from '@/store'
 import { settings } from './settings'
 
 /** Each service answers under a path of its own behind the tenant's gateway. */
@@ -45,7 +44,7 @@ function configOf({ baseIP, loginIP, pictrueIP, GrossMarginIP, version, iosUpdat
       wx: `${baseIP}/ewms`,
       tpf: `${baseIP}/tpf`,
       originalAPPID: settings.originalAPPID,
-      mall: storage.get('guiderMess')?.mallUrl,
+      mall: kept.guiderMess.get()?.mallUrl,
     },
     CdnUrl: settings.CdnUrl,
     store_id: '390',
@@ -60,12 +59,12 @@ function configOf({ baseIP, loginIP, pictrueIP, GrossMarginIP, version, iosUpdat
 
 /** The tenant's addresses. Read anew for each request, since a sign-in may change the tenant. */
 export function config(environment?: Environment) {
-  if (environment) storage.set('apiUrl', environment)
-  return configOf(environment ?? storage.get('apiUrl'))
+  if (environment) kept.apiUrl.set(environment)
+  return configOf(environment ?? kept.apiUrl.get())
 }
 
 /** The address of a service's method: `serviceUrl('basicPort', 'OuManagement/Get')`. */
-export function serviceUrl(service: ServicePrefix, method: string, environment = storage.get('apiUrl')) {
+export function serviceUrl(service: ServicePrefix, method: string, environment = kept.apiUrl.get()) {
   const { base } = configOf(environment)
   const prefix = base[service]
   return `${prefix.startsWith('/') ? `${base.ip}${prefix}` : prefix}/api/services/app/${method}`

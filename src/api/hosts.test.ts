@@ -1,7 +1,7 @@
 import { afterEach, expect, test } from 'vitest'
-import { storage } from '@/platform'
 import { mayReceiveToken, reachable } from './hosts'
 import { settings } from './settings'
+import { storage } from '#test/storage'
 
 afterEach(() => void (settings.relayed = []))
 

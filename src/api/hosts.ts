@@ -1,4 +1,4 @@
-import { storage } from '@/platform'
+import { kept } from '@/store'
 import { settings } from './settings'
 
 const originOf = (address: string) => {
@@ -23,13 +23,13 @@ export function isSafeHost(address: string | undefined) {
 }
 
 /** Whether the address belongs to the tenant or to a host that the settings name. */
-export function mayReceiveToken(address: string, environment = storage.get('apiUrl')) {
+export function mayReceiveToken(address: string, environment = kept.apiUrl.get()) {
   const known = [environment?.baseIP, environment?.loginIP, settings.chainGateway, settings.cloudGateway, settings.h5Address, ...settings.trustedHosts]
   return isSafeHost(address) && hostOf(address, known) >= 0
 }
 
 /** Where the tenant's pictures are. */
-export const isPictureHost = (address: string) => hostOf(address, [storage.get('apiUrl')?.pictrueIP]) >= 0
+export const isPictureHost = (address: string) => hostOf(address, [kept.apiUrl.get()?.pictrueIP]) >= 0
 
 /** Browsers may not call a gateway made for native apps: the app's own server passes such requests on. */
 export function reachable(address: string) {

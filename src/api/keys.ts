@@ -44,15 +44,6 @@ export interface Settings {
   demoAccounts: { title: string; username: string; password: string }[]
 }
 
-declare module '@/platform/storage' {
-  interface StorageKeys {
-    settings: Partial<Settings>
-    [answer: `answer:${string}`]: unknown
-    appLanguage: string
-    languageSelectKey: string
-  }
-}
-
 declare module '@/platform/events' {
   interface AppEvents {
     /** A new token, after a sign-in or a refresh. */

@@ -1,5 +1,5 @@
-import { device, storage } from '@/platform'
-import { setData, state } from '@/store'
+import { device } from '@/platform'
+import { kept, setData, state } from '@/store'
 import { call } from './call'
 import { config } from './environment'
 import type { Pack } from './packText'
@@ -41,7 +41,7 @@ export function needPack(url: string) {
 
 /** Changes the language of the app; the texts on the screen follow as they come. */
 export function setAppLanguage(locale: string) {
-  storage.set('appLanguage', locale)
+  kept.appLanguage.set(locale)
   setData({ key: 'appLanguage', value: locale })
   document.documentElement.lang = locale
   for (const module of [...modules]) void GET_LANGUAGE_BY_URL(module).catch(() => {})
@@ -56,7 +56,7 @@ interface Languages {
 export async function getSystemLanguages(options?: { quiet: boolean }) {
   const languages = await call.get<Languages>('basicPort', 'Language/GetLanguages', undefined, options)
   const covering = languages.items.flatMap(({ name, languageName = name, languageNameApp }) => (languageNameApp ? { languageName, languageNameApp } : []))
-  if (covering.length) storage.set('systemLanguages', covering)
+  if (covering.length) kept.systemLanguages.set(covering)
   // Texts that were asked for before may have been asked for under the device's name for their language.
   for (const url of [...asked.keys()]) needPack(url)
   return languages
@@ -65,7 +65,7 @@ export async function getSystemLanguages(options?: { quiet: boolean }) {
 /** The back end's name for a device language, when it offers one. */
 export function FIND_SYSTEM_LANGUAGE(code: string | undefined) {
   if (!code) return undefined
-  return storage.get('systemLanguages')?.find((language) => language.languageNameApp.includes(code))?.languageName
+  return kept.systemLanguages.get()?.find((language) => language.languageNameApp.includes(code))?.languageName
 }
 
 /** The back end's name for a language as the device or the user names it. */
@@ -76,6 +76,6 @@ export function defaultLanguageName(locale: string) {
 
 /** The language in which the app starts: the user's, or the device's until he chooses one. */
 export function storedLanguage() {
-  const chosen = storage.get('languageSelectKey') === followSystem ? undefined : storage.get('appLanguage')
+  const chosen = kept.languageSelectKey.get() === followSystem ? undefined : kept.appLanguage.get()
   return chosen ?? defaultLanguageName(device.language)
 }

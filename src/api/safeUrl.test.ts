@@ -1,7 +1,8 @@
 import { afterEach, beforeEach, expect, test } from 'vitest'
-import { parseAddress, storage } from '@/platform'
+import { parseAddress } from '@/platform'
 import { addressIn, safeUrl } from './safeUrl'
 import { settings } from './settings'
+import { storage } from '#test/storage'
 
 beforeEach(() => {
   settings.relayed = ['http://10.0.0.5:8080']

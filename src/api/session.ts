@@ -1,6 +1,6 @@
 import { shallowRef } from 'vue'
-import { device, dialogs, events, pages, storage } from '@/platform'
-import { currentShop, forgetUser, state, type Environment, type UserInfo } from '@/store'
+import { device, dialogs, events, pages, pageStack, storage, stored } from '@/platform'
+import { currentShop, type Environment, forgetUser, kept, state, type UserInfo } from '@/store'
 import { GetDateTime, setUserTimeZone } from '@/common'
 import { askAdmission, isRemembered } from './admission'
 import { call } from './call'
@@ -20,15 +20,11 @@ export interface Entry {
   grant: Grant
 }
 
-/** Everything that belongs to one sign-in and must not outlive it. */
-const signInKeys = [
-  'RoomServiceParams', 'CurrentCashier', 'Currentcashierp', 'CurrentClass', 'posLogin', 'CurrentShop', 'CurrentShopID',
-  'CurrentShopName', 'CurrentShopOuMember', 'MemberCenterOuID', 'CurrentShopOuMemberName', 'ouId', 'TOKEN_FRESHTIME',
-  'Token_FRESH_FLAG', 'ContactDetail', 'allFunc', 'scanVisit', 'commonlyFuncList',
-] as const
+/** Whose work this window holds. Another one may have signed in somebody else while this one slept. */
+const workOf = stored<string>('workOf', { in: 'session', until: 'removed' })
+const nameOf = (record?: UserInfo) => `${record?.groupId}/${record?.userId}`
 
-/** After a sign-out the record is still there, but nobody is signed in. */
-const user = shallowRef(storage.get('token') ? storage.get('USER_INFO') : undefined)
+const user = shallowRef(kept.token.get() ? kept.USER_INFO.get() : undefined)
 /** Somebody has signed in, or gone on, in this window; a token of another one opens nothing here. */
 const active = shallowRef(false)
 /** Without a network the work goes on; the app says so. */
@@ -38,15 +34,15 @@ let clock: ReturnType<typeof setInterval> | undefined
 
 function keepToken(grant: Grant, refresh: boolean) {
   const aliToken = `Bearer ${grant.access_token}`
-  storage.set('token', grant.access_token)
-  storage.set('aliToken', aliToken)
-  if (grant.refresh_token) storage.set('Token_FRESH_FLAG', grant.refresh_token)
-  storage.set('TOKEN_FRESHTIME', Date.now() + grant.expires_in * 1000)
-  storage.set('USER_LOGOUT', false)
+  kept.token.set(grant.access_token)
+  kept.aliToken.set(aliToken)
+  if (grant.refresh_token) kept.Token_FRESH_FLAG.set(grant.refresh_token)
+  kept.TOKEN_FRESHTIME.set(Date.now() + grant.expires_in * 1000)
+  kept.USER_LOGOUT.set(false)
   events.emit('TOKEN_UPDATED', { token: grant.access_token, aliToken, refresh })
 }
 
-const secondsLeft = () => ((storage.get('TOKEN_FRESHTIME') ?? 0) - Date.now()) / 1000
+const secondsLeft = () => ((kept.TOKEN_FRESHTIME.get() ?? 0) - Date.now()) / 1000
 
 /** A refresh token serves once, so one asks at a time: of several windows, and of the clock and the sign-in page. */
 let lastAsked: Promise<unknown> = Promise.resolve()
@@ -60,13 +56,13 @@ function oneByOne<T>(ask: () => Promise<T>): Promise<T> {
 
 /** A grant for the remembered user; nothing when there is nothing to ask with. The next refresh token is kept at once. */
 async function renewed(): Promise<Grant | undefined> {
-  const refresh_token = storage.get('Token_FRESH_FLAG')
-  const username = storage.get('userTokenInfo')?.username
+  const refresh_token = kept.Token_FRESH_FLAG.get()
+  const username = kept.userTokenInfo.get()?.username
   if (!refresh_token || !username) return undefined
   const grant = await requestToken({ username, refresh_token })
   // Whoever has signed out or in since then has no use for it.
-  if (storage.get('Token_FRESH_FLAG') !== refresh_token) return undefined
-  if (grant.refresh_token) storage.set('Token_FRESH_FLAG', grant.refresh_token)
+  if (kept.Token_FRESH_FLAG.get() !== refresh_token) return undefined
+  if (grant.refresh_token) kept.Token_FRESH_FLAG.set(grant.refresh_token)
   return grant
 }
 
@@ -75,9 +71,9 @@ async function renewed(): Promise<Grant | undefined> {
  * sign-in host refuses or doesn't answer. Of several windows one asks, and the others find its token.
  */
 async function refresh(): Promise<boolean> {
-  const before = storage.get('token')
+  const before = kept.token.get()
   return oneByOne(async () => {
-    if (storage.get('token') !== before) return true
+    if (kept.token.get() !== before) return true
     const grant = await renewed()
     if (grant) keepToken(grant, true)
     return !!grant
@@ -95,13 +91,13 @@ async function renewToken() {
 
 let renewing: Promise<void> | undefined
 async function checkToken() {
-  if (!storage.get('token') || secondsLeft() > 5 * 60) return
+  if (!kept.token.get() || secondsLeft() > 5 * 60) return
   await (renewing ??= renewToken().finally(() => (renewing = undefined)))
 }
 
 /** A device that wakes up asks with a token that has run out: such a request waits a moment for the next one. */
 function tokenReady() {
-  const hasRunOut = !!storage.get('TOKEN_FRESHTIME') && secondsLeft() <= 0
+  const hasRunOut = !!kept.TOKEN_FRESHTIME.get() && secondsLeft() <= 0
   if (!hasRunOut || !active.value || offline.value) return undefined
   return Promise.race([checkToken(), new Promise((resolve) => setTimeout(resolve, 3000))])
 }
@@ -133,7 +129,8 @@ async function confirmUser() {
     if ((error as ServerError).outcome !== 'refused') return void (unconfirmed = true)
   }
   // The work stays, but nothing more comes from the back end before sign-in has settled it.
-  storage.remove('token', 'aliToken')
+  kept.token.remove()
+  kept.aliToken.remove()
   signInNeeded()
 }
 
@@ -142,6 +139,7 @@ const lookAfterSession = () => checkToken().then(confirmUser)
 /** Starts what runs as long as somebody is signed in. Every start ends the one before. */
 function startServices() {
   active.value = true
+  workOf.set(nameOf(user.value))
   clearInterval(clock)
   clock = setInterval(lookAfterSession, minute)
   void lookAfterSession()
@@ -155,26 +153,26 @@ function startServices() {
 const sameUser = (one?: UserInfo, other?: UserInfo) => one?.userId === other?.userId && one?.groupId === other?.groupId
 
 function keepUser(record: UserInfo) {
-  storage.set('USER_INFO', record)
-  storage.set('ouId', record.ouId)
-  storage.set('ouName', record.ouName)
-  storage.set('userId', record.userId)
-  storage.set('userName', record.userName)
-  storage.set('platformType', record.platformType)
+  kept.USER_INFO.set(record)
+  kept.ouId.set(record.ouId)
+  kept.ouName.set(record.ouName)
+  kept.userId.set(record.userId)
+  kept.userName.set(record.userName)
+  kept.platformType.set(record.platformType)
   const scopes = record.applyScopeIds ?? []
-  storage.set('onlyRoomService', scopes.includes(10) && !scopes.includes(7) && !scopes.includes(8))
+  kept.onlyRoomService.set(scopes.includes(10) && !scopes.includes(7) && !scopes.includes(8))
   user.value = record
 }
 
 /** The days for which the device remembers its user begin anew. */
 function rememberUser() {
-  const username = storage.get('userTokenInfo')?.username
-  if (storage.get('ssh') && username) storage.set('sshInfo', { username, valid: session.today() })
-  else storage.remove('sshInfo')
+  const username = kept.userTokenInfo.get()?.username
+  if (kept.ssh.get() && username) kept.sshInfo.set({ username, valid: session.today() })
+  else kept.sshInfo.remove()
 }
 
 /** After a reload the window finds its pages again. */
-const isReloaded = () => !!storage.get('pageStack')
+const isReloaded = () => !!pageStack.get()
 
 export const session = {
   user,
@@ -186,18 +184,16 @@ export const session = {
 
   /** Completes a sign-in. Answers whether the same user was signed in before. */
   begin({ username, groupCode, environment, grant }: Entry, record: UserInfo, remember: boolean) {
-    const same = sameUser(storage.get('USER_INFO'), record)
+    const same = sameUser(kept.USER_INFO.get(), record)
     if (!same) {
       storage.endSignIn()
-      storage.remove(...signInKeys)
-      storage.removeLarge('answer:')
       forgetUser()
     }
     config(environment)
-    storage.set('groupCodeInfo', groupCode)
-    storage.set('userCode', username)
-    storage.set('userTokenInfo', { username })
-    storage.set('ssh', remember)
+    kept.groupCodeInfo.set(groupCode)
+    kept.userCode.set(username)
+    kept.userTokenInfo.set({ username })
+    kept.ssh.set(remember)
     rememberUser()
     keepUser(record)
     unconfirmed = false
@@ -207,17 +203,17 @@ export const session = {
   },
 
   /** Whether the device signs its last user in by itself. */
-  isRemembered: () => !!storage.get('ssh') && isRemembered(storage.get('sshInfo')?.valid, session.today()),
+  isRemembered: () => !!kept.ssh.get() && isRemembered(kept.sshInfo.get()?.valid, session.today()),
 
   /** Whether a window may start with the user whom the device knows: after a reload, or since he is remembered. */
-  canGoOn: () => !!user.value && !!storage.get('token') && !storage.get('USER_LOGOUT') && (isReloaded() || session.isRemembered()),
+  canGoOn: () => !!user.value && !!kept.token.get() && !kept.USER_LOGOUT.get() && (isReloaded() || session.isRemembered()),
 
   /** Goes on with the user whom the device knows, whether or not there is a network. */
   resume() {
     if (!isReloaded()) {
       unconfirmed = true
       // For the launcher this is a sign-in like any other.
-      storage.set('loginFlag', true)
+      kept.loginFlag.set(true)
     }
     startServices()
   },
@@ -232,7 +228,7 @@ export const session = {
     const silence = new Promise<never>((_answer, fail) => setTimeout(() => fail(noAnswer()), patience))
     return Promise.race([oneByOne(renewed), silence])
   },
-  isUser: (record: UserInfo) => sameUser(storage.get('USER_INFO'), record),
+  isUser: (record: UserInfo) => sameUser(kept.USER_INFO.get(), record),
 
   /** Asks for the user's record again, since he or somebody else may have changed it. */
   async reloadUser() {
@@ -245,10 +241,8 @@ export const session = {
   end() {
     clearInterval(clock)
     storage.endSignIn()
-    storage.remove(...signInKeys, 'token', 'aliToken', 'vipInfo')
-    storage.removeLarge('answer:')
-    storage.set('USER_LOGOUT', true)
-    storage.set('ssh', false)
+    kept.USER_LOGOUT.set(true)
+    kept.ssh.set(false)
     state.downLoadTaskCache.status = 0
     forgetUser()
     active.value = false
@@ -258,9 +252,14 @@ export const session = {
 
 /** Wires the session to the client, the page stack and the other windows. Called once, before the first page. */
 export function prepareSession() {
+  const owner = workOf.get()
+  if (owner && owner !== nameOf(user.value)) {
+    storage.endSignIn(['session'])
+    pageStack.remove()
+  }
   connectSession({ signInNeeded, tokenReady })
   setUserTimeZone(() => user.value?.timeZoneId)
-  state.languageSelectKey = storage.get('languageSelectKey') ?? ''
+  state.languageSelectKey = kept.languageSelectKey.get() ?? ''
   state.appLanguage = storedLanguage()
   document.documentElement.lang = state.appLanguage
   pages.guard((page, address) => {
@@ -276,12 +275,12 @@ export function prepareSession() {
   }
   const shopHere = () => currentShop.value?.id
   let stopped = false
-  storage.watchOtherWindows(['USER_INFO', 'apiUrl', 'CurrentShopID', 'ContactDetail', 'USER_LOGOUT'].map((name) => ({ name })), async (key) => {
+  storage.watchOtherWindows([kept.USER_INFO, kept.apiUrl, kept.CurrentShopID, kept.ContactDetail, kept.USER_LOGOUT], async (key) => {
     if (!user.value || stopped) return
-    const same = key !== 'ContactDetail' && sameUser(user.value, storage.get('USER_INFO')) && shopHere() === storage.get('CurrentShop')?.id
-    if (same && !storage.get('USER_LOGOUT')) return
+    const same = key !== 'ContactDetail' && sameUser(user.value, kept.USER_INFO.get()) && shopHere() === kept.CurrentShop.get()?.id
+    if (same && !kept.USER_LOGOUT.get()) return
     stopped = true
-    storage.remove('pageStack')
+    pageStack.remove()
     await dialogs.alert({ title: '此窗口已停用', content: '另一个窗口已切换用户、门店或客户，请重新加载后继续。', confirmText: '重新加载' })
     location.reload()
   })

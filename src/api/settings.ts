@@ -1,5 +1,5 @@
 import { shallowReactive } from 'vue'
-import { send, storage } from '@/platform'
+import { send, stored } from '@/platform'
 import type { Settings } from './keys'
 export type { Settings } from './keys'
 
@@ -29,7 +29,8 @@ const defaults: Settings = {
   demoAccounts: [],
 }
 
-const lastGood = storage.get('settings')
+const keptSettings = stored<Partial<Settings>>('settings', { in: 'local', until: 'removed' })
+const lastGood = keptSettings.get()
 
 /** In force now: the last good ones, until the server's arrive. */
 export const settings = shallowReactive<Settings>({ ...defaults, ...lastGood })
@@ -41,7 +42,7 @@ async function ask() {
   failed = false
   const { status, data } = await send({ method: 'GET', url: '/settings.json', timeout: 15_000 })
   if (status !== 200 || !data || typeof data !== 'object') return void (failed = true)
-  storage.set('settings', data)
+  keptSettings.set(data)
   Object.assign(settings, defaults, data)
 }
 

@@ -1,4 +1,5 @@
-import { send, storage } from '@/platform'
+import { send } from '@/platform'
+import { kept } from '@/store'
 import { isSafeHost, reachable } from './hosts'
 import { ServerError } from './client'
 import { settings, settingsKnown } from './settings'
@@ -22,7 +23,7 @@ export interface Credentials {
 export const noAnswer = (details?: unknown) => new ServerError('登录服务器没有应答，请稍后重试', details, 'unknown')
 
 /** Asks the tenant's sign-in host for a token. The client secret is added on the way, by the app's own server. */
-export async function requestToken({ username, password, refresh_token, type }: Credentials, environment = storage.get('apiUrl')): Promise<Grant> {
+export async function requestToken({ username, password, refresh_token, type }: Credentials, environment = kept.apiUrl.get()): Promise<Grant> {
   await settingsKnown()
   const loginIP = environment?.loginIP
   if (!isSafeHost(loginIP)) throw new ServerError('集团登录地址不安全，已停止登录')

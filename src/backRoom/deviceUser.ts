@@ -1,7 +1,6 @@
 import { call } from '@/api'
-import { storage } from '@/platform'
 import { deviceId } from '@/scan'
-import { useScope } from '@/store'
+import { kept, useScope } from '@/store'
 
 /** How a device is registered for a user. The back end makes the record when it is first asked for. */
 export interface DeviceUser {
@@ -20,8 +19,8 @@ export const rearWarehouse = 1
 
 const registration = async () => ({
   equipmentCode: await deviceId(),
-  userId: Number(storage.get('userId')),
-  groupId: storage.get('USER_INFO')?.groupId,
+  userId: Number(kept.userId.get()),
+  groupId: kept.USER_INFO.get()?.groupId,
 })
 
 export const updateRecordUser = async (choice: { typeId: number; stockId: number | ''; ouId: number | '' }) =>

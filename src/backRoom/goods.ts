@@ -1,6 +1,6 @@
 import { call } from '@/api'
 import type { PageOfRows } from '@/components'
-import { storage } from '@/platform'
+import { kept } from '@/store'
 
 /** One SKU as the back room looks it up. */
 export interface Goods {
@@ -54,7 +54,7 @@ interface Wanted {
 const patience = 10_000
 
 export async function findGoods({ stockId, BarCode = '', ProductCode = '', skip = 0, take = 10, signal }: Wanted): Promise<PageOfRows<Goods>> {
-  const query = { OuId: storage.get('ouId'), StockId: stockId, BarCode, ProductCode, SkipCount: skip, MaxResultCount: take }
+  const query = { OuId: kept.ouId.get(), StockId: stockId, BarCode, ProductCode, SkipCount: skip, MaxResultCount: take }
   const { items, totalCount } = await call.get<PageOfRows<Goods>>(
     'inventoryPort', 'InvMoveRecordManagment/GetProductDetail', query, { signal, timeout: patience },
   )

@@ -1,6 +1,6 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
-import { storage } from '@/platform'
 import { openPage, storeUser, type Sent } from '#test/openPage'
+import { storage } from '#test/storage'
 import { dateHandler } from './billDates'
 import { CHECK_SD0086 } from './review/gates'
 import { getDefaultFinanceClass } from './header/lookups'

@@ -5,8 +5,10 @@
  * that bring goods and leads these past the checks into the bill, `useReview` sends and audits. A step answers whether to go on, and has told the user if not. `pages/inv/transferOutOfStock` shows all
  * of it in use.
  */
-import './handOver'
-
+export {
+  fastConfig, fastResult, invModifyData, invModifyResult, longConnectSetting, selectBatch, selectBatchResult, specConfig, specResult,
+  stockStorageSetting, stockStorageTipsResult, systemParamsForScan,
+} from './kept'
 export type {
   BatchAnswer, BatchSetting, ChosenBatch, FastConfig, PriceName, PricedGrid, ScanQuestion, ScanRow, ScanVerdict, SelectBatch, SpecAnswer,
   SpecConfig, SpecLine, SpecRow, StockStorageSetting, TipsAnswer, TipsColumn,

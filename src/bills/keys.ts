@@ -1,11 +1,11 @@
-import type { Parameters, ServicePrefix } from '@/api'
+import type { ServicePrefix } from '@/api'
 import type { Pieces } from './fate'
-import type { Bill, BillHeader } from './kind'
+import type { Bill } from './kind'
 import type { BillLine, LineChanges, SkuFields } from './line'
 
 /*
  * What a bill and the pages that serve it hand to each other. A request is written before the page opens
- * (`openWith`), an answer is taken once (`takeAnswers`). With `emitKey` the answer comes as an event while the entry
+ * (`openWith`), an answer is taken once (`take`). With `emitKey` the answer comes as an event while the entry
  * page stays open, and closes on "…SaveEnd"; without it, it lies in storage when the bill is seen again.
  */
 
@@ -285,29 +285,6 @@ export interface UnansweredSave<H = object> {
 
 /** An open bill with goods that wait for its next save. */
 export type HeldBill = Pick<Bill, 'id' | 'header' | 'lines' | 'totalCount' | 'totalQty' | 'savedQty' | 'isModify' | 'isDtlModify'>
-
-declare module '@/platform/storage' {
-  interface StorageKeys {
-    [bill: `heldBill:${string}`]: HeldBill
-    [save: `unanswered:${string}`]: UnansweredSave
-    specConfig: SpecConfig
-    specResult: SpecAnswer
-    fastConfig: FastConfig
-    fastResult: ScanRow[]
-    selectBatch: SelectBatch
-    selectBatchResult: BatchAnswer
-    stockStorageSetting: StockStorageSetting
-    stockStorageTipsResult: TipsAnswer
-    /** A bill's header, for the page that shows all of it; changed, it comes back. */
-    invModifyData: { dataModel: BillHeader; systemParams: Parameters }
-    invModifyResult: BillHeader
-    /** What an action on several bills did with each. */
-    longConnectSetting: { listData: { billCode: string; result: string }[] }
-    /** Scans that their bill has not saved yet, by its `cachedDataKey`. Each bill has a key of its own: another window may hold another bill. */
-    [scans: `unsavedScans:${string}`]: UnsavedScans
-    [changes: `scanChanges:${string}`]: ScanChanges
-  }
-}
 
 declare module '@/platform/events' {
   interface AppEvents {

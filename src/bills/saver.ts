@@ -1,6 +1,7 @@
 import { nextTick } from 'vue'
 import { isUnanswered, showError } from '@/api'
-import { dialogs, events, storage, toast, withLoading, type usePage } from '@/platform'
+import { dialogs, events, toast, withLoading, type usePage } from '@/platform'
+import { kept } from '@/store'
 import { askWhetherSaved } from './askWhetherSaved'
 import { fateOf, hadBefore, isAsSent, type Pieces } from './fate'
 import type { Bill, BillHeader, RecentBill } from './kind'
@@ -144,7 +145,7 @@ export function saver<H extends BillHeader>(bill: Bill<H>, page: ReturnType<type
       const [header, { items, totalQty }] = await withLoading(t('isSaving', '保存中'), () => Promise.all([kind.fetchHeader(bill.id), kind.fetchLines(bill.id, 0)]))
       const { fate, growth } = fateOf({ changes, had }, { lines: items, totalQty }, kind)
       // Another device may work under the same name.
-      const isOwn = !header.modifiedBy || header.modifiedBy === storage.get('userName')
+      const isOwn = !header.modifiedBy || header.modifiedBy === kept.userName.get()
       if (isOwn && (fate === 'saved' || (fate === 'unclear' && isAsSent(growth) && (await askWhetherSaved(bill, changes, growth))))) return 'saved'
       return header.modifiedTime === bill.header.modifiedTime ? 'refused' : 'colleague'
     } catch (error) {

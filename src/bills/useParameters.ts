@@ -1,6 +1,6 @@
 import { reactive } from 'vue'
 import { GET_SYSTEM_PARAM, type Parameters } from '@/api'
-import { storage } from '@/platform'
+import { kept } from '@/store'
 
 /** Parameters with their defaults: those of the user's organisation, and those of the one that the bill belongs to. */
 export interface ParameterSets {
@@ -13,7 +13,7 @@ export interface ParameterSets {
  * user's organisation; the answers are kept, so `load` costs nothing then.
  */
 export function useParameters({ own, bill }: ParameterSets) {
-  const ouId = Number(storage.get('ouId'))
+  const ouId = Number(kept.ouId.get())
   const isOwn = ([code]: [string, string]) => code in own
   let last = 0
   let loadedFor: number | '' = ''

@@ -3,7 +3,7 @@
  * `chain('accounts').post('/customer/send/phone/code', …)` gives what the gateway has found, and its words.
  */
 import { call, ServerError, settings } from '@/api'
-import { storage } from '@/platform'
+import { kept } from '@/store'
 
 /** Which of the chain's installations a tenant belongs to. Its older services take the trial one for whoever says nothing. */
 const segments = {
@@ -31,7 +31,7 @@ function opened<T>(reply: Envelope<T>): ChainAnswer<T> {
 type Method = 'get' | 'post' | 'delete'
 
 async function ask<T>(service: ChainService, method: Method, path: string, fields: object) {
-  const host = `${settings.chainGateway}/${segments[service](storage.get('apiUrl')?.baseIP ?? '')}`
+  const host = `${settings.chainGateway}/${segments[service](kept.apiUrl.get()?.baseIP ?? '')}`
   try {
     return opened(await call[method]<Envelope<T>>(`${host}/extend/basicdata/api/services/app` as `http${string}`, path, fields, { unwrap: 'body' }))
   } catch (error) {
@@ -50,7 +50,7 @@ export const chain = (service: ChainService) => ({
   /** What the user may do on a page of the chain's own. */
   rights: (url: string) =>
     call.get<Partial<Record<string, boolean>>>(
-      `${settings.chainGateway}/${segments[service](storage.get('apiUrl')?.baseIP ?? '')}` as `http${string}`,
+      `${settings.chainGateway}/${segments[service](kept.apiUrl.get()?.baseIP ?? '')}` as `http${string}`,
       '/basicdata/api/services/app/ModuleManagement/GetButtonPermission', { url },
     ),
 })

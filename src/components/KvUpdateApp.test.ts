@@ -1,7 +1,7 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { settings } from '@/api'
-import { storage } from '@/platform'
 import { noConnection, openPage, plain } from '#test/openPage'
+import { storage } from '#test/storage'
 
 const install = vi.fn(async (_file: Blob) => {})
 const latest = { version: '1.10.0', url: 'https://chain.test/app.apk', description: '修复问题' }

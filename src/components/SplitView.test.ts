@@ -1,14 +1,17 @@
 import { afterEach, beforeAll, beforeEach, expect, test, vi } from 'vitest'
 import { defineComponent, h } from 'vue'
-import { definePages, device, pages, registerPages, storage, usePage } from '@/platform'
+import { definePages, device, pages, registerPages, stored, usePage } from '@/platform'
 import { openPage } from '#test/openPage'
+import { storage } from '#test/storage'
 import { navigateForPad } from './navigateForPad'
 import SplitView from './SplitView.vue'
 
+const selectResult = stored<{ data: unknown }>('selectResult', { in: 'session', until: 'signOut' })
+
 const answers: unknown[] = []
 const list = defineComponent(() => {
-  const { onShow, takeAnswers } = usePage()
-  onShow(() => takeAnswers({ selectResult: ({ data }) => answers.push(data) }))
+  const { onShow } = usePage()
+  onShow(() => selectResult.take(({ data }) => answers.push(data)))
   return () => h(SplitView, { hint: '请选择单据' }, { default: () => '单据列表' })
 })
 const bill = defineComponent(() => {

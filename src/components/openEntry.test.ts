@@ -1,8 +1,9 @@
 import { beforeAll, beforeEach, expect, test, vi } from 'vitest'
-import { definePages, hideToast, pages, registerPages, storage } from '@/platform'
+import { definePages, hideToast, pages, registerPages } from '@/platform'
 import { shownToast } from '@/platform/feedback/toast'
 import { session } from '@/api'
 import { officeUser } from '#test/openPage'
+import { storage } from '#test/storage'
 import { canOpenEntry, openEntry } from './openEntry'
 
 const nothing = async () => ({ default: { render: () => null } })

@@ -1,5 +1,6 @@
-import { hasPage, pages, routeOfModule, storage, toast } from '@/platform'
+import { hasPage, pages, routeOfModule, toast } from '@/platform'
 import { session } from '@/api'
+import { kept } from '@/store'
 
 /** What a menu module or a common function says about the web content that it opens. */
 export interface Entry {
@@ -20,9 +21,9 @@ function contextValue(name: string): [parameter: string, value: unknown] | undef
     case 'userId': return ['userId', user?.userId]
     case 'groupId': return ['groupId', user?.groupId]
     case 'platfrom': return ['platformType', user?.platformType]
-    case 'storeId': return ['storeId', storage.get('CurrentShopID')]
+    case 'storeId': return ['storeId', kept.CurrentShopID.get()]
     case 'ouId': return ['ouId', user?.id]
-    case 'customerId': return ['customerId', storage.get('ContactDetail')?.id ?? 0]
+    case 'customerId': return ['customerId', kept.ContactDetail.get()?.id ?? 0]
   }
 }
 

@@ -1,10 +1,3 @@
-declare module '@/platform/storage' {
-  interface StorageKeys {
-    /** A record has changed: the next list that is seen loads anew. */
-    refreshStatus: boolean
-  }
-}
-
 declare module '@/platform/events' {
   interface AppEvents {
     /** A record has changed. The list beside it hears this; one that is covered finds the flag when it is seen again. */

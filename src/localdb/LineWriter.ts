@@ -1,6 +1,5 @@
 import { getCurrentScope, onScopeDispose } from 'vue'
 import { showError } from '@/api'
-import { storage } from '@/platform'
 import { store } from './connection'
 import {
   buildDetailConditions, buildQtySetValues, buildStocktakingInsertItem, newZone, type LinePlace, type LineProperties, type ScanLine,
@@ -9,10 +8,8 @@ import type { Statement } from './drivers/driver'
 import { reportDbError } from './invLog'
 import { ensureTable } from './migration'
 import { columnsOf, insert, remove, update } from './statements'
-import type { ChangeCause, Unwritten } from './keys'
-export type { ChangeCause } from './keys'
-
-storage.place('session', 'unwrittenLines')
+import { unwrittenLines, scanFlag, type ChangeCause, type Unwritten } from './kept'
+export type { ChangeCause } from './kept'
 
 /** How soon a change is written, and under which name a failure is reported. */
 const causes: Record<ChangeCause, { delay: number; apiKey1: string; content: string }> = {
@@ -62,7 +59,7 @@ export class LineWriter {
     const leave = () => {
       // The database may be cut off in the middle of it.
       const changes = [...this.underWay, ...this.changes.values()].map(({ line, place, cause, gone }) => ({ line, place, cause, gone }))
-      if (changes.length) storage.set('unwrittenLines', { at: Date.now(), changes })
+      if (changes.length) unwrittenLines.set({ at: Date.now(), changes })
       save()
     }
     const events = { visibilitychange: save, beforeunload: leave }
@@ -78,7 +75,7 @@ export class LineWriter {
 
   /** Goes on with what the page before the reload has left: `flush()` before the lines are read. */
   private takeUp() {
-    const left = storage.get('unwrittenLines')
+    const left = unwrittenLines.get()
     if (!left || Date.now() - left.at > reloadTime) return
     for (const change of left.changes) this.changes.set(keyOf(change.place, change.line), { ...change, since: left.at })
   }
@@ -140,8 +137,8 @@ export class LineWriter {
     try {
       for (const table of tables) await ensureTable(table)
       await store(batch.flatMap(([, change]) => this.statementsFor(change)))
-      storage.set('scanFlag', true)
-      storage.remove('unwrittenLines')
+      scanFlag.set(true)
+      unwrittenLines.remove()
     } catch (error) {
       // A change made meanwhile is newer than the one that failed.
       for (const [key, change] of batch) if (!this.changes.has(key)) this.changes.set(key, change)

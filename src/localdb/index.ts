@@ -12,6 +12,7 @@ export {
 } from './invDbDiagnose'
 export { buildDiagnostic, errMsg, postInvLog, reportDbError, reportInvLog, type InvLogEntry } from './invLog'
 export { addLinesFromOffice, hasNewCounts } from './linesFromOffice'
+export { currentVersionCode, scanFlag } from './kept'
 export { LineWriter, type ChangeCause } from './LineWriter'
 export { checkDbByVersion, copyData, createOrOpenTable, dropTable } from './migration'
 export {

@@ -1,5 +1,5 @@
 import { upload } from '@/api'
-import { storage } from '@/platform'
+import { kept } from '@/store'
 import { closeSQL, connect, mainFile } from './connection'
 import { DbError, type Cells } from './drivers/driver'
 import { describeDevice, describeVersion, errMsg, logTime, postInvLog } from './invLog'
@@ -106,7 +106,7 @@ const stocktakingTables = ['stocktaking', 'stocktakingDetail', 'stocktakingZoneR
 
 /** How the local database is. Each failure is part of the answer. */
 export async function runDiagnose(billCode = ''): Promise<Diagnosis> {
-  const user = storage.get('USER_INFO')
+  const user = kept.USER_INFO.get()
   const found: Diagnosis = {
     time: new Date().toLocaleString(),
     billCode,

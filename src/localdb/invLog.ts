@@ -1,7 +1,8 @@
 import { call } from '@/api'
 import { dateText } from '@/common'
-import { device, storage } from '@/platform'
-import { state } from '@/store'
+import { device } from '@/platform'
+import { kept, state } from '@/store'
+import { currentVersionCode } from './kept'
 
 /** An entry of the back end's inventory log. What is left out is empty there. */
 export interface InvLogEntry {
@@ -51,11 +52,11 @@ export function describeDevice(): string {
 
 export const describeVersion = () => ({
   appVersion: device.appVersion ?? '',
-  versionCode: storage.get('currentVersionCode') ?? '',
+  versionCode: currentVersionCode.get() ?? '',
 })
 
 export function buildDiagnostic(extra: object = {}) {
-  const user = storage.get('USER_INFO')
+  const user = kept.USER_INFO.get()
   return {
     device: describeDevice(),
     ...describeVersion(),
@@ -66,7 +67,7 @@ export function buildDiagnostic(extra: object = {}) {
 
 /** Sends entries as they are; fails when they can't be sent. */
 export async function postInvLog(entries: Partial<InvLogEntry>[]) {
-  const empty = { groupId: storage.get('USER_INFO')?.groupId ?? 0, time: logTime(), apiKey1: '', apiKey2: '', content: '', remark: '', contentTwo: '' }
+  const empty = { groupId: kept.USER_INFO.get()?.groupId ?? 0, time: logTime(), apiKey1: '', apiKey2: '', content: '', remark: '', contentTwo: '' }
   await call.post('inventoryPort', 'InvAddLogManagement/AddInvLogList', entries.map((entry) => ({ ...empty, ...entry })), { quiet: true })
 }
 

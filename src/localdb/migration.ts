@@ -1,6 +1,7 @@
-import { device, storage, withLoading } from '@/platform'
+import { device, withLoading } from '@/platform'
 import { closeSQL, completeTables, openSqlite, run, runTogether } from './connection'
 import { DbError, type Statement } from './drivers/driver'
+import { currentVersionCode } from './kept'
 import { schemaOf, tableSchemas, type TableName } from './schema'
 import { createIndexes, createTable, quoted } from './statements'
 
@@ -115,7 +116,7 @@ async function upgradeAll(showProgress: () => void) {
 
 async function checkAll() {
   const version = (device.appVersion ?? '').replaceAll('.', '')
-  if (version) storage.set('currentVersionCode', version)
+  if (version) currentVersionCode.set(version)
   let hideProgress: (() => void) | undefined
   try {
     await openSqlite()

@@ -1,9 +1,9 @@
 import { beforeEach, expect, test, vi } from 'vitest'
-import { storage } from '@/platform'
 import { state } from '@/store'
 import { noConnection, plain, playBackEnd, type Replies } from '../../tests/support/backEnd'
 import { officeUser } from '../../tests/support/openPage'
 import { certificationCoupon, IntegralOccupyChange, releaseIntegralOccupyChange, SearchCollarCardByCode, SMSVerificationCode, VerifyMemberPwd } from './index'
+import { storage } from '#test/storage'
 
 const log = 'CrmBillSyncLog/Create'
 const play = (replies: Replies) => playBackEnd({ [log]: null, ...replies })

@@ -1,6 +1,5 @@
 import { call, ReportedError, ServerError, useTexts } from '@/api'
-import { storage } from '@/platform'
-import { state } from '@/store'
+import { kept, state } from '@/store'
 import { maskSecrets } from './maskSecrets'
 
 /** What the member system answers. `code` 0: done. The answer itself stands in one of the other two. */
@@ -30,7 +29,7 @@ const timeout = 20_000
 
 /** The till's login, read anew for each call. */
 export function codes() {
-  const { groupCode, groupId } = storage.get('USER_INFO') ?? {}
+  const { groupCode, groupId } = kept.USER_INFO.get() ?? {}
   const login = (state.posLogin ?? {}) as Record<string, string | number | undefined>
   return {
     groupCode, groupId, ouId: login.organizationID, ouCode: login.organizationalCode, shopId: login.shopID, shopCode: login.shopCode,

@@ -1,6 +1,6 @@
 import { getCurrentScope, onScopeDispose } from 'vue'
 
-/** What each app-wide event carries. Owners declare theirs by module augmentation, as for storage keys. */
+/** What each app-wide event carries. Owners declare theirs by module augmentation. */
 export interface AppEvents {
   /** A value could not be stored and lives only as long as the window. */
   storageFull: [key: string, error: unknown]

@@ -16,6 +16,20 @@ afterEach(() => {
   sessionStorage.clear()
 })
 
+test('a full device loses nothing before the window closes, and the app hears of it', async () => {
+  const { stored } = await newRun()
+  const { events } = await import('./events')
+  const full = vi.fn()
+  events.on('storageFull', full)
+  vi.spyOn(Storage.prototype, 'setItem').mockImplementationOnce(() => {
+    throw new DOMException('full', 'QuotaExceededError')
+  })
+  const bill = stored<{ id: number }>('bill', { in: 'local', until: 'removed' })
+  bill.set({ id: 7 })
+  expect(bill.get()).toEqual({ id: 7 })
+  expect(full).toHaveBeenCalledOnce()
+})
+
 test('what ends with the sign-in is gone after it, although its owner has not been loaded since', async () => {
   const { stored, storedFamily } = await newRun()
   for (const place of ['local', 'session', 'large'] as const) {
@@ -24,7 +38,7 @@ test('what ends with the sign-in is gone after it, although its owner has not be
     storedFamily(`${place}Member:`, { in: place, until: 'signOut' }).of('13800000000').set({ name: '王' })
   }
   const later = await newRun()
-  later.endSignIn()
+  later.storage.endSignIn()
   expect([...Object.keys({ ...localStorage }), ...Object.keys({ ...sessionStorage }), ...later.largeValues.keys()]).toEqual(['localSale', 'sessionSale', 'largeSale'])
 })
 
@@ -50,4 +64,14 @@ test('an answer counts once, and only when there is one', async () => {
   answer.take(use)
   answer.take(use)
   expect(use.mock.calls).toEqual([[0]])
+})
+
+test('broken JSON counts as absent and can be replaced', async () => {
+  vi.spyOn(console, 'warn').mockReturnValue()
+  localStorage.setItem('bill', '{"id":')
+  const { stored } = await newRun()
+  const bill = stored<{ id: number }>('bill', { in: 'local', until: 'removed' })
+  expect(bill.get()).toBeUndefined()
+  bill.set({ id: 1 })
+  expect(bill.get()).toEqual({ id: 1 })
 })

@@ -17,7 +17,8 @@ export interface Stored<T> {
   readonly name: string
   /** Always a copy. */
   get(): T | undefined
-  set(value: T | undefined): void
+  /** One value may end otherwise than the others: a sale stays once it has money in it. */
+  set(value: T | undefined, until?: Terms['until']): void
   remove(): void
   /** Reads and removes it, so that it counts once; `use` is called when there is one. */
   take(use?: (value: T) => unknown): T | undefined
@@ -51,12 +52,11 @@ const namesIn = (place: Terms['in']) => {
 /** By name, or by the beginning that a family shares. */
 const declared = new Map<string, Terms>()
 export const termsOf = (name: string) => declared.get(name) ?? declared.get(`${name.split(':')[0]}:`)
-export const declare = (name: string, terms: Terms) => void declared.set(name, terms)
 
 /** Values that the device refused to store (disk full): they serve until the window closes. */
 const unsaved = new Map<string, string>()
 
-export function read(name: string, { in: place }: Terms): unknown {
+function read(name: string, { in: place }: Terms): unknown {
   const text = unsaved.get(name) ?? homeOf(place).getItem(name)
   if (text == null) return undefined
   try {
@@ -67,12 +67,12 @@ export function read(name: string, { in: place }: Terms): unknown {
   }
 }
 
-export function remove(name: string, { in: place }: Terms) {
+function remove(name: string, { in: place }: Terms) {
   unsaved.delete(name)
   homeOf(place).removeItem(name)
 }
 
-export function write(name: string, terms: Terms, value: unknown) {
+function write(name: string, terms: Terms, value: unknown) {
   if (value === undefined) return remove(name, terms)
   const text = (terms.until === 'signOut' ? endsWithSignIn : '') + JSON.stringify(value)
   try {
@@ -107,9 +107,9 @@ function handle<T>(name: string, terms: Terms): StoredLarge<T> {
     settle(name, terms)
     return read(name, terms) as T | undefined
   }
-  function set(value: T | undefined) {
+  function set(value: T | undefined, until = terms.until) {
     settle(name, terms)
-    write(name, terms, value)
+    write(name, { ...terms, until }, value)
   }
   return {
     name, get, set,
@@ -132,7 +132,7 @@ function handle<T>(name: string, terms: Terms): StoredLarge<T> {
 export function stored<T>(name: string, terms: Terms & { in: 'large' }): StoredLarge<T>
 export function stored<T>(name: string, terms: Terms): Stored<T>
 export function stored<T>(name: string, terms: Terms): Stored<T> {
-  declare(name, terms)
+  declared.set(name, terms)
   return handle<T>(name, terms)
 }
 
@@ -140,28 +140,34 @@ export function stored<T>(name: string, terms: Terms): Stored<T> {
 export function storedFamily<T>(family: `${string}:`, terms: Terms & { in: 'large' }): Family<StoredLarge<T>>
 export function storedFamily<T>(family: `${string}:`, terms: Terms): Family<Stored<T>>
 export function storedFamily<T>(family: `${string}:`, terms: Terms): Family<Stored<T>> {
-  declare(family, terms)
+  declared.set(family, terms)
   return {
     of: (name) => handle<T>(family + name, terms),
     names: () => namesIn(terms.in).filter((name) => name.startsWith(family)).map((name) => name.slice(family.length)),
   }
 }
 
-/** Removes all that ends with the sign-in. Of large values only those that are loaded: see `ready`. */
-export function endSignIn(only: readonly Terms['in'][] = places) {
-  const ends = (name: string, text: string | null) => termsOf(name)?.until === 'signOut' || text?.startsWith(endsWithSignIn)
-  for (const place of only) {
-    const home = homeOf(place)
-    for (const name of namesIn(place)) if (ends(name, home.getItem(name))) home.removeItem(name)
-  }
-  for (const [name, text] of unsaved) if (ends(name, text)) unsaved.delete(name)
-}
+/** All that the device keeps. */
+export const storage = {
+  /** Large values can be read, and end, once this has settled. */
+  ready: () => largeValues.load(),
 
-/** Calls back when another window of this browser changes one of these. */
-export function watchOtherWindows(watched: { name: string }[], changed: (name: string) => void) {
-  const listen = ({ storageArea, key }: StorageEvent) => {
-    if (storageArea === localStorage && watched.some(({ name }) => name === key)) changed(key!)
-  }
-  window.addEventListener('storage', listen)
-  return () => window.removeEventListener('storage', listen)
+  /** Removes all that ends with the sign-in. */
+  endSignIn(only: readonly Terms['in'][] = places) {
+    const ends = (name: string, text: string | null) => termsOf(name)?.until === 'signOut' || text?.startsWith(endsWithSignIn)
+    for (const place of only) {
+      const home = homeOf(place)
+      for (const name of namesIn(place)) if (ends(name, home.getItem(name))) home.removeItem(name)
+    }
+    for (const [name, text] of unsaved) if (ends(name, text)) unsaved.delete(name)
+  },
+
+  /** Calls back when another window of this browser changes one of these. */
+  watchOtherWindows(watched: { name: string }[], changed: (name: string) => void) {
+    const listen = ({ storageArea, key }: StorageEvent) => {
+      if (storageArea === localStorage && watched.some(({ name }) => name === key)) changed(key!)
+    }
+    window.addEventListener('storage', listen)
+    return () => window.removeEventListener('storage', listen)
+  },
 }

@@ -4,6 +4,7 @@
  */
 import './keys'
 
+export { chosenAddress, chosenBatches, openSale } from './kept'
 export { addition, changeSalesman, isExchanged, removeLine, subtraction } from './cart'
 export { mustBeSound, settleFault } from './checks'
 export { addGoods } from './goods/addGoods'

@@ -1,11 +1,9 @@
 import { onMounted, ref, watch } from 'vue'
 import { navigateForPad } from '@/components'
-import { pageAddress, pages, storage, usePage } from '@/platform'
+import { pageAddress, pages, usePage } from '@/platform'
 import { state } from '@/store'
 import type { ListedGoods } from './choose/goodsQuery'
 import { cart, type CartLine } from './sale'
-
-storage.place('session', 'chosenBatches', 'chosenAddress')
 
 export const cashierPage = '/pages/mobilePOS/POSCashier/POSCashier'
 

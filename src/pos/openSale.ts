@@ -1,8 +1,8 @@
 import { markRaw, watch } from 'vue'
-import { storage } from '@/platform'
 import { newOrder, posSale, state } from '@/store'
 import { totalCalculation } from './cart'
 import { usual } from './goods/newLine'
+import { openSale } from './kept'
 import { checkout } from './money/checkout'
 import { releaseBenefits } from './members/benefits'
 import { cart, order, saleTypes, type CartLine } from './sale'
@@ -26,10 +26,11 @@ function short(line: CartLine) {
 export function keepSale() {
   clearTimeout(timer)
   timer = undefined
-  if (isEmpty()) return storage.remove('openSale')
+  if (isEmpty()) return openSale.remove()
   const sale = Object.fromEntries([...saleKeys, 'salesman'].map((key) => [key, state[key]]))
   sale.commodityCollectionData = cart().map(short)
-  storage.set('openSale', { posLogin: state.posLogin ?? {}, sale, payments: checkout.payments, trades: checkout.trades, order: checkout.order })
+  const { payments, trades, order: underWay } = checkout
+  openSale.set({ posLogin: state.posLogin ?? {}, sale, payments, trades, order: underWay }, mustBeFinished() ? 'removed' : 'signOut')
 }
 
 let timer: ReturnType<typeof setTimeout> | undefined
@@ -54,13 +55,13 @@ const ownerOf = (login: Record<string, unknown>) => `${login.organizationID}/${l
 
 /** A sale that another counter of this device has left open. */
 export function saleOfOtherTill(login: Record<string, unknown>) {
-  const kept = storage.get('openSale')
+  const kept = openSale.get()
   return kept && ownerOf(kept.posLogin) !== ownerOf(login) ? kept : undefined
 }
 
 /** Takes up the sale that was open when the app ended. An order on its way then counts as unanswered. */
 export function restoreSale() {
-  const kept = storage.get('openSale')
+  const kept = openSale.get()
   if (!kept || ownerOf(kept.posLogin) !== ownerOf(state.posLogin ?? {})) return false
   Object.assign(state, kept.sale, { POSMainTableData: { ...newOrder(), ...(kept.sale.POSMainTableData as object) } })
   state.commodityCollectionData = markRaw(((kept.sale.commodityCollectionData ?? []) as CartLine[]).map((line) => ({ ...usual, ...line })))

@@ -1,6 +1,6 @@
 import { serviceUrl, type Translate } from '@/api'
-import { storage } from '@/platform'
 import type { SelectRequest } from '@/select'
+import { kept } from '@/store'
 
 interface Place {
   ouId: number
@@ -16,7 +16,7 @@ export const selectRequests = {
   }),
   counter: ({ ouId, shopId }: Place, t: Translate): Omit<SelectRequest, 'key'> => ({
     title: t('SelectCashier', '选收银台'), type: 'get', url: serviceUrl('basicPort', 'SdCounter/GetRetailCounters'), queryKey: 'searchKey', leftProp: 'counterCode', rightProp: 'counterName',
-    params: { ouID: ouId, groupID: storage.get('USER_INFO')?.groupId, shopID: shopId, searchKey: '' },
+    params: { ouID: ouId, groupID: kept.USER_INFO.get()?.groupId, shopID: shopId, searchKey: '' },
   }),
   /** Who takes the money there. */
   cashier: ({ ouId, shopId }: Place, t: Translate): Omit<SelectRequest, 'key'> => ({

@@ -1,8 +1,7 @@
 import { call, GET_BUTTON_PERMISSION, GET_SYSTEM_PARAMS } from '@/api'
 import { GetMemberParameters } from '@/members'
-import { storage } from '@/platform'
 import { loadPrintConfigs, type CounterPrintItem } from '@/print'
-import { state } from '@/store'
+import { kept, state } from '@/store'
 import { loadChannels } from './gateway/terminal'
 import { allPaymentKinds, type Currency, type PaymentMethod } from './money/payment'
 import { organisationNumber } from './parameters'
@@ -11,7 +10,7 @@ import { initPOSCenterTimer, POSCenter } from './switches'
 
 /** A shop's parameters, with their temporary values. They are asked for on signing in, and after a reload. */
 export async function getShopInfo(place: { ouId: number; shopId: number }) {
-  const groupId = storage.get('USER_INFO')?.groupId
+  const groupId = kept.USER_INFO.get()?.groupId
   const [parameters, organisation] = await Promise.all([
     call.get<typeof state.parameterPreservation>('basicPort', 'BasParaConfig/GetParaByOuIdAndShopId', {
       GroupId: groupId, OuId: place.ouId, ModuleId: '', ShopId: place.shopId, SystemId: 429, SystemName: '',
@@ -130,6 +129,6 @@ export async function basicData(): Promise<Employee[]> {
 
 /** The user's own employee sells, or the only one there is. */
 export function usualSalesman(salespersons: Employee[]) {
-  const own = storage.get('USER_INFO')?.employeeId
+  const own = kept.USER_INFO.get()?.employeeId
   return salespersons.find(({ id }) => id === own) ?? (salespersons.length === 1 ? salespersons[0] : undefined)
 }

@@ -1,7 +1,7 @@
 import { reactive } from 'vue'
 import { call } from '@/api'
 import { dateText } from '@/common'
-import { storage } from '@/platform'
+import { kept } from '@/store'
 import { till } from './sale'
 
 interface Step {
@@ -40,7 +40,7 @@ function post(trace: Trace) {
   const { ouId, shopId } = till()
   const { status, duration, endTime } = trace
   const body = {
-    groupId: storage.get('USER_INFO')?.groupId, ouId, shopId, errorContext: trace.steps.find((step) => step.name.includes('[错误]'))?.detail ?? '',
+    groupId: kept.USER_INFO.get()?.groupId, ouId, shopId, errorContext: trace.steps.find((step) => step.name.includes('[错误]'))?.detail ?? '',
     requestData: JSON.stringify(trace), responseData: JSON.stringify({ status, duration, endTime }), requestUrl: `logTracker-${trace.tag || trace.id}`,
   }
   call.post('logPort', 'RetailLog/AddPosError', body, { quiet: true }).catch((error) => console.warn('trace not posted', error))

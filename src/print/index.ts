@@ -17,6 +17,7 @@ export { getPrintConfig, keepPrintConfig, loadPrintConfigs, type PrintConfig } f
 export { choosePrinter, forgetPrinter, openBluetooth } from './bluetooth/connection'
 export { printSampleLabels, printSampleReceipt } from './bluetooth/samples'
 export { hasCashDrawer, openSunmiCashDrawer } from './cashDrawer'
+export { keptPrinters } from './kept'
 export type { BluetoothKind } from './keys'
 export { bluetoothType, canPrintHere, COUNTER_PRINTER_TYPES, hasAddress, needsPrinterIp, printServiceType } from './printerTypes'
 export { bluetoothPage, useVisit } from './settings/useVisit'

@@ -1,4 +1,3 @@
-import type { BluetoothDevice } from '@/platform/bluetooth'
 
 export interface ReceiptTemplate {
   id: number
@@ -21,11 +20,3 @@ declare module '@/platform/events' {
 
 /** What a Bluetooth printer is for: receipts, barcodes, price tags, or the labels of the price inquiry. */
 export type BluetoothKind = 'pos' | 'barPrint' | 'pricePrint' | 'printSET'
-
-/** The printer of each kind, as the device remembers it: "posdeviceId". */
-type Remembered = Record<`${BluetoothKind}${'deviceId' | 'deviceName' | 'serviceId' | 'writeId'}`, string> &
-  Record<`${BluetoothKind}devicesList`, BluetoothDevice[]>
-
-declare module '@/platform/storage' {
-  interface StorageKeys extends Remembered {}
-}

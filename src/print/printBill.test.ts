@@ -1,7 +1,7 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
-import { storage } from '@/platform'
 import { setData } from '@/store'
 import { openPage, refused } from '#test/openPage'
+import { storage } from '#test/storage'
 import { printBill } from './printBill'
 
 const sent: { url: string; text: string }[] = []

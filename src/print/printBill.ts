@@ -1,5 +1,6 @@
 import { call, showError, useTexts, type ServicePrefix } from '@/api'
-import { storage, toast, withLoading } from '@/platform'
+import { toast, withLoading } from '@/platform'
+import { kept } from '@/store'
 import { getPrintConfig } from './printConfig'
 import { printServiceType } from './printerTypes'
 import type { PrintRecord, TemplatePlugin } from './template/columns'
@@ -25,7 +26,7 @@ export interface BillToPrint extends RenderOptions {
 
 /** The usual template's text beside the bill itself; nothing where the retailer has no template. */
 async function load({ template, service = 'inventoryPort', record }: BillToPrint) {
-  const templates = (await call.post<PrintTemplate[] | null>(service, template, { ouId: storage.get('ouId') })) ?? []
+  const templates = (await call.post<PrintTemplate[] | null>(service, template, { ouId: kept.ouId.get() })) ?? []
   const chosen = templates.find(({ isDefault }) => isDefault) ?? templates[0]
   if (!chosen) return undefined
   const [bill, file] = await Promise.all([

@@ -1,5 +1,5 @@
 import { call } from '@/api'
-import { storage } from '@/platform'
+import { kept } from '@/store'
 import { printServiceType } from './printerTypes'
 import type { ReceiptTemplate } from './keys'
 export type { ReceiptTemplate } from './keys'
@@ -7,7 +7,7 @@ export type { ReceiptTemplate } from './keys'
 /** The receipts that can be printed on this kind of printer. */
 export const loadReceiptTemplates = async (printerType: number | string) =>
   (await call.post<ReceiptTemplate[] | null>('retailPort', 'SdPosConfig/GetTemplateList', {
-    ouId: storage.get('platformType') === 2 ? storage.get('ouId') : 0,
+    ouId: kept.platformType.get() === 2 ? kept.ouId.get() : 0,
     counterId: 0,
     printTypeId: 2,
     mobileTemplateType: Number(printerType),

@@ -1,7 +1,8 @@
 import { ref } from 'vue'
 import { call, showError } from '@/api'
-import { dialogs, pageAddress, storage, toast, usePage } from '@/platform'
+import { dialogs, pageAddress, toast, usePage } from '@/platform'
 import { buildLabel, labelDesign, notSent, printLabels } from './bluetooth/labels'
+import { keptPrinters } from './kept'
 import type { BluetoothKind } from './keys'
 
 /** What labels are for: the printer that has their paper, and how the back end counts them. */
@@ -23,12 +24,12 @@ export function useLabelPrinting(kind: LabelKind) {
   const { stack, onShow } = usePage()
   const { printer, type } = kinds[kind]
   const deviceName = ref('')
-  onShow(() => void (deviceName.value = storage.get(`${printer}deviceName`) ?? ''))
+  onShow(() => void (deviceName.value = keptPrinters[printer].deviceName.get() ?? ''))
   /** "3/20" while the third of twenty rows is being printed. */
   const progress = ref('')
 
   async function print(templateId: number, rows: LabelRow[]) {
-    if (!storage.get(`${printer}deviceId`)) return toast('请先连接蓝牙打印机')
+    if (!keptPrinters[printer].deviceId.get()) return toast('请先连接蓝牙打印机')
     const design = await labelDesign(templateId)
     const labels = rows.map(({ data, qty }) => buildLabel(design, data, qty))
     const sent = await printLabels(printer, labels, { every: 3000, linger: 4000, progress: (done) => (progress.value = `${done + 1}/${rows.length}`) })

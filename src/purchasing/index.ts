@@ -3,6 +3,7 @@
  * tells it from the others; the pages are the same for all. They stand on `useBill` of `@/bills`.
  */
 export type { PurchaseHeader, PurchaseKey, PurchaseKind } from './kind'
+export { purchaseHeader, purchaseHeaderResult, purchaseTarget, refreshDetailStatus } from './kept'
 export { kindOf } from './kinds'
 export { missingField } from './checks'
 export { pagesOf } from './pagesOf'

@@ -2,6 +2,7 @@ import { call, GET_SYSTEM_PARAM, serviceUrl, showError, type ParameterCode } fro
 import { cachedDataKey, newPieces, useEntries, type BatchAnswer, type BillLine, type FastConfig, type PriceName, type ProductGroup, type ScanRow, type SpecConfig, type SpecRow, type UniqueCode } from '@/bills'
 import { DEEP_CLONE } from '@/common'
 import { dialogs, events, toast, usePage, withLoading } from '@/platform'
+import { purchaseTarget } from './kept'
 import { done } from './kinds/told'
 import { path } from './purchaseBill'
 import { pagesOf } from './pagesOf'
@@ -118,7 +119,7 @@ export function useGoodsEntry({ bill, kind, open, state, mayEnter, saveLines }: 
     async addDtl() {
       if (!(await mayEnter())) return
       if (kind.source && (bill.header.sourceBillNo || !kind.takesGoods)) {
-        await page.openWith({ purchaseTarget: { ...bill.header } }, `/${pagesOf(kind).source}?adds=1`)
+        await page.openWith(purchaseTarget, { ...bill.header }, `/${pagesOf(kind).source}?adds=1`)
       } else await entries.openAddDetail(specConfig())
     },
     async editProduct({ productId: id, productCode, productName }: ProductGroup) {

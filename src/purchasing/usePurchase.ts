@@ -5,6 +5,7 @@ import { DEBOUNCE, FLOAT_CALC } from '@/common'
 import { dialogs, toast, usePage } from '@/platform'
 import { useScope } from '@/store'
 import { dictionary } from './headerRows'
+import { purchaseHeader, purchaseHeaderResult, refreshDetailStatus } from './kept'
 import type { PurchaseHeader, PurchaseKind, Refusal } from './kind'
 import { done } from './kinds/told'
 import { pagesOf } from './pagesOf'
@@ -122,13 +123,11 @@ export function usePurchase(kind: PurchaseKind) {
     return true
   }
   void begin()
-  page.onShow(() =>
-    page.takeAnswers({
-      purchaseHeaderResult: (edited) => takeHeader(bill, edited),
-      // The page that adds lines from a source has done it.
-      refreshDetailStatus: () => void bill.loadData(),
-    }),
-  )
+  page.onShow(() => {
+    purchaseHeaderResult.take((edited) => takeHeader(bill, edited))
+    // The page that adds lines from a source has done it.
+    refreshDetailStatus.take(() => bill.loadData())
+  })
 
   const ofSource = (method: string) => async () => done(await call.post(kind.service, path(kind, method), { id: bill.id, ouId: bill.header.ouId }))
 
@@ -160,7 +159,7 @@ export function usePurchase(kind: PurchaseKind) {
       await bill.loadData()
     },
 
-    goMore: () => page.openWith({ purchaseHeader: { header: { ...bill.header }, hasLines: bill.lines.length > 0 || !!state.searched, isOpen: bill.isModifiable, keepsDept: !!loaded?.deptId && !!bill.header.sourceBillNo } }, `/${pagesOf(kind).header}`),
+    goMore: () => page.openWith(purchaseHeader, { header: { ...bill.header }, hasLines: bill.lines.length > 0 || !!state.searched, isOpen: bill.isModifiable, keepsDept: !!loaded?.deptId && !!bill.header.sourceBillNo }, `/${pagesOf(kind).header}`),
 
     clearQty: () => changeDtlQty(bill, { ask: ['clearTheQuantity', '确定要清除数量吗？'], done: ['ClearSuccess', '清除成功'], send: ofSource('SetQtyZeroBillDtl') }),
     getSourceQty: () => changeDtlQty(bill, { ask: bill.totalQty ? ['ConfirmSourceQty', '确认获取来源单数量？'] : undefined, done: ['GetScmSaleAgentOtherJob2', '获取成功'], send: ofSource('SetQtyFromSourceBillDtl') }),

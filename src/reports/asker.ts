@@ -1,5 +1,4 @@
-import { storage } from '@/platform'
-import { useScope } from '@/store'
+import { kept, useScope } from '@/store'
 
 /** 2 and 5 are customers, unless the user works in a shop. */
 const customerTypes = [2, 5]
@@ -7,10 +6,10 @@ const customerTypes = [2, 5]
 /** Who asks a report: the office, somebody for his shop, or a customer for the shops that he runs. */
 export function asker() {
   const { isStore, isCustomer, shop } = useScope()
-  const { userType = 0, contactId = 0 } = storage.get('USER_INFO') ?? {}
+  const { userType = 0, contactId = 0 } = kept.USER_INFO.get() ?? {}
   return {
     isStore, shop, isCustomer: !isStore && (isCustomer || customerTypes.includes(userType)),
     /** The one chosen on the launcher. */
-    customerId: storage.get('ContactDetail')?.id || contactId,
+    customerId: kept.ContactDetail.get()?.id || contactId,
   }
 }

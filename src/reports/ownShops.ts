@@ -1,5 +1,5 @@
 import { call, ServerError } from '@/api'
-import { storage } from '@/platform'
+import { kept } from '@/store'
 import { asker } from './asker'
 
 export interface ReportShop {
@@ -20,7 +20,7 @@ async function load() {
 
 /** The shops whose figures a user may read one by one: his own, those of his customer, or all. Asked for once. */
 export function ownShops() {
-  const whose = [storage.get('userId'), asker().customerId, storage.get('aliToken')].join()
+  const whose = [kept.userId.get(), asker().customerId, kept.aliToken.get()].join()
   if (known?.whose !== whose) {
     const asked = (known = { whose, shops: load() })
     asked.shops.catch(() => known === asked && (known = undefined))

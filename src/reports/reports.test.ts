@@ -1,12 +1,12 @@
 import { flushPromises } from '@vue/test-utils'
 import { effectScope } from 'vue'
 import { beforeEach, expect, test } from 'vitest'
-import { storage } from '@/platform'
 import { locked } from './ask'
 import { chartOf, ringOf } from './charts'
 import { completion } from './completion'
 import { useAnswer } from './useAnswer'
 import { useQuestion } from './useQuestion'
+import { storage } from '#test/storage'
 
 beforeEach(() => localStorage.clear())
 

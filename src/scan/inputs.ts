@@ -1,5 +1,6 @@
-import { events, onNativeEvent, plugin, storage, toast } from '@/platform'
+import { events, onNativeEvent, plugin, toast } from '@/platform'
 import { listen, receive } from './hub'
+import { keptDeviceId } from './kept'
 
 /** Android's broadcasts, as the native shell hands them on. */
 interface BroadcastReceiver {
@@ -40,6 +41,6 @@ export function startScanInputs() {
 export function initNativeScan(otherwise?: () => unknown) {
   const device = plugin<DeviceInfoModule>('DeviceInfoModule')
   if (!device?.startScan) return otherwise?.()
-  device.getAndroidId?.(({ AndroidID }) => storage.set('deviceId', AndroidID))
+  device.getAndroidId?.(({ AndroidID }) => keptDeviceId.set(AndroidID))
   device.startScan(2, 2, 2000, 1)
 }

@@ -69,17 +69,3 @@ declare module '@/platform/events' {
     NativeScanEvent: [{ code: string }]
   }
 }
-
-declare module '@/platform/storage' {
-  interface StorageKeys {
-    rfidConfig: RfidConfig
-    rfidResult: RfidRow[]
-    /** The RFID page has changed the local lines of a stocktaking order. */
-    rfidFlag: boolean
-    /** The device's Android id. */
-    deviceId: string
-    /** The warehouse that users without a shop scan in: of the device, not of the user. */
-    SCAN_DEFAULT_WAREHOUSE_ID: string
-    SCAN_DEFAULT_WAREHOUSE_NAME: string
-  }
-}

@@ -1,4 +1,5 @@
-import { storage } from '@/platform'
+import { kept } from '@/store'
+import { defaultWarehouse } from './kept'
 
 export interface ScanWarehouse {
   stockId: number
@@ -6,16 +7,16 @@ export interface ScanWarehouse {
 }
 
 /** Store users scan in their shop's warehouse; all others choose one in the scan settings. */
-export const scansInShop = () => Number(storage.get('platformType')) === 2
+export const scansInShop = () => Number(kept.platformType.get()) === 2
 
 /** The warehouse to scan in. Without an id or a name there is none yet: the user has to choose one first. */
 export function scanWarehouse(): ScanWarehouse {
   if (scansInShop()) {
-    const shop = storage.get('CurrentShop')
+    const shop = kept.CurrentShop.get()
     return { stockId: shop?.stockId ?? 0, stockName: shop?.stockName ?? '' }
   }
   return {
-    stockId: Number(storage.get('SCAN_DEFAULT_WAREHOUSE_ID') || 0),
-    stockName: storage.get('SCAN_DEFAULT_WAREHOUSE_NAME') ?? '',
+    stockId: Number(defaultWarehouse.id.get() || 0),
+    stockName: defaultWarehouse.name.get() ?? '',
   }
 }

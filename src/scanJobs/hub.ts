@@ -1,5 +1,6 @@
 import { config, mayReceiveToken, ServerError } from '@/api'
-import { openSocket, storage } from '@/platform'
+import { openSocket } from '@/platform'
+import { kept } from '@/store'
 
 /** What became of a submission. */
 export interface Result {
@@ -39,7 +40,7 @@ function hubAddress() {
   const address = new URL(`${ip}${inventoryPort}/hubs/bills`, location.origin)
   if (address.origin !== location.origin) address.protocol = 'https:'
   if (!mayReceiveToken(address.href)) throw new Error('WebSocket connection failed')
-  address.searchParams.set('access_token', storage.get('token') ?? '')
+  address.searchParams.set('access_token', kept.token.get() ?? '')
   return address.href.replace(/^http/, 'ws')
 }
 

@@ -1,4 +1,4 @@
-import { storage } from '@/platform'
+import { kept } from '@/store'
 import { customerPick } from './filters'
 import type { CountedLine, ListQuery, ScanKind, SourceBill, SourceList, SubmissionContext } from './kind'
 
@@ -13,7 +13,7 @@ const list = (url: string, idField: string, own: () => ListQuery, isFree: boolea
   statuses: [[1, ['NotGenerated', '未生成']]], idField, pageSize: 50,
 })
 
-const user = () => storage.get('USER_INFO')
+const user = () => kept.USER_INFO.get()
 const picked = () => ({ pickId: user()?.userId })
 const reviewed = () => ({ reviewId: user()?.userId, isReviewer: true })
 

@@ -1,7 +1,8 @@
 import { call, showError } from '@/api'
 import { useBillTexts } from '@/bills'
-import { dialogs, storage, withLoading } from '@/platform'
+import { dialogs, withLoading } from '@/platform'
 import { playErrorSound } from '@/scan'
+import { kept } from '@/store'
 import type { ScanJob } from './scanJob'
 
 /** Shipments are picked by one user at a time, and reviewed by one. Answers whether this one may begin. */
@@ -13,7 +14,7 @@ export function useClaim({ kind: { claim }, bill: { id: dnId } }: ScanJob) {
     if (!claim) return true
     try {
       const holder = Number((await ask<Record<string, unknown> | null>('GetOccupancy', { dnId }))?.[claim.holder]) || 0
-      if (holder && holder !== Number(storage.get('USER_INFO')?.userId)) {
+      if (holder && holder !== Number(kept.USER_INFO.get()?.userId)) {
         playErrorSound()
         await dialogs.alert({ title: t('Tips', '提示'), content: t('ScanOrderOccupied', '当前单据已被占用，请重新选择出货单') })
         return false

@@ -2,8 +2,9 @@ import { computed, ref } from 'vue'
 import { isUnanswered } from '@/api'
 import { useBillTexts } from '@/bills'
 import { DbError, selectInformation } from '@/localdb'
-import { device, storage } from '@/platform'
+import { device } from '@/platform'
 import { loadCodeRules, mayBeUnique, readCode, refusal, scanCode, scanWarehouse, useCodes, type CodeAnswer, type CodeRules } from '@/scan'
+import { kept } from '@/store'
 import type { ScanLine } from './kind'
 import { nameOf } from './lines'
 import type { ScanJob } from './scanJob'
@@ -40,7 +41,7 @@ export function useCounting(job: ScanJob) {
 
   let rules: Promise<CodeRules> | undefined
   const codeRules = () =>
-    (rules ??= loadCodeRules(Number(storage.get('ouId')) || 0).catch((error: unknown) => {
+    (rules ??= loadCodeRules(Number(kept.ouId.get()) || 0).catch((error: unknown) => {
       rules = undefined
       throw error
     }))
@@ -51,7 +52,7 @@ export function useCounting(job: ScanJob) {
     const [known] = await selectInformation('uniqueRecord', [{ key: 'productUniqueCode', value: code, collateNocase: true }])
     const { skuId, batchNo, productUniqueCode } = known
       ? { ...known, batchNo: '' }
-      : ((await scanCode({ skuCode: code, outOuId: Number(storage.get('ouId')) || 0, inventoryStatus: [1, 2, 3, 4] })) ?? {})
+      : ((await scanCode({ skuCode: code, outOuId: Number(kept.ouId.get()) || 0, inventoryStatus: [1, 2, 3, 4] })) ?? {})
     return { lines: job.lines.value.filter((line) => line.skuId === skuId && fits(line, batchNo)), piece: productUniqueCode || undefined }
   }
 
@@ -62,7 +63,7 @@ export function useCounting(job: ScanJob) {
     if (!found.piece || isReverse || !kind.goesOut || !device.online) return found
     const stockId = kind.submit.needsPlace ? scanWarehouse().stockId : bill.stockId
     try {
-      await scanCode({ skuCode: found.piece, outOuId: Number(storage.get('ouId')) || 0, inventoryStatus: [2], ...(stockId && { stockId }) })
+      await scanCode({ skuCode: found.piece, outOuId: Number(kept.ouId.get()) || 0, inventoryStatus: [2], ...(stockId && { stockId }) })
     } catch (error) {
       // Where nobody answers, the booking will tell.
       if (!isUnanswered(error)) throw error

@@ -1,8 +1,9 @@
 import { ref } from 'vue'
 import { call, GET_SYSTEM_PARAMS, isUnanswered, ServerError, showError } from '@/api'
 import { refreshSet, useBillTexts } from '@/bills'
-import { device, dialogs, storage, toast, usePage, withLoading } from '@/platform'
+import { device, dialogs, toast, usePage, withLoading } from '@/platform'
 import { scanWarehouse } from '@/scan'
+import { kept } from '@/store'
 import { listenToHub, type Result } from './hub'
 import type { CountedLine } from './kind'
 import { nameOf, piecesOf } from './lines'
@@ -23,7 +24,7 @@ export function useSubmission(job: ScanJob, load: (isFresh?: boolean) => Promise
   /** Where the setting can't be learnt, it is off. */
   async function readSetting() {
     if (!kind.setting) return false
-    const found = await GET_SYSTEM_PARAMS({ ouId: Number(storage.get('ouId')) || 0 }).catch(() => undefined)
+    const found = await GET_SYSTEM_PARAMS({ ouId: Number(kept.ouId.get()) || 0 }).catch(() => undefined)
     return found?.[kind.setting] === '1'
   }
   const setting = readSetting()
@@ -67,7 +68,7 @@ export function useSubmission(job: ScanJob, load: (isFresh?: boolean) => Promise
 
   async function send(lines: CountedLine[]) {
     const { service, url, urlWhenSet, body } = kind.submit
-    const context = { t, groupId: storage.get('USER_INFO')?.groupId ?? 0, stockId: scanWarehouse().stockId }
+    const context = { t, groupId: kept.USER_INFO.get()?.groupId ?? 0, stockId: scanWarehouse().stockId }
     const isSet = await setting
     await job.flush()
     const hub = kind.isLong ? await listen() : undefined
@@ -117,7 +118,7 @@ export function useSubmission(job: ScanJob, load: (isFresh?: boolean) => Promise
     if (kind.isReview && (await setting) && job.counted.value !== job.total.value) return t('ReviewQtyMustEqualPickQty', '复核数量必须等于拣货数量')
     if (!lines.length) return t('noDataYet', '暂无数据')
     if (!kind.submit.needsPlace) return ''
-    if (!storage.get('USER_INFO')?.groupId) return t('ParameterError', '参数错误')
+    if (!kept.USER_INFO.get()?.groupId) return t('ParameterError', '参数错误')
     return scanWarehouse().stockId ? '' : t('PleaseSetDefaultWarehouseFirst', '请先设置默认仓库')
   }
 

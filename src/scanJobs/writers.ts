@@ -1,9 +1,10 @@
 import { showError } from '@/api'
 import { storeScanCounts, type CountChange, type ScanWork } from '@/localdb'
-import { storage } from '@/platform'
+import { stored } from '@/platform'
 import { keyOf } from './lines'
 
-storage.place('session', 'unwrittenScans')
+/** Counts that a job could not write any more when the app was reloaded. */
+const unwrittenScans = stored<{ work: ScanWork; billId: number; changes: CountChange[] }>('unwrittenScans', { in: 'session', until: 'removed' })
 
 /** Keeps the counts of one job on the device. */
 export interface CountWriter {
@@ -69,7 +70,7 @@ export function writeInBatches(work: ScanWork, billId: number): CountWriter {
   /** A page that is unloaded has no time left: the database may be cut off in the middle of it. */
   function leave() {
     const changes = latest([...underWay, ...pending])
-    if (changes.length) storage.set('unwrittenScans', { work, billId, changes })
+    if (changes.length) unwrittenScans.set({ work, billId, changes })
   }
   // One in the background may never come back.
   document.addEventListener('visibilitychange', save)
@@ -91,8 +92,8 @@ export function writeInBatches(work: ScanWork, billId: number): CountWriter {
 
 /** Writes what the last reload has cut off. */
 export async function writeLeftCounts() {
-  const left = storage.get('unwrittenScans')
+  const left = unwrittenScans.get()
   if (!left) return
   await storeScanCounts(left.work, left.billId, left.changes)
-  storage.remove('unwrittenScans')
+  unwrittenScans.remove()
 }

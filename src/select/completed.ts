@@ -1,5 +1,5 @@
 import { serviceUrl } from '@/api'
-import type { SelectRequest } from './keys'
+import type { SelectRequest } from './kept'
 import { recordType } from './recordTypes'
 
 export type FullRequest = SelectRequest & Required<Pick<SelectRequest, 'immediateChoose' | 'multiple' | 'selectKey' | 'params'>>

@@ -1,5 +1,5 @@
 import type { CurrentShop } from '@/store'
-import type { SelectRequest } from './keys'
+import type { SelectRequest } from './kept'
 
 interface Asking {
   platformType?: number

@@ -1,6 +1,6 @@
 import { call } from '@/api'
 import { completed } from './completed'
-import type { SelectRequest, SelectRow } from './keys'
+import type { SelectRequest, SelectRow } from './kept'
 import { pageOf } from './recordTypes'
 
 const most = 6

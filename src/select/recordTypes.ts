@@ -1,5 +1,5 @@
 import type { ServicePrefix } from '@/api'
-import type { SelectRow } from './keys'
+import type { SelectRow } from './kept'
 
 /** One kind of record that can be chosen: how the back end lists it, and what its rows are called. */
 export interface RecordType {

@@ -1,4 +1,4 @@
-import type { SelectRequest } from './keys'
+import type { SelectRequest } from './kept'
 
 /* What bills and others ask of the select page, over what recordTypes.ts knows of each kind. */
 

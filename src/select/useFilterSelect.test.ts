@@ -1,8 +1,8 @@
 import { flushPromises } from '@vue/test-utils'
 import { effectScope } from 'vue'
 import { expect, test } from 'vitest'
-import { storage } from '@/platform'
 import { useFilterSelect, type FilterSelectOptions } from './useFilterSelect'
+import { storage } from '#test/storage'
 
 const customList = ['中心仓', '人民路店仓', '滨江店仓'].map((itemName, index) => ({ itemName, itemValue: index + 1, itemCode: `CK${index + 1}` }))
 

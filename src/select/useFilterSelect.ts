@@ -1,8 +1,8 @@
 import { computed, ref, shallowReactive } from 'vue'
 import { call } from '@/api'
 import { usePagedList, type PageOfRows } from '@/components'
-import { storage } from '@/platform'
-import type { SelectRow } from './keys'
+import { kept } from '@/store'
+import type { SelectRow } from './kept'
 import { pageOf, recordType, type RecordType } from './recordTypes'
 
 export interface Chosen {
@@ -99,7 +99,7 @@ export function useFilterSelect(options: FilterSelectOptions) {
     /** The answer of a multiple choice. A field may have known its choice by the value alone; the rows know more. */
     chosen(): Chosen[] {
       if (!ticked.size && options.defaultOuId && options.type === 1) {
-        return [{ itemName: storage.get('ouName'), itemValue: Number(storage.get('ouId')) }]
+        return [{ itemName: kept.ouName.get(), itemValue: Number(kept.ouId.get()) }]
       }
       const shown = new Map(list.items.value.map((row) => [String(valueOf(row)), asChosen(row)]))
       const wasThere = new Set(options.selectedList?.map((choice) => String(choice.itemValue)))

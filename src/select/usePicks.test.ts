@@ -1,8 +1,9 @@
 import { afterEach, beforeAll, beforeEach, expect, test } from 'vitest'
 import { defineComponent, h } from 'vue'
-import { definePages, pages, registerPages, storage } from '@/platform'
+import { definePages, pages, registerPages } from '@/platform'
 import { noConnection, openPage, type Replies } from '#test/openPage'
-import type { SelectRequest } from './keys'
+import { storage } from '#test/storage'
+import type { SelectRequest } from './kept'
 import { usePicks } from './usePicks'
 
 const taken: string[] = []

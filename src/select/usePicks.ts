@@ -1,10 +1,8 @@
-import { storage, usePage, withLoading } from '@/platform'
+import { usePage, withLoading } from '@/platform'
 import { chooseInSheet } from './chooseInSheet'
 import { completed } from './completed'
 import { fewRows } from './fewRows'
-import type { SelectRequest, SelectRow, TreeSelectRequest } from './keys'
-
-storage.place('session', 'selectSetting', 'selectResult')
+import { selectResult, selectSetting, type SelectRequest, type SelectRow, type TreeSelectRequest } from './kept'
 
 /** Takes what was picked: one row, or with `multiple` several. */
 type Taker = (rows: SelectRow[]) => unknown
@@ -18,16 +16,16 @@ export function usePicks(takers: Record<string, Taker> | (() => Record<string, T
   const all = () => (typeof takers === 'function' ? takers() : takers)
   const { onShow, openWith } = usePage()
   onShow(() => {
-    const answer = storage.get('selectResult')
+    const answer = selectResult.get()
     if (!answer || !Object.keys(all()).includes(answer.key)) return
-    storage.remove('selectResult')
+    selectResult.remove()
     return all()[answer.key]([answer.data].flat() as SelectRow[])
   })
 
-  function ask(selectSetting: SelectRequest | TreeSelectRequest, page: string) {
+  function ask(request: SelectRequest | TreeSelectRequest, page: string) {
     // An answer that nobody has taken belongs to no later question.
-    storage.remove('selectResult')
-    return openWith({ selectSetting }, page)
+    selectResult.remove()
+    return openWith(selectSetting, request, page)
   }
   return {
     /** A few rows to choose one from need no page: they come in a sheet. */

@@ -2,10 +2,11 @@ import { computed, ref, shallowReactive, shallowRef, watch } from 'vue'
 import { call, GET_SYSTEM_PARAM, useTexts } from '@/api'
 import { formatText } from '@/common'
 import { usePagedList } from '@/components'
-import { storage, toast, usePage, withLoading } from '@/platform'
+import { toast, usePage, withLoading } from '@/platform'
+import { kept } from '@/store'
 import { completed } from './completed'
 import { contactFilter } from './contactFilter'
-import type { SelectRequest, SelectRow } from './keys'
+import { selectSetting, selectResult, type SelectRequest, type SelectRow } from './kept'
 import { pageOf } from './recordTypes'
 
 /** Lists that the back end can't search, by the opener's key: the field that must say what was typed. */
@@ -25,7 +26,7 @@ export function useSelect({ pageSize = 40, filter: narrow = contactFilter, echo 
   const t = useTexts('ShopTools')
   const { stack } = usePage()
   // Read, not taken: after a reload the page asks the same again.
-  const request = completed((storage.get('selectSetting') ?? { key: '' }) as SelectRequest)
+  const request = completed((selectSetting.get() ?? { key: '' }) as SelectRequest)
   const searched = ref('')
   /** By id, with their rows: a search takes them off the list, and they stay chosen. */
   const ticked = shallowReactive(new Map<string, SelectRow>())
@@ -36,10 +37,10 @@ export function useSelect({ pageSize = 40, filter: narrow = contactFilter, echo 
   let narrowed: ReturnType<typeof narrow> | undefined
   const filter = () =>
     (narrowed ??= narrow(request, {
-      platformType: storage.get('platformType'),
-      contactId: storage.get('ContactDetail')?.id ?? 0,
-      shop: storage.get('CurrentShop'),
-      kc0022: async () => (await GET_SYSTEM_PARAM({ ouId: storage.get('ouId') })).KC0022,
+      platformType: kept.platformType.get(),
+      contactId: kept.ContactDetail.get()?.id ?? 0,
+      shop: kept.CurrentShop.get(),
+      kc0022: async () => (await GET_SYSTEM_PARAM({ ouId: kept.ouId.get() })).KC0022,
     }).catch((error) => {
       narrowed = undefined
       throw error
@@ -82,7 +83,7 @@ export function useSelect({ pageSize = 40, filter: narrow = contactFilter, echo 
   }
 
   function answer(data: SelectRow | SelectRow[], byButton: boolean) {
-    storage.set('selectResult', { key: request.key, ...echo?.(request), data, ...(byButton && { multiple: request.multiple }) })
+    selectResult.set({ key: request.key, ...echo?.(request), data, ...(byButton && { multiple: request.multiple }) })
     return stack.back()
   }
 

@@ -1,6 +1,5 @@
 import { shallowRef } from 'vue'
-import { storage } from '@/platform'
-import type { CurrentShop } from './keys'
+import { kept, type CurrentShop } from './kept'
 
 /** A shop as the back end lists it. */
 export interface Shop {
@@ -18,7 +17,7 @@ export interface Shop {
 }
 
 /** The shop that the store user works for now. */
-export const currentShop = shallowRef<CurrentShop | undefined>(storage.get('CurrentShop'))
+export const currentShop = shallowRef<CurrentShop | undefined>(kept.CurrentShop.get())
 
 /** Makes a shop the current one everywhere. Only a shop that the user picked carries its type. */
 export function setCurrentShop(shop: Shop, { picked }: { picked: boolean }) {
@@ -32,11 +31,11 @@ export function setCurrentShop(shop: Shop, { picked }: { picked: boolean }) {
     stockName: shop.stockName,
     ...(picked && { type: Number(shop.type) }),
   }
-  storage.set('CurrentShop', record)
-  storage.set('CurrentShopID', Number(shop.id))
-  storage.set('CurrentShopName', shop.shopName)
-  storage.set('CurrentShopOuMember', shop.memberOuId)
-  storage.set('MemberCenterOuID', shop.memberOuId)
-  storage.set('CurrentShopOuMemberName', shop.memberOuName)
+  kept.CurrentShop.set(record)
+  kept.CurrentShopID.set(Number(shop.id))
+  kept.CurrentShopName.set(shop.shopName)
+  kept.CurrentShopOuMember.set(shop.memberOuId)
+  kept.MemberCenterOuID.set(shop.memberOuId)
+  kept.CurrentShopOuMemberName.set(shop.memberOuName)
   currentShop.value = record
 }

@@ -1,6 +1,5 @@
-import { storage } from '@/platform'
-import type { DownloadTasks, Row } from './keys'
-export type { DownloadTask, DownloadTasks } from './keys'
+import { kept, type DownloadTasks, type Row } from './kept'
+export type { DownloadTask, DownloadTasks } from './kept'
 
 const localTables = [
   'brand',
@@ -30,7 +29,7 @@ const noTasks = (): DownloadTasks => ({
 
 /** Offline capture and scanning. */
 export const offline = () => ({
-  DBImitate: storage.get('DBImitate') ?? Object.fromEntries(localTables.map((name) => [name, []])),
+  DBImitate: kept.DBImitate.get() ?? Object.fromEntries(localTables.map((name) => [name, []])),
   downLoadTaskCache: noTasks(),
   /** Where the floating progress box stands; -1 until it has been placed. */
   progressBox: { left: -1, top: -1 },

@@ -1,7 +1,7 @@
 import { reactive } from 'vue'
-import { storage } from '@/platform'
 import { currentShop } from './currentShop'
 import { display } from './display'
+import { kept } from './kept'
 import { offline } from './offline'
 import { posSale } from './posSale'
 import { posSignIn } from './posSignIn'
@@ -73,11 +73,11 @@ export function forgetUser() {
 export function login(record: Record<string, unknown>) {
   state.hasLogin = true
   state.posLogin = record
-  storage.set('posLogin', record)
+  kept.posLogin.set(record)
 }
 
 export function logout() {
   state.hasLogin = false
   state.posLogin = null
-  storage.remove('posLogin')
+  kept.posLogin.remove()
 }

@@ -1,7 +1,6 @@
 import { call, showError } from '@/api'
 import { insertSql } from '@/localdb'
-import { storage } from '@/platform'
-import { state } from '@/store'
+import { kept, state } from '@/store'
 import { calcGlobalProgress, EACH_PAGE, persistTaskCache } from './downloadTaskHelpers'
 import type { Kind } from './kinds'
 import { noteDownload } from './records'
@@ -70,7 +69,7 @@ export async function downLoad(kind: Kind, signal: AbortSignal) {
   async function store(rows: Row[]) {
     // Reading the reply was a task of its own: the screen has its turn in between.
     await new Promise((resolve) => setTimeout(resolve))
-    const groupId = storage.get('USER_INFO')?.groupId
+    const groupId = kept.USER_INFO.get()?.groupId
     const records = rows.map((row) => ({ ...row, groupId: row.groupId ?? groupId }))
     await insertSql(kind, records, { replace: true })
     if (kind !== 'stocktaking') return advance(rows.length)

@@ -1,5 +1,4 @@
-import { storage } from '@/platform'
-import { state, type DownloadTasks } from '@/store'
+import { keptDownload, state, type DownloadTasks } from '@/store'
 
 export const EACH_PAGE = 500
 export const PROGRESS_DEFAULT = '0.0%'
@@ -20,5 +19,5 @@ export function calcGlobalProgress(progressData: DownloadTasks['progressData']):
 export const calcStocktakingProgress = (done: number, total?: number) => (total ? percent(done, total) : PROGRESS_DEFAULT)
 
 /** Keeps the state of the download for the next start of the app. */
-export const persistTaskCache = () => storage.set('downLoadTaskCache', state.downLoadTaskCache)
-export const clearTaskCache = () => storage.remove('downLoadTaskCache')
+export const persistTaskCache = () => keptDownload.set(state.downLoadTaskCache)
+export const clearTaskCache = () => keptDownload.remove()

@@ -11,10 +11,3 @@ declare module '@/platform/events' {
     syncData: [kinds: { value: Kind; date: string }[], scope: SyncScope]
   }
 }
-
-declare module '@/platform/storage' {
-  interface StorageKeys {
-    /** For whom each kind was last downloaded. */
-    downloadedFor: Partial<Record<Kind, string>>
-  }
-}

@@ -1,16 +1,16 @@
 import { closeSQL, deleteInformation, forgetCounts, insertSql, selectInformation } from '@/localdb'
-import { storage } from '@/platform'
-import { state, type DownloadTask } from '@/store'
+import { stored } from '@/platform'
+import { type DownloadTask, kept, state } from '@/store'
 import { clearTaskCache, persistTaskCache } from './downloadTaskHelpers'
 import { isOfStock, type Kind } from './kinds'
 
-// Without it a download that outlived a killed app would begin anew.
-storage.place('large', 'downloadedFor')
+/** For whom each kind was last downloaded. Without it a download that outlived a killed app would begin anew. */
+const downloadedFor = stored<Partial<Record<Kind, string>>>('downloadedFor', { in: 'large', until: 'removed' })
 
 /** What one user sees in one organisation of one group. */
-export const ownerNow = () => [storage.get('USER_INFO')?.groupId, storage.get('ouId'), storage.get('userId')].join('/')
+export const ownerNow = () => [kept.USER_INFO.get()?.groupId, kept.ouId.get(), kept.userId.get()].join('/')
 
-const isOurs = (kind: Kind) => storage.get('downloadedFor')?.[kind] === ownerNow()
+const isOurs = (kind: Kind) => downloadedFor.get()?.[kind] === ownerNow()
 
 /** When each kind was last downloaded for this user and warehouse. */
 export async function lastDownloads(stockId: number): Promise<(kind: Kind) => string> {
@@ -26,7 +26,7 @@ export async function takeOver(kind: Kind) {
   if (isOurs(kind)) return
   await deleteInformation('record', { tableName: kind })
   if (kind !== 'stocktaking') await deleteInformation(kind)
-  storage.set('downloadedFor', { ...storage.get('downloadedFor'), [kind]: ownerNow() })
+  downloadedFor.set({ ...downloadedFor.get(), [kind]: ownerNow() })
 }
 
 /** The next download of this kind begins where this one did. */

@@ -17,22 +17,22 @@ let disk: Disk
 
 /** Starts the app anew, with what the one before has left on the device. */
 async function startApp(replies: Replies, signedIn: Partial<typeof user> = {}) {
-  const { largeValues: kept } = await import('@/platform/largeValues')
-  const texts = kept.keys().map((key) => [key, kept.getItem(key)!] as const)
+  const { largeValues: before } = await import('@/platform/largeValues')
+  const texts = before.keys().map((key) => [key, before.getItem(key)!] as const)
   vi.resetModules()
   const { largeValues } = await import('@/platform/largeValues')
   for (const text of texts) largeValues.setItem(...text)
   const { useLocalDatabase } = await import('#test/localDatabase')
   useLocalDatabase((disk = disk.afterCrash()))
-  const { storage, device } = await import('@/platform')
+  const { device } = await import('@/platform')
   const { openDialogs } = await import('@/platform/feedback/dialogs')
   const { insertSql, selectInformation } = await import('@/localdb')
   const { lastDownloads } = await import('./records')
-  const { recallDownload, state } = await import('@/store')
+  const { kept, recallDownload, state } = await import('@/store')
   await recallDownload()
   const now = { ...user, ...signedIn }
-  storage.set('USER_INFO', now as never)
-  for (const key of ['ouId', 'userId'] as const) storage.set(key, now[key])
+  kept.USER_INFO.set(now as never)
+  for (const key of ['ouId', 'userId'] as const) kept[key].set(now[key])
   const backEnd = playBackEnd(replies)
   const answer = fetch
   vi.stubGlobal('fetch', async (...request: Parameters<typeof fetch>) => {
@@ -130,7 +130,7 @@ test('another user is not offered what was left over', async () => {
 test('an expired sign-in is waited for; that of another user ends the download', async () => {
   const expired = plain({}, 401)
   const app = await startApp({ [productPages]: expired })
-  const { events, storage } = await import('@/platform')
+  const { events } = await import('@/platform')
   const signIn = () => events.emit('TOKEN_UPDATED', { token: 'T', aliToken: 'Bearer T', refresh: false })
   const done = app.sync({ product: '' })
   await vi.waitFor(() => expect(app.sent(productPages)).toHaveLength(1))
@@ -139,7 +139,7 @@ test('an expired sign-in is waited for; that of another user ends the download',
   signIn()
   await vi.waitFor(() => expect(app.cache.progress).toBe('45.5%'))
   await new Promise((resolve) => setTimeout(resolve, 20))
-  storage.set('userId', 102)
+  localStorage.setItem('userId', '102')
   const sent = app.sent(productPages).length
   signIn()
   await done

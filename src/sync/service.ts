@@ -1,8 +1,8 @@
 import { watch } from 'vue'
 import { showError } from '@/api'
-import { buildDiagnostic, checkDbByVersion, errMsg, openSqlite, postInvLog, type InvLogEntry } from '@/localdb'
-import { device, dialogs, events, storage, toast } from '@/platform'
-import { state } from '@/store'
+import { buildDiagnostic, checkDbByVersion, currentVersionCode, errMsg, type InvLogEntry, openSqlite, postInvLog } from '@/localdb'
+import { device, dialogs, events, toast } from '@/platform'
+import { kept, state } from '@/store'
 import { downLoad } from './downLoad'
 import { clearTaskCache, persistTaskCache, PROGRESS_COMPLETE, PROGRESS_DEFAULT, TASK_STATUS } from './downloadTaskHelpers'
 import { newTask, type Kind } from './kinds'
@@ -68,7 +68,7 @@ export async function syncData(kinds: { value: Kind; date: string }[], { stockta
   if (isRunning()) return
   cancelDownload()
   Object.assign(cache, { status: TASK_STATUS.RUNNING, stocktakingProgress: PROGRESS_DEFAULT, stocktakingDtlType, owner: ownerNow() })
-  const asked = { ...scope, ouId: Number(storage.get('ouId')), isStoreUser: Number(storage.get('platformType')) === 2 }
+  const asked = { ...scope, ouId: Number(kept.ouId.get()), isStoreUser: Number(kept.platformType.get()) === 2 }
   try {
     for (const { value } of kinds) await takeOver(value)
   } catch (error) {
@@ -95,7 +95,7 @@ function reportMigration(error: unknown) {
   const details = { message: errMsg(error), stack: String((error as Error)?.stack ?? '').slice(0, 500) }
   return addInvLog({
     apiKey1: 'checkDbByVersion',
-    apiKey2: String(storage.get('currentVersionCode') ?? ''),
+    apiKey2: String(currentVersionCode.get() ?? ''),
     content: '本地数据库更新(表结构迁移)失败',
     remark: details.message,
     contentTwo: JSON.stringify(buildDiagnostic({ ...details, device: { platform: device.platform, brand, model, system, deviceId } })),

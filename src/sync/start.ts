@@ -1,6 +1,6 @@
 import { session } from '@/api'
-import { device, events, storage } from '@/platform'
-import { recallDownload, state } from '@/store'
+import { device, events } from '@/platform'
+import { kept, recallDownload, state } from '@/store'
 
 const service = () => import('./service')
 
@@ -16,6 +16,6 @@ export function startSync() {
   events.on('signedIn', async () => (await service()).dbHandler())
 
   // After a reload nobody signs in anew. The launcher is about to take the flag.
-  const goesOn = session.signedIn.value && !storage.get('loginFlag')
+  const goesOn = session.signedIn.value && !kept.loginFlag.get()
   void recallDownload().then(goesOn ? offer : undefined)
 }

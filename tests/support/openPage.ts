@@ -2,13 +2,13 @@ import { flushPromises, mount } from '@vue/test-utils'
 import { vi } from 'vitest'
 import { defineComponent, h } from 'vue'
 import { prepareSession, session } from '@/api'
-import { events, pages, storage } from '@/platform'
-import { largeValues } from '@/platform/largeValues'
+import { events, pages } from '@/platform'
 import FeedbackHost from '@/platform/feedback/FeedbackHost.vue'
 import PageStackView from '@/platform/pages/PageStackView.vue'
 import { registerAllPages } from '@/routes'
 import { state, type UserInfo } from '@/store'
 import { playBackEnd, type Replies } from './backEnd'
+import { storage } from './storage'
 
 export * from './backEnd'
 
@@ -32,20 +32,9 @@ interface Options {
   handed?: unknown
 }
 
-const placed: string[] = []
-/** Puts a value wherever its owner may look for it: he may not be loaded yet, and so not have said where. */
-function keep(name: string, value: unknown) {
-  if (value === undefined) return
-  placed.push(name)
-  for (const home of [localStorage, sessionStorage, largeValues]) home.setItem(name, JSON.stringify(value))
-}
-
 /** Runs the real page on the real stack and client; only the back end is played. */
 export async function openPage(route: string, options: Options = {}) {
-  localStorage.clear()
-  sessionStorage.clear()
-  for (const name of placed.splice(0)) largeValues.removeItem(name)
-  for (const family of ['answer:', 'unanswered:', 'unsavedScans:'] as const) storage.removeLarge(family)
+  storage.clear()
   const user = options.user === undefined ? officeUser : options.user
   storage.set('apiUrl', { baseIP: 'https://erp.test', loginIP: 'https://login.test', pictrueIP: 'https://pictures.test' })
   if (user) {
@@ -59,7 +48,7 @@ export async function openPage(route: string, options: Options = {}) {
   // What was known for the user of the last test ends, as with every sign-in.
   state.buttonPermissionMap = {}
   events.emit('TOKEN_UPDATED', { token: 'T', aliToken: 'Bearer T', refresh: false })
-  for (const [name, value] of Object.entries(options.storage ?? {})) keep(name, value)
+  for (const [name, value] of Object.entries(options.storage ?? {})) storage.set(name, value)
   const backEnd = playBackEnd({ 'Language/GetLanguageTextsOfModule': {}, 'BasParaConfig/GetParasByCodes': [], ...options.replies })
 
   const screen = mount(

@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest'
-import { storage } from '@/platform'
 import type { ScanRow } from '../keys'
 import { clearCurrentCachedData, joinScans, keepScans, unsavedScans } from './scanCache'
+import { storage } from '#test/storage'
 
 const line = (skuId: number, qty = 1) => ({ skuId, qty })
 const keep = (lines: object[]) => keepScans('bill', lines, (kept) => ({ ...kept }) as ScanRow)

@@ -1,8 +1,6 @@
-import { storage } from '@/platform'
+import { scanChangesOf, scansOf } from '../kept'
 import type { ScanRow } from '../keys'
 
-const family = 'unsavedScans:'
-storage.place('large', family, 'scanChanges:')
 const mostBills = 3
 /** With more changed rows than this the whole list is written again. */
 const mostChanges = 200
@@ -12,8 +10,8 @@ const written = new Map<string, { at: number; places: Map<object, number> }>()
 
 /** A bill's scans that are not saved yet, by its `cachedDataKey`. */
 export function unsavedScans(key: string): ScanRow[] | undefined {
-  const whole = storage.get(`unsavedScans:${key}`)
-  const changes = storage.get(`scanChanges:${key}`)
+  const whole = scansOf.of(key).get()
+  const changes = scanChangesOf.of(key).get()
   if (!whole || changes?.since !== whole.at) return whole?.rows
   return changes.rows.map((row) => (typeof row === 'number' ? whole.rows[row] : row))
 }
@@ -26,28 +24,29 @@ export function keepScans<L extends object>(key: string, lines: readonly L[], ro
   const last = written.get(key)
   if (last && lines.filter((line) => !last.places.has(line)).length <= mostChanges) {
     const rows = lines.map((line) => last.places.get(line) ?? rowOf(line))
-    return storage.set(`scanChanges:${key}`, { since: last.at, rows })
+    return scanChangesOf.of(key).set({ since: last.at, rows })
   }
   const at = Date.now()
-  storage.set(`unsavedScans:${key}`, { at, rows: lines.map(rowOf) })
-  storage.remove(`scanChanges:${key}`)
+  scansOf.of(key).set({ at, rows: lines.map(rowOf) })
+  scanChangesOf.of(key).remove()
   written.set(key, { at, places: new Map(lines.map((line, index) => [line, index])) })
-  const names = storage.largeKeys(family)
+  const names = scansOf.names()
   if (names.length <= mostBills) return
-  const ages = names.map((name) => ({ name, at: storage.get(name)!.at }))
-  for (const { name } of ages.sort((one, other) => other.at - one.at).slice(mostBills)) clearCurrentCachedData(name.slice(family.length))
+  const ages = names.map((name) => ({ name, at: scansOf.of(name).get()!.at }))
+  for (const { name } of ages.sort((one, other) => other.at - one.at).slice(mostBills)) clearCurrentCachedData(name)
 }
 
 /** Writes what is kept as one list again, for a page that goes: another window may have written the same bill's since. */
 export function joinScans(key: string) {
-  if (!storage.get(`scanChanges:${key}`)) return
-  storage.set(`unsavedScans:${key}`, { at: Date.now(), rows: unsavedScans(key)! })
-  storage.remove(`scanChanges:${key}`)
+  if (!scanChangesOf.of(key).get()) return
+  scansOf.of(key).set({ at: Date.now(), rows: unsavedScans(key)! })
+  scanChangesOf.of(key).remove()
   written.delete(key)
 }
 
 /** Forgets a bill's unsaved scans: they are saved now, or nobody wants them. */
 export function clearCurrentCachedData(key: string) {
   written.delete(key)
-  storage.remove(`unsavedScans:${key}`, `scanChanges:${key}`)
+  scansOf.of(key).remove()
+  scanChangesOf.of(key).remove()
 }

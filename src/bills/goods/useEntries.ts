@@ -1,6 +1,7 @@
 import type { Translate } from '@/api'
-import { device, dialogs, events, storage, usePage } from '@/platform'
-import { hasRfid, type RfidConfig, type RfidRow } from '@/scan'
+import { device, dialogs, events, usePage } from '@/platform'
+import { hasRfid, rfidConfig, rfidResult, type RfidConfig, type RfidRow } from '@/scan'
+import { fastConfig, fastResult, selectBatchResult, specConfig, specResult } from '../kept'
 import type { BatchAnswer, FastConfig, ScanQuestion, ScanRow, ScanVerdict, SpecAnswer, SpecConfig, SpecLine } from '../keys'
 
 /** The bill whose entry page is open: the one that was seen last. Others stay silent, however many are open below. */
@@ -27,7 +28,7 @@ interface Handlers {
  */
 export function useEntries(t: Translate, handlers: Handlers) {
   const { isReady = async () => true, scanValidater, getProductLines, getDtlQty } = handlers
-  const { onShow, openWith, shown, takeAnswers } = usePage()
+  const { onShow, openWith, shown } = usePage()
   const taking =
     <A extends unknown[]>(take?: (...answer: A) => unknown) =>
     async (...answer: A) =>
@@ -45,10 +46,13 @@ export function useEntries(t: Translate, handlers: Handlers) {
 
   claim()
   // A bill that has just been opened has asked nobody: what lies there was meant for another.
-  if (shown.value) storage.remove('specResult', 'fastResult', 'selectBatchResult', 'rfidResult')
+  if (shown.value) for (const answer of [specResult, fastResult, selectBatchResult, rfidResult]) answer.remove()
   onShow(() => {
     claim()
-    takeAnswers({ specResult: specConfirm, fastResult: fastConfirm, selectBatchResult: batchConfirm, rfidResult: rfidConfirm })
+    specResult.take(specConfirm)
+    fastResult.take(fastConfirm)
+    selectBatchResult.take(batchConfirm)
+    rfidResult.take(rfidConfirm)
   })
   events.on('specSave', mine(specConfirm))
   events.on('fastSave', mine(fastConfirm))
@@ -64,10 +68,10 @@ export function useEntries(t: Translate, handlers: Handlers) {
   }))
 
   return {
-    openAddDetail: (specConfig: SpecConfig) => openWith({ specConfig }, '/pages/inv/addDtl/addDtl'),
-    openScanPage: (fastConfig: FastConfig) =>
-      openWith({ fastConfig }, device.platform === 'ios' ? '/pages/inv/scan/scan' : '/pages/inv/offlineScan/offlineScan'),
-    openRfidScan: (rfidConfig: RfidConfig) => openWith({ rfidConfig }, '/pages/inv/RFIDPopup/scanBtnRfid'),
+    openAddDetail: (goods: SpecConfig) => openWith(specConfig, goods, '/pages/inv/addDtl/addDtl'),
+    openScanPage: (goods: FastConfig) =>
+      openWith(fastConfig, goods, device.platform === 'ios' ? '/pages/inv/scan/scan' : '/pages/inv/offlineScan/offlineScan'),
+    openRfidScan: (goods: RfidConfig) => openWith(rfidConfig, goods, '/pages/inv/RFIDPopup/scanBtnRfid'),
 
     /** Whether the device reads RFID; the user has been told if not. */
     async mayReadRfid() {

@@ -1,5 +1,6 @@
 import { useTexts } from '@/api'
-import { storage, toast, usePage } from '@/platform'
+import { toast, usePage } from '@/platform'
+import { stockStorageTipsResult, stockStorageSetting } from '../kept'
 import type { StockStorageSetting, TipsAnswer } from '../keys'
 
 const tipsPage = '/pages/inv/stockStorageTips/stockStorageTips'
@@ -14,7 +15,7 @@ export function useTips() {
   let waiting: ((answer?: TipsAnswer) => void) | undefined
 
   onShow(() => {
-    const answer = storage.take('stockStorageTipsResult')
+    const answer = stockStorageTipsResult.take()
     // A reload has ended what was waiting.
     if (answer && !waiting) toast(t('pleaseSaveAgain', '页面已重新载入，请再操作一次'))
     const resolve = waiting
@@ -25,11 +26,11 @@ export function useTips() {
   return async function askUser(setting: StockStorageSetting) {
     waiting?.()
     // Below an entry page the answer that a reload has left behind lies there still.
-    storage.remove('stockStorageTipsResult')
+    stockStorageTipsResult.remove()
     // From an entry page that is still open, the user's choice leads back past it.
-    const stockStorageSetting = { delta: shown.value ? 1 : 2, ...setting }
+    const question = { delta: shown.value ? 1 : 2, ...setting }
     const answer = new Promise<TipsAnswer | undefined>((resolve) => (waiting = resolve))
-    if (!(await openWith({ stockStorageSetting }, tipsPage))) waiting?.()
+    if (!(await openWith(stockStorageSetting, question, tipsPage))) waiting?.()
     return answer
   }
 }

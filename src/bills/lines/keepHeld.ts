@@ -1,8 +1,6 @@
 import { onScopeDispose } from 'vue'
-import { storage } from '@/platform'
+import { heldBills } from '../kept'
 import type { Bill, BillHeader } from '../kind'
-
-storage.place('session', 'heldBill:')
 
 /** A long bill is not written with each change, but when the window may go. */
 const leaving = ['visibilitychange', 'beforeunload']
@@ -12,16 +10,16 @@ const leaving = ['visibilitychange', 'beforeunload']
  * something, which the bill then has again.
  */
 export function keepHeld<H extends BillHeader>(bill: Bill<H>) {
-  const key = `heldBill:${bill.kind.pageKey}` as const
-  const left = storage.get(key)
+  const held = heldBills.of(bill.kind.pageKey)
+  const left = held.get()
   function keep() {
     const { id, header, lines, totalCount, totalQty, savedQty, isModify, isDtlModify } = bill
-    storage.set(key, isModify || isDtlModify ? { id, header, lines, totalCount, totalQty, savedQty, isModify, isDtlModify } : undefined)
+    held.set(isModify || isDtlModify ? { id, header, lines, totalCount, totalQty, savedQty, isModify, isDtlModify } : undefined)
   }
   for (const event of leaving) window.addEventListener(event, keep)
   onScopeDispose(() => {
     for (const event of leaving) window.removeEventListener(event, keep)
-    storage.remove(key)
+    held.remove()
   })
   if (left?.id !== bill.id) return false
   Object.assign(bill, left, { version: 1 })

@@ -1,6 +1,7 @@
 import { call, showError, type Translate } from '@/api'
 import { batchesOnDevice } from '@/localdb'
 import { device, dialogs, events, toast, usePage, withLoading } from '@/platform'
+import { selectBatch } from '../kept'
 import type { BatchSetting, SelectBatch } from '../keys'
 import type { BillLine, QtyKey } from '../line'
 
@@ -85,7 +86,7 @@ export function useLineBatches({ t, qtyKey, batchKey, lines, setting, changed }:
       if (!isAdd) return toast(t('PleaseMaintainItInBatchManagement', '批次不存在, 请到批次管理中维护！'))
       if (offline && !device.online) return toast(t('PleaseMaintainItInBatchManagement', '批次不存在, 请到批次管理中维护!'))
       waiting = line
-      await openWith({ selectBatch: requestFor(line, { batchNo }) }, '/pages/inv/addBatch/addBatch')
+      await openWith(selectBatch, requestFor(line, { batchNo }), '/pages/inv/addBatch/addBatch')
     },
 
     /** Opens the warehouse's batches for a line. The choice comes back to the page, as `selectBatchResult`. */
@@ -95,7 +96,7 @@ export function useLineBatches({ t, qtyKey, batchKey, lines, setting, changed }:
       // Of what has arrived and nobody has counted yet, as many as were sent.
       const own = batchNo && batchNo in batchNoMap ? 0 : Number(line[qtyKey] || line.outQty || 0)
       const lineQty = Object.values(batchNoMap).reduce((sum, qty) => sum + qty, own)
-      await openWith({ selectBatch: requestFor(line, { batchNoMap, checkCurrentOnly, lineQty }) }, '/pages/inv/selectBatch/selectBatch')
+      await openWith(selectBatch, requestFor(line, { batchNoMap, checkCurrentOnly, lineQty }), '/pages/inv/selectBatch/selectBatch')
     },
   }
 }

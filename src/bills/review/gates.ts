@@ -1,5 +1,6 @@
 import { call, ServerError, showError } from '@/api'
-import { dialogs, storage, withLoading } from '@/platform'
+import { dialogs, withLoading } from '@/platform'
+import { kept } from '@/store'
 
 /*
  * What the back end must allow before a bill is begun. They answer whether to go on, and have told the user if not.
@@ -18,12 +19,12 @@ async function allowed(ask: () => Promise<unknown>) {
 
 /** Whether the month of the user's organisation is still open. */
 export function CHECK_MONTH_BALANCE() {
-  const query = new URLSearchParams({ OuId: String(Number(storage.get('ouId'))), SbusinessTime: new Date().toISOString() })
+  const query = new URLSearchParams({ OuId: String(Number(kept.ouId.get())), SbusinessTime: new Date().toISOString() })
   return allowed(() => call.post('inventoryPort', `HubInvPhysicalManagement/ValidationMonthBalanc?${query}`))
 }
 
 /** Whether a store user's shop may take part in this organisation's bills. Others always may. */
 export async function CHECK_SD0086(ouid: number | '') {
-  if (storage.get('platformType') !== 2) return true
-  return allowed(() => call.get('inventoryPort', 'PublicManagement/GetSysSD0086', { ouid, shopId: storage.get('CurrentShop')?.id }))
+  if (kept.platformType.get() !== 2) return true
+  return allowed(() => call.get('inventoryPort', 'PublicManagement/GetSysSD0086', { ouid, shopId: kept.CurrentShop.get()?.id }))
 }

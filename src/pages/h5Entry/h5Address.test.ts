@@ -1,6 +1,7 @@
 import { beforeEach, expect, test } from 'vitest'
-import { parseAddress, storage } from '@/platform'
+import { parseAddress } from '@/platform'
 import { h5Address } from './h5Address'
+import { storage } from '#test/storage'
 
 beforeEach(() => storage.set('apiUrl', { baseIP: 'https://erp.test' }))
 const user = { ouId: 3, ouName: '示范 & 零售', ouCode: 'DEMO', userId: 101, userName: '张文', userCode: 'office' }

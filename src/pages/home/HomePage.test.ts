@@ -1,7 +1,8 @@
 import { afterEach, beforeAll, expect, test, vi } from 'vitest'
-import { events, hasPage, hideToast, registerPages, routeOfModule, storage } from '@/platform'
+import { events, hasPage, hideToast, registerPages, routeOfModule } from '@/platform'
 import { currentShop, type Shop } from '@/store'
 import { customerUser, noConnection, officeUser, openPage, plain, refused, storeUser, type Replies } from '#test/openPage'
+import { storage } from '#test/storage'
 
 const load = async () => ({ default: { render: () => null } })
 /** Pages that the other sub-apps bring; some may be there already. */
@@ -33,7 +34,7 @@ const replies = (more: Replies = {}): Replies => ({
 
 let page: Awaited<ReturnType<typeof openPage>>
 const open = async (options: Parameters<typeof openPage>[1] = {}) => {
-  storage.removeLarge('answer:')
+  storage.clear()
   hideToast()
   currentShop.value = options?.storage?.CurrentShop as typeof currentShop.value
   page = await openPage('pages/home/home', { replies: replies(), ...options })

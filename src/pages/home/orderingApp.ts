@@ -1,5 +1,5 @@
-import { device, plugin, storage, toast } from '@/platform'
-import type { UserContact } from '@/store'
+import { device, plugin, toast } from '@/platform'
+import { kept, type UserContact } from '@/store'
 
 /** Starts another app of the device. */
 interface AppLauncher {
@@ -11,8 +11,8 @@ export const canOrder = () => !!launcher()
 
 /** Opens the ordering app for one of the user's customers. It signs the user in itself: no token goes along. */
 export async function hanldeJumpOtherApp({ contactId }: Pick<UserContact, 'contactId'>) {
-  const userCode = storage.get('userCode') ?? ''
-  const userName = userCode.includes('@') ? userCode : `${userCode}@${storage.get('groupCodeInfo')}`
+  const userCode = kept.userCode.get() ?? ''
+  const userName = userCode.includes('@') ? userCode : `${userCode}@${kept.groupCodeInfo.get()}`
   const query = `userName=${encodeURIComponent(userName)}&customerId=${encodeURIComponent(contactId)}`
   const app =
     device.platform === 'ios'

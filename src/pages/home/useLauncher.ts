@@ -1,14 +1,16 @@
 import { computed, ref, shallowRef } from 'vue'
-import { hasPage, routeOfModule, storage, tabBar, toast } from '@/platform'
+import { hasPage, routeOfModule, tabBar, toast } from '@/platform'
 import { call, session, settings, showError, useTexts } from '@/api'
 import { loadModuleTree, type ModuleNode } from '@/components/moduleTree'
 import { canOpenEntry, openEntry } from '@/components/openEntry'
+import { kept } from '@/store'
+import * as remembered from './kept'
 import { allowedSubApps, allowedVerifications, moduleGroups, reordered, systemsOfRow, type SystemConfig } from './menu'
 import { fallbackFunctions, functionArray } from './subApps'
 import type { CommonFunction } from './keys'
 
 const chainHome = '/pages/kivoHome/kivoHome'
-const remembered = { lastKnown: true, quiet: true, timeout: 15_000 } as const
+const offline = { lastKnown: true, quiet: true, timeout: 15_000 } as const
 
 /** What the user may open, in the order he likes. Entries whose pages don't exist are left out. */
 export function useLauncher() {
@@ -16,9 +18,9 @@ export function useLauncher() {
   const state = ref<'loading' | 'ready' | 'failed'>('loading')
   const tree = shallowRef<ModuleNode[]>([])
   const limitApply = shallowRef<SystemConfig[]>([])
-  const commonlyFuncList = shallowRef(storage.get('commonlyFuncList') ?? [])
+  const commonlyFuncList = shallowRef(remembered.commonlyFuncList.get() ?? [])
   /** On a device's first sign-in nobody knows them yet: their room is kept, so that no tile moves away under a finger. */
-  const awaitsCommon = ref(!storage.get('commonlyFuncList'))
+  const awaitsCommon = ref(!remembered.commonlyFuncList.get())
   const selectSysId = ref<number>()
 
   const subApps = computed(() => allowedSubApps(tree.value).filter((app) => hasPage(app.goToUrl)))
@@ -43,13 +45,13 @@ export function useLauncher() {
   function getSystem(nodes: ModuleNode[]) {
     tree.value = nodes
     const allowed = allowedSubApps(tree.value)
-    storage.set('limitApply', allowed)
-    storage.set('menuTreeList', allowed)
+    remembered.limitApply.set(allowed)
+    remembered.menuTreeList.set(allowed)
     const biFlag = session.user.value?.applyScopeIds?.includes(8) ?? false
-    storage.set('biFlag', biFlag)
+    remembered.biFlag.set(biFlag)
     tabBar.setItem(2, { text: 'BI', visible: biFlag })
     const activeType = allowedVerifications(tree.value)
-    if (activeType) storage.set('activeType', activeType)
+    if (activeType) remembered.activeType.set(activeType)
   }
 
   function geTabList(config: SystemConfig[] | null) {
@@ -61,16 +63,16 @@ export function useLauncher() {
   /** The app's own suggestions, as far as the user may open them. */
   async function checkBrows() {
     const ids = fallbackFunctions.map((entry) => entry.id)
-    const allowed = await call.post<number[]>('basicPort', 'ModuleManagement/QueryBrowse', ids, remembered)
+    const allowed = await call.post<number[]>('basicPort', 'ModuleManagement/QueryBrowse', ids, offline)
     return fallbackFunctions.filter((entry) => allowed.includes(entry.id))
   }
 
   async function getCommonlyFunc() {
     try {
       const path = 'HomeManagement/GetCommonFunctions'
-      const answer = await call.get<{ basHomePluginDtos?: CommonFunction[] }>('basicPort', path, { isApp: true }, remembered)
+      const answer = await call.get<{ basHomePluginDtos?: CommonFunction[] }>('basicPort', path, { isApp: true }, offline)
       commonlyFuncList.value = answer?.basHomePluginDtos?.length ? answer.basHomePluginDtos : await checkBrows()
-      storage.set('commonlyFuncList', commonlyFuncList.value)
+      remembered.commonlyFuncList.set(commonlyFuncList.value)
     } catch (error) {
       console.error('common functions', error)
     } finally {
@@ -81,9 +83,9 @@ export function useLauncher() {
   /** The chain home is the first item of the tab bar for those who have one. */
   async function doTableBarChoose() {
     if (!hasPage(chainHome)) return
-    const segment = storage.get('apiUrl')?.baseIP?.includes('prod') ? 'prod' : 'uat'
+    const segment = kept.apiUrl.get()?.baseIP?.includes('prod') ? 'prod' : 'uat'
     const address = `/${segment}/extend/basicdata/api/services/app/home/page/query`
-    const query = { status: 1, pageName: '', page: 1, size: 100, appFirstScreen: 'appFirstScreen', userId: storage.get('userId') }
+    const query = { status: 1, pageName: '', page: 1, size: 100, appFirstScreen: 'appFirstScreen', userId: kept.userId.get() }
     const answer = await call
       .get<{ data?: unknown[] }>(settings.chainGateway as `http${string}`, address, query, { unwrap: 'chain', quiet: true })
       .catch(() => undefined)
@@ -97,11 +99,11 @@ export function useLauncher() {
       const path = 'SysSystemManagement/GetAppUserConfig'
       const [nodes, config] = await Promise.all([
         loadModuleTree((known) => (tree.value = known)),
-        call.get<SystemConfig[] | null>('basicPort', path, undefined, { ...remembered, meanwhile: geTabList }),
+        call.get<SystemConfig[] | null>('basicPort', path, undefined, { ...offline, meanwhile: geTabList }),
       ])
       getSystem(nodes)
       geTabList(config)
-      storage.set('limitApply', limitApply.value)
+      remembered.limitApply.set(limitApply.value)
       if (!limitApply.value.length) toast('暂无菜单,请配置菜单')
       state.value = 'ready'
     } catch (error) {
@@ -111,7 +113,7 @@ export function useLauncher() {
   }
 
   function openModule(module: ModuleNode) {
-    if (routeOfModule(module.moduleCode)) storage.set('moduleId', module.id)
+    if (routeOfModule(module.moduleCode)) remembered.moduleId.set(module.id)
     return openEntry(module, module.moduleCode)
   }
 

@@ -1,6 +1,7 @@
 import { reactive } from 'vue'
-import { hasPage, storage } from '@/platform'
+import { hasPage } from '@/platform'
 import { call, session } from '@/api'
+import { kept } from '@/store'
 import { noticeArray } from './subApps'
 
 /** To-dos, warnings and notices that wait for the user. */
@@ -11,7 +12,7 @@ export function useNotices() {
   async function loadMsgCount(billTypeIds = [3, 2, 4, 1]) {
     if (!notices.length) return
     const query = {
-      groupId: session.user.value?.groupId, ouId: storage.get('ouId'), userId: storage.get('userId'),
+      groupId: session.user.value?.groupId, ouId: kept.ouId.get(), userId: kept.userId.get(),
       IsTotal: true, isSetCach: 1, status: 1, dateType: 2, skipCount: 0, maxResultCount: 10,
     }
     try {

@@ -1,7 +1,7 @@
 import { computed, ref, shallowRef, watch } from 'vue'
-import { events, storage, toast, withLoading } from '@/platform'
+import { events, toast, withLoading } from '@/platform'
 import { call, session } from '@/api'
-import { currentShop, setCurrentShop, type ContactDetail, type Shop } from '@/store'
+import { type ContactDetail, currentShop, kept, setCurrentShop, type Shop } from '@/store'
 
 const remembered = { lastKnown: true, quiet: true, timeout: 15_000 } as const
 const shopName = (shop: Shop) => (Number(shop.type) ? (shop.stockName ?? shop.shopName) : shop.shopName)
@@ -13,7 +13,7 @@ export function useWorkplace() {
   const shopList = shallowRef<Shop[]>([])
   const shopAsked = ref(false)
   const userContacts = [2, 5].includes(user?.userType ?? 0) ? (user?.userContacts ?? []) : []
-  const contact = shallowRef(storage.get('ContactDetail'))
+  const contact = shallowRef(kept.ContactDetail.get())
   /** The customer picked in the chooser; 0 for none. */
   const contactId = ref(contact.value?.id ?? 0)
   const customerAsked = ref(false)
@@ -56,7 +56,7 @@ export function useWorkplace() {
       const path = 'ContactCustomerManagement/GetContactDetail'
       const { contact_MainTable: found } = await call.get<{ contact_MainTable: ContactDetail }>('basicPort', path, { Id: contactId.value }, remembered)
       contact.value = { contactCode: found.contactCode, id: found.id, contactName: found.contactName }
-      storage.set('ContactDetail', contact.value)
+      kept.ContactDetail.set(contact.value)
       isKnown = true
       return true
     } catch (error) {

@@ -1,7 +1,8 @@
 import { afterEach, expect, test, vi } from 'vitest'
 import type { ModuleNode } from '@/components/moduleTree'
-import { definePages, registerPages, storage } from '@/platform'
+import { definePages, registerPages } from '@/platform'
 import { openPage, plain, refused } from '#test/openPage'
+import { storage } from '#test/storage'
 
 registerPages(
   definePages('test/bills', {

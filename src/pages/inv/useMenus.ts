@@ -1,11 +1,10 @@
 import { computed, shallowRef } from 'vue'
 import { call, session, showError } from '@/api'
 import { loadModuleTree, type ModuleNode } from '@/components/moduleTree'
-import { hasPage, routeOfModule, storage } from '@/platform'
-import type { MenuGroup } from './keys'
-export type { MenuGroup, MenuModule } from './keys'
-
-storage.place('session', 'isIndexLoad')
+import { hasPage, routeOfModule } from '@/platform'
+import { kept } from '@/store'
+import { allFunc, type MenuGroup } from './kept'
+export type { MenuGroup, MenuModule } from './kept'
 
 interface CommonFunctions {
   basHomePluginDtos?: { pluginCode: string }[]
@@ -27,7 +26,7 @@ export const shownGroups = (groups: MenuGroup[] = []) =>
     .filter((group) => group.childNodes.length)
 
 export function useMenus() {
-  const groups = shallowRef(shownGroups(storage.get('allFunc')))
+  const groups = shallowRef(shownGroups(allFunc.get()))
   const loaded = shallowRef(false)
 
   async function load() {
@@ -37,7 +36,7 @@ export function useMenus() {
         call.get<CommonFunctions>('basicPort', 'HomeManagement/GetCommonFunctions', { isApp: true }, { lastKnown: true }),
       ])
       const all = groupsOf(tree, (common?.basHomePluginDtos ?? []).map((plugin) => plugin.pluginCode))
-      storage.set('allFunc', all)
+      allFunc.set(all)
       groups.value = shownGroups(all)
     } catch (error) {
       showError(error)
@@ -64,7 +63,7 @@ export function usePendingCounts() {
   async function load() {
     const user = session.user.value
     const query = {
-      groupId: user?.groupId, ouId: storage.get('ouId'), userId: user?.userId,
+      groupId: user?.groupId, ouId: kept.ouId.get(), userId: user?.userId,
       IsTotal: false, isSetCach: 1, status: 1, dateType: 2, skipCount: 0, maxResultCount: 500, billTypeId: 3,
     }
     try {

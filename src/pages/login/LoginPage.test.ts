@@ -1,7 +1,8 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import { storage as platformStorage } from '@/platform'
 import { call, loadSettings, session, settings } from '@/api'
-import { storage } from '@/platform'
 import { customerUser, noConnection, officeUser, openPage, plain, storeUser, type Replies } from '#test/openPage'
+import { storage } from '#test/storage'
 
 const lookup = 'GloTenantEnvironment/GetEnvironmentConfigurationByLoginDomainName'
 const tenant = { loginDomainName: 'https://login.demo', gatewayDomainName: 'https://erp.demo', ossPublicAddress: 'https://p.demo' }
@@ -248,7 +249,7 @@ test('who signs out while he is being signed in stays signed out', async () => {
 
 test('without a network a remembered user goes on as soon as what the device knows can be read', async () => {
   let read = () => {}
-  vi.spyOn(storage, 'ready').mockReturnValue(new Promise((done) => (read = done)))
+  vi.spyOn(platformStorage, 'ready').mockReturnValue(new Promise((done) => (read = done)))
   page = await open({ user: officeUser, replies: { 'connect/token': noConnection() }, storage: { ...remembered, sshInfo: { username: 'li@demo.com', valid: daysAgo(0) } } })
   await new Promise((resolve) => setTimeout(resolve, 30))
   expect(page.stack.top?.route).toBe('pages/login/login')

@@ -4,7 +4,7 @@ import {
   type Credentials, type Entry, type Grant, type ShopCheck,
 } from '@/api'
 import { events, pages, storage, toast, withLoading } from '@/platform'
-import type { UserInfo } from '@/store'
+import { kept, type UserInfo } from '@/store'
 import { fullAccount, groupOf, isAccount, isPhone, lookupKey, shownName } from './account'
 
 const home = '/pages/home/home'
@@ -32,19 +32,19 @@ export function useSignIn({ resume, close, next, autoUpdate }: SignInOptions) {
   const t = useTexts()
   /** 0 by account, 1 by text message. */
   const currentLoginType = ref(0)
-  const requireParams = reactive({ username: shownName(storage.get('userCode')), password: '' })
+  const requireParams = reactive({ username: shownName(kept.userCode.get()), password: '' })
   const phoneParams = reactive({ phoneNumber: '', verCode: '' })
-  const groupCodeInfo = ref(storage.get('groupCodeInfo') ?? '')
+  const groupCodeInfo = ref(kept.groupCodeInfo.get() ?? '')
   /** Where that group is. The app itself goes there when a sign-in is complete: until then somebody else's work may be open. */
-  let environment = storage.get('apiUrl') ?? {}
-  const currentGroupInfo = ref(storage.get('currentGroupInfo'))
+  let environment = kept.apiUrl.get() ?? {}
+  const currentGroupInfo = ref(kept.currentGroupInfo.get())
   /** The group as its people call it, once somebody has said how. */
   const groupTitle = computed(() => {
     const { groupCode, groupName } = currentGroupInfo.value ?? {}
     return (groupCode === groupCodeInfo.value && groupName) || groupCodeInfo.value
   })
-  const isPolicy = ref(storage.get('isPolicy') ?? false)
-  const ssh = ref(storage.get('ssh') ?? false)
+  const isPolicy = ref(kept.isPolicy.get() ?? false)
+  const ssh = ref(kept.ssh.get() ?? false)
   const showAutoLoginMask = ref(false)
   /** Set while the shop wants a phone code before it lets the user in. */
   const allowLogin = ref<ShopCheck>()
@@ -89,7 +89,7 @@ export function useSignIn({ resume, close, next, autoUpdate }: SignInOptions) {
     await storage.ready()
     const same = session.begin(entry, record, ssh.value)
     if (resume && same) return void (await close())
-    storage.set('loginFlag', true)
+    kept.loginFlag.set(true)
     await pages.root.relaunch(home)
     if (next) await pages.root.open(next)
   }
@@ -182,7 +182,7 @@ export function useSignIn({ resume, close, next, autoUpdate }: SignInOptions) {
       const lookupName = groupCode.replace('.com', '').replace('.COM', '')
       await withLoading(t('login.retailloading', '加载中'), () => findTenant('cloudGateway', groupCode, lookupName))
       currentGroupInfo.value = { groupCode, groupName: groupName.trim() }
-      storage.set('currentGroupInfo', currentGroupInfo.value)
+      kept.currentGroupInfo.set(currentGroupInfo.value)
     } catch (error) {
       groupCodeInfo.value = ''
       showError(error, '获取集团环境配置失败！')
@@ -191,30 +191,30 @@ export function useSignIn({ resume, close, next, autoUpdate }: SignInOptions) {
 
   function acceptPolicy() {
     isPolicy.value = true
-    storage.set('isPolicy', true)
+    kept.isPolicy.set(true)
     policyAsked.value = false
   }
 
   const renew = () =>
     session.renew(patience).catch((error: ServerError) => {
       // A refused refresh token is of no further use.
-      if (error.outcome === 'refused') storage.remove('Token_FRESH_FLAG')
+      if (error.outcome === 'refused') kept.Token_FRESH_FLAG.remove()
       throw error
     })
 
   /** A remembered user comes in without typing; without a network he goes on with what the device knows. */
   async function signInAgain() {
-    const account = storage.get('userTokenInfo')
+    const account = kept.userTokenInfo.get()
     const remembered = session.isRemembered()
     if (ssh.value && !remembered) {
       ssh.value = false
-      storage.set('ssh', false)
-      storage.remove('sshInfo')
+      kept.ssh.set(false)
+      kept.sshInfo.remove()
     }
-    if (storage.get('USER_LOGOUT') || !account || !storage.get('Token_FRESH_FLAG') || !(remembered || resume)) return
+    if (kept.USER_LOGOUT.get() || !account || !kept.Token_FRESH_FLAG.get() || !(remembered || resume)) return
     showAutoLoginMask.value = true
     try {
-      const who = { ...account, groupCode: storage.get('groupCodeInfo'), environment: storage.get('apiUrl') ?? {} }
+      const who = { ...account, groupCode: kept.groupCodeInfo.get(), environment: kept.apiUrl.get() ?? {} }
       await signIn(who, renew, patience)
     } catch (error) {
       const noAnswer = (error as ServerError).outcome === 'unknown'

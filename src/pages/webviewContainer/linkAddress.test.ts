@@ -1,7 +1,8 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { settings } from '@/api'
-import { parseAddress, storage } from '@/platform'
+import { parseAddress } from '@/platform'
 import { canStandHere, linkAddress } from './linkAddress'
+import { storage } from '#test/storage'
 
 beforeEach(() => {
   storage.set('apiUrl', { baseIP: 'https://erp.test' })

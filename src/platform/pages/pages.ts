@@ -2,14 +2,15 @@ import { nextTick, watch } from 'vue'
 import { openDialogs } from '../feedback/dialogs'
 import { loadingText } from '../feedback/loading'
 import { toast } from '../feedback/toast'
-import { storage } from '../storage'
+import { stored } from '../stored'
 import { parseAddress } from './address'
 import { BrowserHistory } from './history'
 import { layers } from './layers'
 import { findPage, type PageDefinition } from './registry'
 import { PageStack, type Page, type SavedPage, type StackHooks } from './stack'
 
-storage.place('session', 'pageStack')
+/** The open pages of this window, for its reload. */
+export const pageStack = stored<SavedPage[]>('pageStack', { in: 'session', until: 'removed' })
 
 type Admit = (page: PageDefinition, address: string) => string | undefined
 
@@ -20,7 +21,7 @@ const hooks: StackHooks = {
   admit: (page, address) => admit?.(page, address),
   failed: (reason) => toast(reason === 'unknown' ? '页面不存在' : '页面加载失败，请检查网络后重试'),
   changed() {
-    storage.set('pageStack', root.saved())
+    pageStack.set(root.saved())
     void history?.follow()
   },
 }
@@ -80,7 +81,7 @@ export const pages = {
   /** Builds the pages of before a reload, or opens the address that was asked for above the first page. */
   async start(first: string) {
     const asked = location.hash.replace(/^#\/?/, '')
-    const saved = storage.get('pageStack')
+    const saved = pageStack.get()
     const page = findPage(parseAddress(asked).route)
     const instead = page && admit?.(page, asked)
     if (instead) await root.relaunch(instead)

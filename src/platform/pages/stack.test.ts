@@ -1,7 +1,7 @@
 import { beforeAll, beforeEach, expect, test, vi } from 'vitest'
-import { storage } from '../storage'
 import { pages } from './pages'
 import { definePages, registerPages } from './registry'
+import { storage } from '#test/storage'
 
 const page = (more = {}) => ({ load: async () => ({ default: {} }), ...more })
 const routes = () => pages.root.pages.map((open) => open.address)

@@ -2,7 +2,7 @@ import { computed, inject, onMounted, onScopeDispose, watch } from 'vue'
 import type { Stored } from '../stored'
 import type { PageStack } from './stack'
 import { pageAddress } from './address'
-import { openWith, takeAnswers, type Records } from './answers'
+import { openWith } from './answers'
 import { pages } from './pages'
 import { isOnTop, pageKey } from './shown'
 
@@ -12,12 +12,6 @@ export function usePage() {
   if (!found) throw new Error('usePage() belongs into a page or one of its parts')
   const page = found
   const shown = computed(() => isOnTop(page) && !page.panes.get('left')?.top)
-  function openAbove<T>(question: Stored<T>, record: NoInfer<T>, address: string): ReturnType<PageStack['open']>
-  function openAbove(records: Records, address: string): ReturnType<PageStack['open']>
-  function openAbove(...asked: unknown[]) {
-    return (openWith as (stack: PageStack, ...asked: unknown[]) => ReturnType<PageStack['open']>)(page.panes.get('left') ?? page.stack, ...asked)
-  }
-
   return {
     query: page.query,
     /** What another page of this run handed over; nothing when the page was opened by its address. */
@@ -39,8 +33,7 @@ export function usePage() {
       onScopeDispose(() => page.leaveGuards.delete(mayLeave))
     },
     /** Asks another page: `openWith(selectSetting, {…}, '/pages/inv/select/select')`. A split view's list is covered by it. */
-    openWith: openAbove,
-    takeAnswers,
+    openWith: <T>(question: Stored<T>, record: NoInfer<T>, address: string) => openWith(page.panes.get('left') ?? page.stack, question, record, address),
     /** Writes parameters into the page's address, such as the id that a new bill has got: a reload finds it by them. */
     rename(parameters: Record<string, string | number>) {
       const known = Object.keys(page.query.raw).map((name) => [name, page.query.text(name)])

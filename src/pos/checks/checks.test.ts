@@ -1,11 +1,11 @@
 import { beforeEach, expect, test } from 'vitest'
-import { storage } from '@/platform'
 import { posSale, state } from '@/store'
 import { plain, playBackEnd, refused, type Replies } from '../../../tests/support/backEnd'
 import type { CartLine } from '../sale'
 import { newSizeFault, shoppingBagFault } from './goodsChecks'
 import { certificationFault, pointsRangeFault, receivableFault } from './memberChecks'
 import { firstFault } from './runner'
+import { storage } from '#test/storage'
 
 const t = (_key: string, text: string, ...values: unknown[]) => text.replace(/\{(\d)\}/g, (_gap, at) => String(values[Number(at)]))
 const coupon = (couponCode: string, denomination = 0, more = {}) => ({ couponCode, couponId: 1, couponName: couponCode, couponTypeid: 1, denomination, ...more })

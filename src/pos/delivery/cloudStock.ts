@@ -1,6 +1,5 @@
 import { call, type Translate } from '@/api'
-import { storage } from '@/platform'
-import { state } from '@/store'
+import { kept, state } from '@/store'
 import { orderCalls } from '../order/addresses'
 import { isDelivery, till } from '../sale'
 
@@ -30,7 +29,7 @@ export async function cloudStock(goods: { productId: number; skuId: number }[], 
   const scheme = await cloudScheme()
   if (!scheme) return []
   const found = await call.post<{ cloudStockProductDateList?: CloudRow[] | null } | null>('inventoryPort', `HubInvPhysicalManagement/${stockId ? 'CloudStockDtlDate' : 'CloudStockDate'}`, {
-    groupId: storage.get('USER_INFO')?.groupId, clundtacticids: [scheme.tacticId], ouid: scheme.ouId, stockIds: [stockId || till().stockId],
+    groupId: kept.USER_INFO.get()?.groupId, clundtacticids: [scheme.tacticId], ouid: scheme.ouId, stockIds: [stockId || till().stockId],
     cloudProductList: goods.map(({ productId, skuId }) => ({ sequence: 0, productId, skuId, barCode: 'skuid' })),
   }, { quiet: true })
   return found?.cloudStockProductDateList ?? []

@@ -1,6 +1,5 @@
 import type { MemberAddress } from '@/members'
-import { storage } from '@/platform'
-import { posSale, state } from '@/store'
+import { kept, posSale, state } from '@/store'
 import { isDelivery } from '../sale'
 
 /** How the goods get to the customer: 1 as a parcel, 2 he fetches them at another shop. */
@@ -50,9 +49,9 @@ export function chosenConsignee(): Consignee | undefined {
 }
 
 /** Writes it into the sale. Who fetches his goods pays no postage, and a parcel has no shop to fetch it from. */
-export function deliverTo({ id: addressId, contactPerson: consignee, mobile: consigneeMobile, phone: consigneePhone, ...kept }: Consignee) {
-  const way = kept.delivery === 2 ? { posTage: 0 } : { posTage: Number(kept.posTage) || 0, ...noPickUp }
-  state.sdPosCacheorderConsignees = { groupID: storage.get('USER_INFO')?.groupId ?? 0, addressId, consignee, consigneeMobile, consigneePhone, adAreaLevel4: '', ...kept, ...way }
+export function deliverTo({ id: addressId, contactPerson: consignee, mobile: consigneeMobile, phone: consigneePhone, ...fields }: Consignee) {
+  const way = fields.delivery === 2 ? { posTage: 0 } : { posTage: Number(fields.posTage) || 0, ...noPickUp }
+  state.sdPosCacheorderConsignees = { groupID: kept.USER_INFO.get()?.groupId ?? 0, addressId, consignee, consigneeMobile, consigneePhone, adAreaLevel4: '', ...fields, ...way }
 }
 
 /** Nothing is said any more about where the goods go. */

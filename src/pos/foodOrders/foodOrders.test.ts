@@ -1,5 +1,4 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
-import { storage } from '@/platform'
 import { PrintExecution } from '@/print'
 import { state } from '@/store'
 import { noConnection, playBackEnd, refused, type Replies, type Sent } from '../../../tests/support/backEnd'
@@ -10,6 +9,7 @@ import { followFoodOrders } from './follow'
 import { messagePush } from './messages'
 import { ordersIn, QueryQrFoodOrderList, shownOrders } from './orders'
 import { finishOrder, servePapers, takeOrder } from './taking'
+import { storage } from '#test/storage'
 
 vi.mock('@/print', async (original) => ({ ...(await original<object>()), PrintExecution: vi.fn(() => Promise.resolve()) }))
 const printed = () => vi.mocked(PrintExecution).mock.calls.map(([{ KitchenReceiptData: kitchen }]) => kitchen?.item.id)

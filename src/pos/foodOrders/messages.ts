@@ -1,7 +1,8 @@
 import { call } from '@/api'
 import { dateText } from '@/common'
-import { storage, toast } from '@/platform'
+import { toast } from '@/platform'
 import type { OrderPrintValue } from '@/print'
+import { kept } from '@/store'
 import { counterFoodInfo } from '../orderingCentre'
 
 /** What the guest reads: the order was taken, or is ready. */
@@ -24,7 +25,7 @@ export async function messagePush(order: OrderPrintValue, template: Scenario, na
   const { appId, [template]: templateId } = counterFoodInfo.value ?? {}
   if (!templateId) return
   const answer = await call.post<{ errcode: number; errmsg: string } | null>('wx', 'Template/SendMiniSubscribeMsg', {
-    groupId: storage.get('USER_INFO')?.groupId, appId, memberCodeOrMobile: order.memberMobile, templateId, data: JSON.stringify(messageData(order, template, nameField)),
+    groupId: kept.USER_INFO.get()?.groupId, appId, memberCodeOrMobile: order.memberMobile, templateId, data: JSON.stringify(messageData(order, template, nameField)),
   }, { quiet: true })
   if (answer?.errcode === -1) toast(answer.errmsg)
 }

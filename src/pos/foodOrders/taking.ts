@@ -1,7 +1,6 @@
 import { call, isUnanswered } from '@/api'
-import { storage } from '@/platform'
 import { till } from '../sale'
-import type { OwedPapers } from './keys'
+import { owedPapers, type OwedPapers } from './kept'
 import { messagePush } from './messages'
 import { askOrders, dayOf, shownOrders, type FoodOrder, type OrderState } from './orders'
 import { counterItems, GetOrderPrintValue, makeSmallTicket } from './papers'
@@ -11,8 +10,8 @@ import { counterItems, GetOrderPrintValue, makeSmallTicket } from './papers'
  * each order is noted before its taking is asked for, and crossed out when its papers are handed to the printers: what
  * a lost answer or a reload leaves behind is looked up and finished later.
  */
-const owed = () => storage.get('owedPapers') ?? []
-const keep = (orders: OwedPapers[]) => storage.set('owedPapers', orders)
+const owed = () => owedPapers.get() ?? []
+const keep = (orders: OwedPapers[]) => owedPapers.set(orders)
 const crossOut = (ids: number[]) => keep(owed().filter(({ id }) => !ids.includes(id)))
 const note = (orders: FoodOrder[]) => {
   crossOut(orders.map(({ id }) => id))

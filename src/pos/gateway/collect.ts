@@ -1,6 +1,6 @@
 import { call, isUnanswered, ServerError, type Translate } from '@/api'
 import { except } from '@/common/posArithmetic'
-import { storage } from '@/platform'
+import { kept } from '@/store'
 import { mustBeSound } from '../checks'
 import { checkout, currencies, methods, toBePaidAmount } from '../money/checkout'
 import { paymentOf, type Payment, type PaymentMethod } from '../money/payment'
@@ -135,7 +135,7 @@ export const namesWallet = ({ payTypeid }: { payTypeid: number }) =>
 /** An order that was paid with this payment. */
 export async function isUsed(outTradeNo: string) {
   const { ouId, shopId } = till()
-  const found = await call.get<unknown>('retailPort', 'SdPosOrder/GetPayOutBill', { outTradeNo, groupId: storage.get('USER_INFO')?.groupId, ouId, shopId })
+  const found = await call.get<unknown>('retailPort', 'SdPosOrder/GetPayOutBill', { outTradeNo, groupId: kept.USER_INFO.get()?.groupId, ouId, shopId })
   return Array.isArray(found) ? found.length > 0 : !!found
 }
 

@@ -1,5 +1,5 @@
 import { call, ServerError } from '@/api'
-import { storage } from '@/platform'
+import { kept } from '@/store'
 
 /** What a wallet's own gateway says of a trade. Amounts are in cents. */
 export interface TradeResult {
@@ -31,7 +31,7 @@ const refusal = (message: string | undefined, result: object) => new ServerError
 
 const post = <T>(path: string, body: object, timeout = 2 * minute) => call.post<T>('pay', path, body, { quiet: true, timeout })
 /** The wallets' own gateways are asked for a tenant. */
-const ofTenant = (path: string) => `${path}?groupid=${encodeURIComponent(String(storage.get('USER_INFO')?.groupId ?? ''))}`
+const ofTenant = (path: string) => `${path}?groupid=${encodeURIComponent(String(kept.USER_INFO.get()?.groupId ?? ''))}`
 
 /** A trade that counts when its state is among these; a question about one counts in any. */
 const trade = (path: string, states?: string[]) => async (request: object) => {

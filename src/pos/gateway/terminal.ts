@@ -1,8 +1,7 @@
 import { call, ServerError } from '@/api'
 import { AMONTDECIMAL } from '@/common'
 import { except, reduce } from '@/common/posArithmetic'
-import { storage } from '@/platform'
-import { login, state } from '@/store'
+import { kept, login, state } from '@/store'
 import { till } from '../sale'
 
 /** Which gateway takes a kind of payment in this shop. */
@@ -23,7 +22,7 @@ const own = (name: string) => String(state.posLogin?.[name] ?? '')
 async function UniversalBindingTerminalNumber(payPlatformId: number) {
   if (own('allinpayTerminalNumber')) return own('allinpayTerminalNumber')
   const { ouId, ouCode, shopId, shopCode, counterId } = till()
-  const request = { groupCode: storage.get('USER_INFO')?.groupCode, ouCode, shopCode, ouId, shopId, counterId, billType: '', device_info: '', billNo: '', body: '', remark: '' }
+  const request = { groupCode: kept.USER_INFO.get()?.groupCode, ouCode, shopCode, ouId, shopId, counterId, billType: '', device_info: '', billNo: '', body: '', remark: '' }
   const isGroupMode = payPlatformId === 18
   const { retcode, retmsg, termno } = await call.post<{ retcode: string; retmsg?: string; termno: string }>(
     'pay', isGroupMode ? 'PayManagementGather/AliPayMerchant' : 'Alipay/AliPayMerchant', isGroupMode ? { ...request, isGroupMode } : request, { quiet: true },

@@ -1,6 +1,5 @@
 import { ride } from '@/common/posArithmetic'
-import { storage } from '@/platform'
-import { state } from '@/store'
+import { kept, state } from '@/store'
 import { till } from '../sale'
 import { payGatewayApi, type GatherPayResult, type TradeResult } from './gateway'
 import { JudgingConnectivity, UnionPayDistribution } from './terminal'
@@ -41,7 +40,7 @@ export const wholeCents = (amount: number) => Math.round(ride(amount, 100))
 
 const deviceInfo = '4434343'
 const remark = () => `POS销售订单(${till().shopName})`
-const user = () => storage.get('USER_INFO')
+const user = () => kept.USER_INFO.get()
 const fromLogin = (name: string) => String(state.posLogin?.[name] ?? '')
 
 /** What all requests to a wallet's own gateway say. */

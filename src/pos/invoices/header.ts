@@ -1,6 +1,5 @@
 import { add } from '@/common/posArithmetic'
-import { storage } from '@/platform'
-import { state } from '@/store'
+import { kept, state } from '@/store'
 import { checkout, settledBy, toBePaidAmount } from '../money/checkout'
 import { till } from '../sale'
 import type { InvoicePlatform } from './calls'
@@ -36,7 +35,7 @@ export function invoiceRequest(header: InvoiceHeader, posCode: string) {
   const { purchaserType, specialInvoice } = header
   const said = Object.fromEntries(Object.keys(purchaser).map((field) => [field, header[field as keyof typeof purchaser].replace(/\s/g, '')]))
   return {
-    groupId: storage.get('USER_INFO')?.groupId, ouId, shopId, posCode, invoiceType: invoiceKind(header), purchaserType, specialInvoice, openDeviceTypeId: 0, ...said, taxationMethod: 0, sbillTypeid: 0, mbCardCode: '',
+    groupId: kept.USER_INFO.get()?.groupId, ouId, shopId, posCode, invoiceType: invoiceKind(header), purchaserType, specialInvoice, openDeviceTypeId: 0, ...said, taxationMethod: 0, sbillTypeid: 0, mbCardCode: '',
   }
 }
 

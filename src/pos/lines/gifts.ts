@@ -1,6 +1,5 @@
 import { call, type Translate } from '@/api'
 import { add, reduce, ride } from '@/common/posArithmetic'
-import { storage } from '@/platform'
 import { changeCart, nextSeq } from '../cart'
 import { askCloud, cloudRefusal } from '../delivery/cloudStock'
 import { freeOf } from '../goods/claim'
@@ -9,7 +8,7 @@ import { newLine } from '../goods/newLine'
 import { commodityCalculation } from '../price'
 import { cart, saleTypes, type CartLine } from '../sale'
 import { Inventory_GetClearOutInventory } from '../stockQuestions'
-import { state } from '@/store'
+import { kept, state } from '@/store'
 import { splitCommodityBySku } from '../totals'
 
 /** A gift that may go with a line, and what was chosen of it. */
@@ -132,5 +131,5 @@ export async function confirmModifyGift(main: CartLine, rows: GiftRow[]) {
 
 /** The record of a code that names one piece. */
 export const uniqueCode = (skuID: number, productUniqueCode: string) => ({
-  groupId: storage.get('USER_INFO')?.groupId ?? 0, ouId: Number(state.posLogin?.organizationID) || 0, posOrderID: 0, seq: 1, skuID, productUniqueCode,
+  groupId: kept.USER_INFO.get()?.groupId ?? 0, ouId: Number(state.posLogin?.organizationID) || 0, posOrderID: 0, seq: 1, skuID, productUniqueCode,
 })

@@ -1,7 +1,6 @@
 import { call } from '@/api'
 import type { Member } from '@/members'
-import { storage } from '@/platform'
-import { state } from '@/store'
+import { kept, state } from '@/store'
 import { clearSale } from '../openSale'
 import { cart, till } from '../sale'
 
@@ -21,7 +20,7 @@ const update = (wishes: object[]) => call.put('retailPort', 'SdBackorderIntentio
 export async function returnShortageRegistrationRemarks(remark: string) {
   const { cardCode, mobile, memberName } = state.memberDetail as Member
   const { ouId, shopId } = till()
-  const groupId = storage.get('USER_INFO')?.groupId
+  const groupId = kept.USER_INFO.get()?.groupId
   await update(cart().map(({ skuId, qty }) => ({ id: 0, groupId, ouId, shopId, mbCardCode: cardCode, mobile, memberName, skuId, qty, remark, intentionStatus: 1 })))
   clearSale()
 }

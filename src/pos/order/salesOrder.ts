@@ -1,7 +1,6 @@
 import { call } from '@/api'
 import { ride } from '@/common/posArithmetic'
-import { storage } from '@/platform'
-import { state } from '@/store'
+import { kept, state } from '@/store'
 import { groupTerms } from '../groupTerms'
 import { memberOfOrder } from '../members/usedInOrder'
 import { allPayments, changeAmount, collected, settledBy } from '../money/checkout'
@@ -17,7 +16,7 @@ export interface SalesOrder {
   combineList: Fields[]
 }
 
-const groupId = () => storage.get('USER_INFO')?.groupId ?? 0
+const groupId = () => kept.USER_INFO.get()?.groupId ?? 0
 
 /** The promotions that the sold lines carry. */
 export const ActivityData = (lines: CartLine[]) =>

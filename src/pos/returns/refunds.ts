@@ -1,8 +1,7 @@
 import { ReportedError, type Translate } from '@/api'
 import { add, reduce } from '@/common/posArithmetic'
 import { RollFanCoupons } from '@/members'
-import { storage } from '@/platform'
-import { state } from '@/store'
+import { kept, state } from '@/store'
 import { payGatewayApi, type RefundAnswer } from '../gateway/gateway'
 import { JudgingConnectivity } from '../gateway/terminal'
 import { gatherRequest, tradeRequest, wholeCents } from '../gateway/wallets'
@@ -69,7 +68,7 @@ const ways: Record<number, (refund: Refund, sourceBillNo: string) => Promise<Par
   },
   [paymentKinds.wechat]({ payPlatformId, outTradeNo, refundNo, amount }, merBillNo) {
     const { ouId, ouCode, shopId, shopCode, shopName, opAreaId } = till()
-    const { groupId, timeZoneId } = storage.get('USER_INFO') ?? {}
+    const { groupId, timeZoneId } = kept.USER_INFO.get() ?? {}
     if (payPlatformId === checkoutPage) {
       return payGatewayApi.CheckoutPageRefundRequest({
         groupId, ouCode, ouId, shopCode, shopId, merBillNo, merTradeNo: outTradeNo, merRefundNo: refundNo, uniPayTradeNo: '', merRefundTime: new Date().toISOString(), refundAmount: amount, notifyUrl: '',

@@ -1,10 +1,9 @@
 import { shallowReactive } from 'vue'
 import { isUnanswered, type Translate } from '@/api'
-import { storage } from '@/platform'
 import { state } from '@/store'
-import type { OpenService } from './keys'
+import type { OpenService } from './kept'
 import { servicePurse } from './servicePurse'
-import { keyOf, mustBeEnded, type ServiceName } from './unfinishedService'
+import { mustBeEnded, serviceHere, type ServiceName } from './unfinishedService'
 
 interface Kind<Job> {
   name: ServiceName
@@ -18,7 +17,7 @@ interface Kind<Job> {
 export function createService<Job extends object>({ name, due, ...refund }: Kind<Job>) {
   const none = (): OpenService<Job> => ({ job: undefined, stage: 'paying', payments: [], trades: [] })
   const open = shallowReactive(none())
-  const keep = () => storage.set(keyOf(name), open.job && { ...open, posLogin: state.posLogin ?? {} })
+  const keep = () => serviceHere(name).set(open.job && { ...open, posLogin: state.posLogin ?? {} })
   function setStage(stage: OpenService['stage']) {
     open.stage = stage
     keep()
@@ -45,7 +44,7 @@ export function createService<Job extends object>({ name, due, ...refund }: Kind
     },
     /** Takes up what this counter had open when the app ended. One that was on its way counts as unanswered. */
     restore() {
-      const kept = storage.get(keyOf(name)) as OpenService<Job> | undefined
+      const kept = serviceHere(name).get() as OpenService<Job> | undefined
       Object.assign(open, none(), kept, kept?.stage === 'sent' && { stage: 'unanswered' })
       return mustBeFinished()
     },

@@ -1,9 +1,5 @@
-import { storage } from '@/platform'
 import { till } from '../sale'
-import type { OpenService } from './keys'
-
-// A service is written down before money moves, and outlives a killed app.
-storage.place('large', 'service:')
+import { openServices, type OpenService } from './kept'
 
 /** Where each service takes its money. */
 const paymentPages = {
@@ -11,7 +7,8 @@ const paymentPages = {
 }
 export type ServiceName = keyof typeof paymentPages
 
-export const keyOf = (name: ServiceName) => `service:${name}:${till().counterId}` as const
+/** What this counter keeps of a service. */
+export const serviceHere = (name: ServiceName) => openServices.of(`${name}:${till().counterId}`)
 
 /** Money was taken or may have been, or the work may be done already. */
 export const mustBeEnded = ({ stage, payments, trades }: OpenService) => stage !== 'paying' || payments.length > 0 || trades.length > 0
@@ -19,14 +16,14 @@ export const mustBeEnded = ({ stage, payments, trades }: OpenService) => stage !
 /** The page of a service that this counter has left with money in it: whoever opens the till next finishes it first. */
 export const unfinishedService = () =>
   (Object.keys(paymentPages) as ServiceName[]).flatMap((name) => {
-    const kept = storage.get(keyOf(name))
+    const kept = serviceHere(name).get()
     return kept && mustBeEnded(kept) ? [paymentPages[name]] : []
   })[0]
 
 /** Where another counter of this device was signed in, if it has left a service with money in it, and this one has not. */
 export function tillOfOtherService({ counterId }: { counterId?: unknown }) {
-  const tills = storage.largeKeys('service:').flatMap((key) => {
-    const kept = storage.get(key)
+  const tills = openServices.names().flatMap((name) => {
+    const kept = openServices.of(name).get()
     return kept?.posLogin && mustBeEnded(kept) ? [kept.posLogin] : []
   })
   return tills.some((place) => place.counterId === counterId) ? undefined : tills[0]

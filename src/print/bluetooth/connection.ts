@@ -1,9 +1,11 @@
-import { bluetooth, storage, type Bluetooth, type BluetoothFault } from '@/platform'
+import { bluetooth, type Bluetooth, type BluetoothFault } from '@/platform'
+import { keptPrinters } from '../kept'
 import type { BluetoothKind } from '../keys'
 import { inTurn } from '../queue/turns'
 
-export const forgetPrinter = (kind: BluetoothKind) =>
-  storage.remove(`${kind}deviceId`, `${kind}deviceName`, `${kind}devicesList`, `${kind}serviceId`, `${kind}writeId`)
+export function forgetPrinter(kind: BluetoothKind) {
+  for (const value of Object.values(keptPrinters[kind])) value.remove()
+}
 
 export const pause = (ms: number) => new Promise<void>((resolve) => setTimeout(resolve, ms))
 const timedOut = 10_012
@@ -58,12 +60,13 @@ export async function connectPrinter(radio: Bluetooth, kind: BluetoothKind, devi
   const isConnected = (await within(5000, radio.connected())).includes(deviceId)
   if (!isConnected) await connect(radio, deviceId, attempts)
   // Another printer has other ways in.
-  const isKnown = storage.get(`${kind}deviceId`) === deviceId
-  const [serviceId, writeId] = isKnown ? [storage.get(`${kind}serviceId`), storage.get(`${kind}writeId`)] : []
+  const kept = keptPrinters[kind]
+  const isKnown = kept.deviceId.get() === deviceId
+  const [serviceId, writeId] = isKnown ? [kept.serviceId.get(), kept.writeId.get()] : []
   const entrance = isConnected && serviceId && writeId ? { serviceId, writeId } : await findEntrance(radio, deviceId, serviceId)
-  storage.set(`${kind}deviceId`, deviceId)
-  storage.set(`${kind}serviceId`, entrance.serviceId)
-  storage.set(`${kind}writeId`, entrance.writeId)
+  kept.deviceId.set(deviceId)
+  kept.serviceId.set(entrance.serviceId)
+  kept.writeId.set(entrance.writeId)
   return (bytes) => within(5000, radio.write(deviceId, entrance.serviceId, entrance.writeId, bytes))
 }
 

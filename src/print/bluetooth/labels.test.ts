@@ -1,6 +1,7 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
-import { storage, type Bluetooth } from '@/platform'
+import { type Bluetooth } from '@/platform'
 import { printLabels } from './labels'
+import { storage } from '#test/storage'
 
 /** What has reached the printer, and when the connection was closed, in seconds. */
 let written: [at: number, text: string][]

@@ -1,11 +1,11 @@
-import { storage } from '@/platform'
+import { keptPrinters } from '../kept'
 import type { BluetoothKind } from '../keys'
 import { NoPrinter } from '../queue/noPrinter'
 import { inTurn } from '../queue/turns'
 import { connectPrinter, openBluetooth, releasePrinter, type Write } from './connection'
 
 /** Connects a printer for one job, and lets go of it: other tills want to reach it too. */
-export const withPrinter = (kind: BluetoothKind, job: (write: Write) => Promise<void>, deviceId = storage.get(`${kind}deviceId`)) =>
+export const withPrinter = (kind: BluetoothKind, job: (write: Write) => Promise<void>, deviceId = keptPrinters[kind].deviceId.get()) =>
   inTurn('Bluetooth', async () => {
     if (!deviceId) throw new Error('请先连接蓝牙打印机')
     const radio = await openBluetooth()

@@ -1,5 +1,5 @@
-import { storage } from '@/platform'
 import { addressFault, serviceAddress } from '../address'
+import { wsHostURI } from '../kept'
 import type { Driver } from '../queue/task'
 import { PrintClient } from '../service/PrintClient'
 import { wire } from '../service/wire'
@@ -45,7 +45,7 @@ const withZeros = (record: PrintRecord): PrintRecord => Object.fromEntries(Objec
 async function POSPrinting(template: string, record: PrintRecord, pcAddress: string, kind?: ReceiptKind) {
   const fault = addressFault(pcAddress)
   if (fault) throw new Error(fault)
-  storage.set('wsHostURI', serviceAddress(pcAddress))
+  wsHostURI.set(serviceAddress(pcAddress))
   const statements = readTemplate(template).statements.filter(({ name }) => !/^(PRINT_INITA|SET_PRINT_PAGESIZE)$/.test(name))
   client.PRINT_INITA(0, 0, 1891, 1200, '')
   TEAMPLATE_BUILD(client, withZeros(record), 0, layOut(statements, record, kind))

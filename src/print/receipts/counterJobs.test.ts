@@ -1,6 +1,6 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { playBackEnd, refused } from '#test/backEnd'
-import { storage } from '@/platform'
+import { storage } from '#test/storage'
 import { state } from '@/store'
 import { clearQueue, printQueue } from '../queue/printQueue'
 import type { CounterPrintItem } from './counterItems'

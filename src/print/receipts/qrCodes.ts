@@ -1,5 +1,5 @@
 import { call, config, settings } from '@/api'
-import { storage } from '@/platform'
+import { kept } from '@/store'
 import { itemsOf, readSettings, type PrintTemplate } from '../paper/template'
 import type { OrderPrintValue } from './printValues'
 
@@ -7,7 +7,7 @@ import type { OrderPrintValue } from './printValues'
 const draw = (text: string) => call.get<string>('retailPort', 'SdPosConfig/GetQrCode', { str: text }, { quiet: true, timeout: 5000 }).catch(() => '')
 
 function receiptAddress({ ouID, shopID, billCode }: OrderPrintValue, SD0015: string | number) {
-  const fields = [config().base.ip, storage.get('USER_INFO')?.groupId, ouID, Number(shopID), billCode, Number(SD0015)]
+  const fields = [config().base.ip, kept.USER_INFO.get()?.groupId, ouID, Number(shopID), billCode, Number(SD0015)]
   return settings.receiptPage && `${settings.receiptPage}?q=${fields.join('@@')}`
 }
 

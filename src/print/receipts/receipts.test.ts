@@ -1,10 +1,10 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { playBackEnd, refused } from '../../../tests/support/backEnd'
-import { storage } from '@/platform'
 import { state } from '@/store'
 import { readTemplate } from '../template/statements'
 import { layOut } from './layOut'
 import { PrintExecution } from './PrintExecution'
+import { storage } from '#test/storage'
 
 const template = `LODOP.ADD_PRINT_TEXT(10,0,100,20,"小票");
 LODOP.ADD_PRINT_TEXTA("detailList*skuName",100,0,100,30,"商品");

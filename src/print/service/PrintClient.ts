@@ -1,4 +1,5 @@
-import { dialogs, hideToast, storage, toast } from '@/platform'
+import { dialogs, hideToast, toast } from '@/platform'
+import { wsHostURI } from '../kept'
 import { commandOf, type CommandName } from './commands'
 import { Connection, type Message, type ReturnHandler } from './Connection'
 import { PrintJob, type PrintValue } from './PrintJob'
@@ -73,7 +74,7 @@ export class PrintClient extends PrintJob {
 
   private wsSend(message: Message) {
     this.Result = ''
-    const address = storage.get('wsHostURI') ?? ''
+    const address = wsHostURI.get() ?? ''
     if (!this.connections.has(address)) this.connections.set(address, this.connectionTo(address))
     this.connections.get(address)!.post(message)
   }

@@ -1,9 +1,9 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
-import { storage } from '@/platform'
 import { openDialogs } from '@/platform/feedback/dialogs'
 import { shownToast } from '@/platform/feedback/toast'
 import { PrintClient } from './PrintClient'
 import { wire } from './wire'
+import { storage } from '#test/storage'
 
 /** Stands in for the network: each PC hears what was sent to it once it is switched on. */
 class FakeSocket extends EventTarget {

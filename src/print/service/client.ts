@@ -1,5 +1,6 @@
 import { safeJsonParse } from '@/common'
-import { dialogs, storage } from '@/platform'
+import { dialogs } from '@/platform'
+import { wsHostURI } from '../kept'
 import { openPreview } from './preview'
 import { PrinterList } from './printers'
 import { PrintClient } from './PrintClient'
@@ -14,7 +15,7 @@ class ServiceClient extends PrintClient {
 
   /** The service's plain web address. */
   get strHostURI() {
-    return (storage.get('wsHostURI') ?? '').replace(/^ws(s?:\/\/[^/]*).*$/, 'http$1')
+    return (wsHostURI.get() ?? '').replace(/^ws(s?:\/\/[^/]*).*$/, 'http$1')
   }
 
   /** Shows the job as it will come out: on the PC itself, or on its preview page within the app. */

@@ -1,7 +1,7 @@
 import { computed, ref } from 'vue'
 import { call, showError, useTexts } from '@/api'
-import { dialogs, events, storage, toast, usePage, withLoading } from '@/platform'
-import { state } from '@/store'
+import { dialogs, events, toast, usePage, withLoading } from '@/platform'
+import { kept, state } from '@/store'
 import { keepPrintConfig, loadPrintConfigs, type PrintConfig } from '../printConfig'
 import { needsPrinterIp, PRINTER_TYPES } from '../printerTypes'
 import { loadReceiptTemplates } from '../receiptTemplates'
@@ -58,7 +58,7 @@ export function usePrintSetting(ofTill: boolean) {
       await withLoading(t('SaveInProgress', '正在保存'), async () => {
         // A record that is there by now must not be made a second time.
         if (!config.value.id) config.value = { ...(await loadPrintConfigs())[0], ...config.value }
-        await call.post('retailPort', 'SdPosConfig/Creates', saveBody(config.value, storage.get('USER_INFO')?.groupId, ofTill))
+        await call.post('retailPort', 'SdPosConfig/Creates', saveBody(config.value, kept.USER_INFO.get()?.groupId, ofTill))
         saved.value = JSON.stringify(config.value)
         // The next bill prints by what was saved.
         keepPrintConfig({ ...config.value })

@@ -1,7 +1,8 @@
 import { GET_CURRENT_DATE } from '@/common'
-import { dialogs, storage } from '@/platform'
-import { state } from '@/store'
+import { dialogs } from '@/platform'
+import { kept, state } from '@/store'
 import { addressFault, serviceAddress } from '../address'
+import { wsHostURI } from '../kept'
 import { askForSettings, type PrintConfig } from '../printConfig'
 import { getCLodop } from '../service/client'
 import type { ReturnHandler } from '../service/Connection'
@@ -47,7 +48,7 @@ export async function TEMPLATE_RENDER(
   { landscape = false, isBatch = false, preview = false, answered = tellUnprinted, printed }: RenderOptions = {},
 ): Promise<string> {
   const { posIp } = state.printConfig as PrintConfig
-  storage.set('wsHostURI', serviceAddress(posIp ?? ''))
+  wsHostURI.set(serviceAddress(posIp ?? ''))
   if (!posIp) return askForSettings('未获取到电脑IP，请前往打印设置页面配置!')
   const fault = addressFault(posIp)
   if (fault) return askForSettings(fault)
@@ -59,7 +60,7 @@ export async function TEMPLATE_RENDER(
 
   const client = getCLodop()
   const parsed = readTemplate(template)
-  const signed = (record: PrintRecord) => ({ ...record, printer: storage.get('userName'), printTime: GET_CURRENT_DATE() })
+  const signed = (record: PrintRecord) => ({ ...record, printer: kept.userName.get(), printTime: GET_CURRENT_DATE() })
   if (Array.isArray(printData)) {
     const records = printData.map(signed)
     let offset = 0

@@ -1,7 +1,7 @@
 import { onScopeDispose, ref, shallowRef } from 'vue'
 import { showError, useTexts } from '@/api'
-import { events, storage, toast, usePage, withLoading, type Bluetooth, type BluetoothDevice } from '@/platform'
-import { choosePrinter, forgetPrinter, openBluetooth, printSampleLabels, printSampleReceipt, type BluetoothKind } from '@/print'
+import { events, toast, usePage, withLoading, type Bluetooth, type BluetoothDevice } from '@/platform'
+import { choosePrinter, forgetPrinter, keptPrinters, openBluetooth, printSampleLabels, printSampleReceipt, type BluetoothKind } from '@/print'
 
 const kinds: BluetoothKind[] = ['pos', 'barPrint', 'pricePrint', 'printSET']
 
@@ -10,15 +10,16 @@ export function useBluetoothPrinter() {
   const { query, onHide } = usePage()
   const t = useTexts('HomePageAPP')
   const kind = kinds.find((known) => known === query.text('printerType')) ?? 'pos'
-  const deviceName = ref(storage.get(`${kind}deviceName`) ?? '')
-  const devicesList = shallowRef<BluetoothDevice[]>(storage.get(`${kind}devicesList`) ?? [])
+  const kept = keptPrinters[kind]
+  const deviceName = ref(kept.deviceName.get() ?? '')
+  const devicesList = shallowRef<BluetoothDevice[]>(kept.devicesList.get() ?? [])
   const isSearch = ref(false)
   let radio: Bluetooth | undefined
 
   function found({ deviceId, name }: BluetoothDevice) {
     if (!isSearch.value || !name || devicesList.value.some((device) => device.deviceId === deviceId)) return
     devicesList.value = [...devicesList.value, { deviceId, name }]
-    storage.set(`${kind}devicesList`, devicesList.value)
+    kept.devicesList.set(devicesList.value)
   }
 
   async function startBluetoothDeviceDiscovery() {
@@ -47,7 +48,7 @@ export function useBluetoothPrinter() {
     await stopBluetoothDeviceDiscovery()
     try {
       await withLoading(t('DeviceConnecting', '设备连接中,请稍候...'), () => choosePrinter(kind, deviceId))
-      storage.set(`${kind}deviceName`, name)
+      kept.deviceName.set(name)
       deviceName.value = name
       events.emit('selectPrinter', { name, deviceId })
       toast(t('BluetoothConnected', '蓝牙连接成功'), { icon: 'success' })

@@ -1,8 +1,9 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { getSystemLanguages, storedLanguage, useTexts } from '@/api'
-import { device, storage } from '@/platform'
+import { device } from '@/platform'
 import { setData, state } from '@/store'
 import { officeUser, openPage, refused, type Replies } from '#test/openPage'
+import { storage } from '#test/storage'
 
 const languages = {
   items: [

@@ -1,7 +1,7 @@
 import { computed, ref, shallowRef } from 'vue'
 import { call, defaultLanguageName, followSystem, getSystemLanguages, setAppLanguage, showError, useTexts } from '@/api'
-import { device, storage } from '@/platform'
-import { setData, state } from '@/store'
+import { device } from '@/platform'
+import { kept, setData, state } from '@/store'
 
 /** The languages that the back end offers, and the choice among them. */
 export function useLanguages() {
@@ -33,7 +33,7 @@ export function useLanguages() {
   /** The choice holds at once; the app's texts change when the back end has taken it as the user's default. */
   async function save() {
     const languageSelectKey = chosen.value
-    storage.set('languageSelectKey', languageSelectKey)
+    kept.languageSelectKey.set(languageSelectKey)
     setData({ key: 'languageSelectKey', value: languageSelectKey })
     const locale = languageSelectKey === followSystem ? device.language : languageSelectKey
     try {

@@ -1,8 +1,8 @@
 import { afterEach, expect, test, vi } from 'vitest'
 import { session } from '@/api'
-import { storage } from '@/platform'
 import { setButtonPermission, state } from '@/store'
 import { noConnection, openPage, plain, refused, storeUser, type Replies } from '#test/openPage'
+import { storage } from '#test/storage'
 
 vi.mock('@/platform/pictures', () => ({ shrinkPicture: async () => new Blob(['small'], { type: 'image/jpeg' }) }))
 
@@ -16,8 +16,8 @@ test('signing out takes what belongs to the user and leaves what belongs to the 
   const shop = { id: 11, name: '人民路店', code: 'S11' }
   const own = {
     CurrentShop: shop, CurrentShopID: 11, CurrentShopName: '人民路店', CurrentShopOuMember: 3, MemberCenterOuID: 3, CurrentShopOuMemberName: 'A',
-    RoomServiceParams: 1, CurrentCashier: 1, Currentcashierp: 1, CurrentClass: 1, posLogin: { counterId: 1 }, Token_FRESH_FLAG: 'R', TOKEN_FRESHTIME: 1,
-    ContactDetail: { id: 1, contactCode: 'K', contactName: 'K' }, vipInfo: { mobile: '138' }, allFunc: [], scanVisit: { id: 1, run: 1 }, ssh: true,
+    posLogin: { counterId: 1 }, Token_FRESH_FLAG: 'R', TOKEN_FRESHTIME: 1,
+    ContactDetail: { id: 1, contactCode: 'K', contactName: 'K' }, ssh: true,
   }
   const kept = { groupCodeInfo: 'demo.com', isPolicy: true, userCode: 'li', languageSelectKey: 'en', deviceName: 'P1' }
   page = await open({ storage: { ...own, ...kept } })

@@ -1,6 +1,6 @@
 import { afterEach, expect, test, vi } from 'vitest'
-import { storage } from '@/platform'
 import { openPage, refused, storeUser } from '#test/openPage'
+import { storage } from '#test/storage'
 
 const employee = 'EmployeeManagement/GetLoginUserEmployeeDto'
 const stocks = [

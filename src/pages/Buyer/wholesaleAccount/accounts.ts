@@ -1,8 +1,5 @@
 import { session } from '@/api'
 import { chain } from '@/chain'
-import { storage } from '@/platform'
-
-storage.place('session', 'wholesaleAccountData', 'customerDetailData')
 
 export interface Address {
   id: number

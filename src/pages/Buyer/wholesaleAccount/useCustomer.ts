@@ -1,14 +1,15 @@
 import { reactive } from 'vue'
 import { showError } from '@/api'
-import { dialogs, storage, toast, usePage, withLoading } from '@/platform'
+import { dialogs, toast, usePage, withLoading } from '@/platform'
 import { accountsOf, gateway, isPhone, userId, type Account, type Address } from './accounts'
+import { wholesaleAccountData, customerDetailData } from './kept'
 import { useSmsCode } from './useSmsCode'
 import { blank, changeOf, labels, verifications } from './verifications'
 
 /** One wholesale customer of the user: what may be changed, each with a code from the customer's phone. */
 export function useCustomer() {
   const page = usePage()
-  const given = () => storage.get('wholesaleAccountData')
+  const given = () => wholesaleAccountData.get()
   const state = reactive({
     account: undefined as Account | undefined,
     rights: {} as Partial<Record<string, boolean>>,
@@ -101,7 +102,7 @@ export function useCustomer() {
     },
 
     goBindingRelationship() {
-      storage.set('customerDetailData', state.account!)
+      customerDetailData.set(state.account!)
       return page.stack.open('/pages/Buyer/wholesaleAccount/BindingRelationship')
     },
   })

@@ -1,10 +1,10 @@
 import { serviceUrl, type Parameters } from '@/api'
 import type { Option, Text } from '@/bills'
 import { GET_DAY } from '@/common'
-import { dialogs, storage } from '@/platform'
+import { dialogs } from '@/platform'
 import type { RecordRow } from '@/records'
 import { dictRequest, ouRequest, type SelectRequest, type SelectRow } from '@/select'
-import type { Scope } from '@/store'
+import { kept, type Scope } from '@/store'
 import { movesStock, type SaleKind } from './kinds'
 import { currencyOf, GET_CUSTOMER_DATA, GET_FINANCE_OU_BY_SALE_OU, stockAddresses, usual } from './masterData'
 import { deliveryFrom, type SaleHeader } from './saleHeader'
@@ -36,7 +36,7 @@ export const computationRequest = () => dictRequest('', '计算方式', 'BAS_Amo
 export const computationName = (modes: Option[] | undefined, id: number) => modes?.find(({ itemValue }) => Number(itemValue) === id)?.itemName
 
 /** The user sees more than one organisation. */
-export const seesOus = () => storage.get('USER_INFO')?.versionType === 1
+export const seesOus = () => kept.USER_INFO.get()?.versionType === 1
 
 const today = () => GET_DAY(0, 'begin')
 const hasLines = (header: SaleHeader) => !!header.hasDtl

@@ -1,8 +1,7 @@
 import { CHECK_MONTH_BALANCE, type BillListKind, type Filter, type ListContext, type ListedBill, type Text } from '@/bills'
 import { TIMEZONE_TRANS } from '@/common'
-import { storage } from '@/platform'
 import { ouRequest, type SelectRow } from '@/select'
-import type { Scope } from '@/store'
+import { kept, type Scope } from '@/store'
 import { saleTypeRequest } from './headerRows'
 import { movesStock, type SaleKey, type SaleKind } from './kinds'
 
@@ -113,7 +112,7 @@ export function saleList(kind: SaleKind): BillListKind<Query, ListedSale> {
     pageKey, service, texts: 'soldOrderApp', url: `${api}/GetList`, pageSize: 25,
     query: (scope) => query(kind, scope),
     presets(asked, { scope, options }) {
-      if (scope.isCustomer) Object.assign(asked, { CustomerId: [storage.get('ContactDetail')?.id], CustomerName: storage.get('ContactDetail')?.contactName })
+      if (scope.isCustomer) Object.assign(asked, { CustomerId: [kept.ContactDetail.get()?.id], CustomerName: kept.ContactDetail.get()?.contactName })
       if (scope.shop && movesStock(kind)) Object.assign(asked, { StockId: [scope.shop.stockId], StockName: scope.shop.stockName })
       const chosen = options.text('ids').split(',').filter(Boolean)
       if (chosen.length) Object.assign(asked, onlyThese(chosen))

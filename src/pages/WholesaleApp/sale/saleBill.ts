@@ -2,8 +2,7 @@ import { call, type Translate } from '@/api'
 import { SET_BUTTONS, uniqueEntries, type BillKind, type BillLine, type LineChanges, type LinePage, type RecentBill, type ReviewEvent, type Text } from '@/bills'
 import { GET_DAY, GetDateTime } from '@/common'
 import { missingRows, type RecordRow } from '@/records'
-import { storage } from '@/platform'
-import type { Scope } from '@/store'
+import { kept, type Scope } from '@/store'
 import type { SaleKind } from './kinds'
 import { blankDelivery, contractOf, newHeader, type SaleHeader } from './saleHeader'
 
@@ -127,7 +126,7 @@ export function paramsChecker(kind: SaleKind, lines: BillLine[], values: Record<
 export const saleBill = (kind: SaleKind, scope: Scope, rules: Rules): BillKind<SaleHeader> => ({
   pageKey: kind.pageKey, texts: 'soldOrderApp', service: kind.service, qtyKey: kind.qtyKey, codesKey: kind.codes,
   parameters: { own: {}, bill: parameters, ouOf: (header) => header.financeOuId || header.saleOuId },
-  newHeader: () => newHeader(kind, scope, storage.get('ContactDetail')),
+  newHeader: () => newHeader(kind, scope, kept.ContactDetail.get()),
   statusOf: (header) => header.status,
   creatorOf: (header) => header.createrId,
   fetchHeader: (id) => fetchHeader(kind, id),

@@ -1,5 +1,5 @@
 import type { BillLine } from '@/bills'
-import type { Candidate } from './keys'
+import type { Candidate } from './kept'
 import { kinds, type SaleKind } from './kinds'
 import { withQty, type Priced } from './prices'
 

@@ -1,4 +1,4 @@
-import type { SourceQuestion } from './keys'
+import type { SourceQuestion } from './kept'
 import type { SaleKind } from './kinds'
 import type { SaleHeader } from './saleHeader'
 

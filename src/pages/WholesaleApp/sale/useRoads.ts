@@ -1,7 +1,8 @@
 import { call, showError, useRights, type Outcome } from '@/api'
-import { refreshSet, useDeletion, type Bill, type Operation, type Text } from '@/bills'
+import { type Bill, type Operation, refreshSet, type Text, useDeletion } from '@/bills'
 import { navigateForPad } from '@/components'
-import { device, dialogs, storage, toast, withLoading } from '@/platform'
+import { refreshStatus } from '@/lists'
+import { device, dialogs, toast, withLoading } from '@/platform'
 import { kinds, type SaleKey, type SaleKind } from './kinds'
 import type { SaleHeader } from './saleHeader'
 
@@ -42,7 +43,7 @@ const names: Record<SaleKey, Text> = {
 function openBills(to: SaleKey, ids: number[], how: 'to' | 'reset') {
   const { list, detail } = kinds[to].pages
   const url = device.isPad || ids.length > 1 ? `/${list}?ids=${ids.join(',')}` : `/${detail}?id=${ids[0]}`
-  storage.remove('refreshStatus')
+  refreshStatus.remove()
   // A pane holds pages upon each other: what it is reset to, it is opened with.
   navigateForPad(how, { url, control: 'left' })
 }

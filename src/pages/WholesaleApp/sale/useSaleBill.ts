@@ -3,8 +3,8 @@ import { showError, useRights } from '@/api'
 import { getDefaultFinanceClass, useBill, useReview, useTips, type Bill, type BillLine, type ProductGroup } from '@/bills'
 import { dialogs, toast, usePage, withLoading } from '@/platform'
 import { useScope } from '@/store'
-import './handOver'
 import { newBillRows } from './headerRows'
+import { customerModifyResult, customerModifyData } from './kept'
 import type { SaleKind } from './kinds'
 import { GET_CUSTOMER_DATA, GET_FINANCE_OU_BY_SALE_OU } from './masterData'
 import { write } from './prices'
@@ -76,7 +76,7 @@ export function useSaleBill(kind: SaleKind) {
     Object.assign(bill.header, fields)
     bill.isModify = true
   }
-  page.onShow(() => page.takeAnswers({ customerModifyResult: change }))
+  page.onShow(() => customerModifyResult.take(change))
 
   return {
     searched,
@@ -122,6 +122,6 @@ export function useSaleBill(kind: SaleKind) {
 
     /** Opens all of the header, which comes back changed. */
     modifyCustomerData: () =>
-      page.openWith({ customerModifyData: { dataModel: bill.header, systemParams: bill.parameters.values } }, `/pages/WholesaleApp/salesOrderDocuments/customerModify?type=${kind.type}`),
+      page.openWith(customerModifyData, { dataModel: bill.header, systemParams: bill.parameters.values }, `/pages/WholesaleApp/salesOrderDocuments/customerModify?type=${kind.type}`),
   }
 }

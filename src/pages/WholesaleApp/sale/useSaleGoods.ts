@@ -4,7 +4,7 @@ import {
 } from '@/bills'
 import { FLOAT_CALC } from '@/common'
 import { toast, usePage } from '@/platform'
-import type { SourceChoice } from './keys'
+import { selectSourceResult, selectSourceConfig, type SourceChoice } from './kept'
 import { movesStock, type SaleKind } from './kinds'
 import { newDtlHandler } from './newLines'
 import { withQty } from './prices'
@@ -161,7 +161,7 @@ export function useSaleGoods(kind: SaleKind, bill: Bill<SaleHeader>, checkStock:
       if (add.length && (!isShipment || (await checkStock({ add })))) await bill.saveData({ add })
     })
   }
-  page.onShow(() => page.takeAnswers({ selectSourceResult: selectSourceConfirm }))
+  page.onShow(() => selectSourceResult.take(selectSourceConfirm))
 
   const batchSetting = () => ({
     billType: kind.billType, billId: bill.id, ouId: bill.header.stockOuId, ouName: bill.header.stockOuName, stockId: bill.header.stockId, stockName: bill.header.stockName,
@@ -176,7 +176,7 @@ export function useSaleGoods(kind: SaleKind, bill: Bill<SaleHeader>, checkStock:
       const { header } = bill
       if (hasSource()) {
         const query = new URLSearchParams({ type: String(kind.type), hasConfig: 'true', isDtl: 'true', billCode: header.sbillNo ?? '' })
-        return void (await page.openWith({ selectSourceConfig: sourceQuestion(kind, header) }, `/pages/WholesaleApp/selectSource/selectSource?${query}`))
+        return void (await page.openWith(selectSourceConfig, sourceQuestion(kind, header), `/pages/WholesaleApp/selectSource/selectSource?${query}`))
       }
       await entries.openAddDetail({
         productId: '', totalQty: bill.totalQty, emitKey: 'specSave', isPassBatchAndUniqueVerify: !movesStock(kind),

@@ -1,10 +1,11 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { settings } from '@/api'
 import { deleteInformation, insertSql, selectInformation } from '@/localdb'
-import { events, storage } from '@/platform'
+import { events } from '@/platform'
 import { hasRfid, type RfidConfig } from '@/scan'
 import { useLocalDatabase } from '#test/localDatabase'
 import { noConnection, openPage, refused, type Replies } from '#test/openPage'
+import { storage } from '#test/storage'
 
 const scanCode = 'SkuManagement/ScanCode'
 const coat = { skuId: 7, skuCode: 'DY-M', barcode: '6901', productName: '大衣', retailPrice: 1299 }

@@ -1,6 +1,6 @@
 import { call, ReportedError, ServerError } from '@/api'
 import { createOrOpenTable, selectSQL } from '@/localdb'
-import { storage } from '@/platform'
+import { kept } from '@/store'
 
 /** The goods behind a unique code. */
 export interface TaggedSku {
@@ -27,7 +27,7 @@ function* slices<T>(list: T[], size: number) {
 }
 
 async function findOnDevice(codes: string[], found: Map<string, TaggedSku>) {
-  const groupId = storage.get('USER_INFO')?.groupId ?? 0
+  const groupId = kept.USER_INFO.get()?.groupId ?? 0
   await createOrOpenTable('uniqueRecord')
   await createOrOpenTable('product')
   for (const some of slices(codes, lookUp)) {
@@ -43,7 +43,7 @@ async function findOnDevice(codes: string[], found: Map<string, TaggedSku>) {
 
 /** Nothing when the server doesn't know the code; fails when it can't be asked. */
 async function askServer(skuCode: string) {
-  const ouId = storage.get('ouId')
+  const ouId = kept.ouId.get()
   const question = { skuCode, qty: 1, remark: '', outOuId: ouId, inOuId: ouId, saleModeIds: [], propertyIds: [] }
   try {
     return await call.post<TaggedSku | null>('basicPort', 'SkuManagement/ScanCode', question, { quiet: true })

@@ -2,8 +2,9 @@ import { computed, onScopeDispose, ref, shallowRef } from 'vue'
 import { ServerError, showError } from '@/api'
 import { safeJsonParse } from '@/common'
 import { LineWriter, selectInformation, type ScanLine } from '@/localdb'
-import { dialogs, events, storage, toast, usePage, withLoading } from '@/platform'
-import { openRfidReader, playSuccessSound, type RfidConfig } from '@/scan'
+import { dialogs, events, toast, usePage, withLoading } from '@/platform'
+import { openRfidReader, playSuccessSound, rfidFlag, rfidResult, type RfidConfig } from '@/scan'
+import { kept } from '@/store'
 import { findSkus, type TaggedSku } from './findSkus'
 import { countInto, rowsOf } from './tagRows'
 import { useTags } from './useTags'
@@ -21,7 +22,7 @@ export function useRfidPage(config: RfidConfig) {
   const skus = new Map<string, TaggedSku>()
   /** True while nothing is read. */
   const onOff = ref(true)
-  const lines = new LineWriter({ place: () => ({ billCode, locationCode, groupId: storage.get('USER_INFO')?.groupId }) })
+  const lines = new LineWriter({ place: () => ({ billCode, locationCode, groupId: kept.USER_INFO.get()?.groupId }) })
 
   const reader = openRfidReader((code) => !onOff.value && tags.add(code) && playSuccessSound())
 
@@ -87,7 +88,7 @@ export function useRfidPage(config: RfidConfig) {
     const own = codes.filter((code) => !elsewhere.has(code))
     for (const line of countInto(skuList.value, own, skus)) lines.touch(line)
     await lines.flush()
-    storage.set('rfidFlag', true)
+    rfidFlag.set(true)
     if (own.length < codes.length) toast(`${codes.length - own.length} 个标签已在其他分区盘点，没有重复计入`)
   }
 
@@ -112,7 +113,7 @@ export function useRfidPage(config: RfidConfig) {
       if (billType === stocktaking) await count(codes)
       // The document answers `fastSaveEnd` when it has taken the rows.
       else if (emitKey) return events.emit(emitKey, rowsOf(codes, skus), pageKey)
-      else storage.set('rfidResult', rowsOf(codes, skus))
+      else rfidResult.set(rowsOf(codes, skus))
       await stack.back()
     } catch (error) {
       showError(error)

@@ -2,9 +2,10 @@ import { afterEach, expect, test, vi } from 'vitest'
 import { defineComponent, h } from 'vue'
 import { useEntries, type SpecConfig, type SpecLine } from '@/bills'
 import { insertSql } from '@/localdb'
-import { definePages, events, registerPages, storage } from '@/platform'
+import { definePages, events, registerPages } from '@/platform'
 import { useLocalDatabase } from '#test/localDatabase'
 import { noConnection, openPage, type Replies } from '#test/openPage'
+import { storage } from '#test/storage'
 
 const shirt = { productId: 9, productCode: 'T1', productName: '上衣', retailPrice: 129 }
 const skus = {

@@ -1,6 +1,6 @@
 import { GET_SYSTEM_PARAM, type Parameters } from '@/api'
-import type { GoodsSku, GridCell, SpecConfig, SpecLine, Text } from '@/bills'
-import { events, storage } from '@/platform'
+import { systemParamsForScan, type GoodsSku, type GridCell, type SpecConfig, type SpecLine, type Text } from '@/bills'
+import { events } from '@/platform'
 import { countedOnDevice } from './deviceGoods'
 import { findSkus, type Product } from './goods'
 import { pricedCells } from './pricedCells'
@@ -42,7 +42,7 @@ export async function loadCells(config: SpecConfig, product: Product): Promise<G
   const [skus, parameters, lines, counted] = await Promise.all([
     findSkus(config, product),
     // A count has them on the device: nobody can be asked in the basement.
-    isPassBatchAndUniqueVerify ? {} : isLocalDatabase ? ((storage.get('systemParamsForScan') ?? {}) as Parameters) : askParameters(),
+    isPassBatchAndUniqueVerify ? {} : isLocalDatabase ? ((systemParamsForScan.get() ?? {}) as Parameters) : askParameters(),
     httpParams.id ? askBill(product.productCode) : [],
     isLocalDatabase ? countedOnDevice(billCode, locationCode, product.id) : new Map<number, number>(),
   ])

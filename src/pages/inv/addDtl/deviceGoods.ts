@@ -1,10 +1,10 @@
 import type { GoodsSku } from '@/bills'
 import { safeJsonParse } from '@/common'
 import { selectInformation, selectSQL, type Row } from '@/localdb'
-import { storage } from '@/platform'
+import { kept } from '@/store'
 import type { Product } from './goods'
 
-const groupId = () => storage.get('USER_INFO')?.groupId ?? 0
+const groupId = () => kept.USER_INFO.get()?.groupId ?? 0
 
 /** What was downloaded, by name, code or barcode. The table holds a row for each SKU. */
 export async function productsOnDevice(text: string, ous: number[], skip: number, take: number) {

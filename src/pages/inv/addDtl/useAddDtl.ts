@@ -1,14 +1,12 @@
 import { computed, reactive, ref, shallowReactive, shallowRef, toRaw } from 'vue'
 import { showError } from '@/api'
-import { changesOf, gather, netChange, piecesIn, useBillTexts, type GridCell, type SpecAnswer, type SpecConfig } from '@/bills'
+import { changesOf, gather, type GridCell, netChange, piecesIn, type SpecAnswer, type SpecConfig, specConfig, specResult, stockStorageTipsResult, useBillTexts } from '@/bills'
 import { usePagedList } from '@/components'
-import { dialogs, events, keepOverReload, storage, toast, usePage, withLoading } from '@/platform'
+import { dialogs, events, keepOverReload, toast, usePage, withLoading } from '@/platform'
 import { loadCells } from './cells'
 import { findProducts, type Product, type Search } from './goods'
-import type { Choice } from './keys'
+import { enteredGoods, type Choice } from './kept'
 import { usePrices } from './usePrices'
-
-storage.place('session', 'enteredGoods')
 
 const fromNowhere: SpecConfig = {
   productId: '', totalQty: 0, httpParams: { id: 0, outOuId: '', outStockId: '', inOuId: '', inStockId: '', productCode: '', billType: 0 },
@@ -19,7 +17,7 @@ const copyOf = (cells: GridCell[]) => cells.map((cell) => ({ ...toRaw(cell) }))
 export function useAddDtl() {
   const { stack, shown, onShow, onLeave } = usePage()
   const t = useBillTexts()
-  const config = storage.get('specConfig') ?? fromNowhere
+  const config = specConfig.get() ?? fromNowhere
   const search = reactive<Search>({ text: '', mode: 2 })
   const list = usePagedList<Product, Search>({
     // Without a text both ways of searching find the same.
@@ -38,7 +36,7 @@ export function useAddDtl() {
   const cells = ref<GridCell[]>([])
 
   const request = JSON.stringify(config)
-  const left = keepOverReload('enteredGoods', () => {
+  const left = keepOverReload(enteredGoods, () => {
     const open = current.value && { product: current.value, cells: copyOf(cells.value) }
     return choices.size || open ? { request, choices: [...choices], ...(open && { open }) } : undefined
   })
@@ -95,7 +93,7 @@ export function useAddDtl() {
       if (!events.emit(config.emitKey, given, config.pageKey)) toast(t('openerGone', '单据已关闭，请返回后从单据中重新打开'))
       return
     }
-    storage.set('specResult', given)
+    specResult.set(given)
     await stack.back()
   }
 
@@ -113,7 +111,7 @@ export function useAddDtl() {
     leave()
   })
   /** The bill has the goods, or gets them now: what the user has chosen on the tips page leads past this one. */
-  const isSettled = () => given === answer.value && (!config.emitKey || isTaken || !!storage.get('stockStorageTipsResult'))
+  const isSettled = () => given === answer.value && (!config.emitKey || isTaken || !!stockStorageTipsResult.get())
   onLeave(() => !hasChanges.value || isSettled() || dialogs.discard(t('isExitWithoutSaving', '数据未保存,是否退出')))
 
   return {

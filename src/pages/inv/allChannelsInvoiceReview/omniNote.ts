@@ -1,7 +1,6 @@
 import { call } from '@/api'
 import type { Text } from '@/bills'
-import { storage } from '@/platform'
-import { useScope } from '@/store'
+import { kept, useScope } from '@/store'
 import type { Consignee } from './consignee'
 
 export interface OmniLine {
@@ -101,7 +100,7 @@ export async function fetchNote(id: number) {
     call.get<OmniNote>('omsPort', 'OmsDnOmniManagement/GetDnOmniResultDtl', { id }),
     call.get<boolean>('omsPort', 'OmsDnOmniCheckManagement/GetReviewResult', { soid: id }),
   ])
-  const deliverer = storage.get('USER_INFO')?.employeeName
+  const deliverer = kept.USER_INFO.get()?.employeeName
   const isFilled = !note.deliverer && note.dispatchStatus !== 3 && !!deliverer
   return { note: isFilled ? { ...note, deliverer } : note, isReviewed: !!isReviewed, isFilled }
 }

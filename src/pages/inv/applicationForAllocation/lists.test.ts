@@ -1,6 +1,7 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
-import { device, storage } from '@/platform'
+import { device } from '@/platform'
 import { noConnection, officeUser, openPage, refused, storeUser, type Replies } from '#test/openPage'
+import { storage } from '#test/storage'
 
 const query = 'InvMovereqManagement/QueryData'
 const folder = 'pages/inv/applicationForAllocation'

@@ -1,8 +1,9 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { forgetPriceSystem, type ScanRow } from '@/bills'
-import { events, storage } from '@/platform'
+import { events } from '@/platform'
 import { setData } from '@/store'
 import { noConnection, officeUser, openPage, refused, storeUser, type Replies, type Sent } from '#test/openPage'
+import { storage } from '#test/storage'
 
 const service = 'InvMovereqManagement'
 const folder = 'pages/inv/applicationForAllocation'

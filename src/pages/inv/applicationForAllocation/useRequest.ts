@@ -5,7 +5,7 @@ import { toast, usePage, withLoading } from '@/platform'
 import { allocationPrint, printBill, type PrintRow } from '@/print'
 import type { SelectRow } from '@/select'
 import { billLocks } from './fieldLocks'
-import './handOver'
+import { setApplicationMainDataBack, setApplicationMainDataStorage } from './kept'
 import { askLines, billType, request } from './request'
 import { ownSide, ownSides, partnerStocks, requestKind } from './requestKind'
 import { useGoods } from './useGoods'
@@ -83,7 +83,7 @@ export function useRequest() {
   }
   void open()
 
-  page.onShow(() => page.takeAnswers({ setApplicationMainDataBack: (edited) => takeHeader(bill, edited) }))
+  page.onShow(() => setApplicationMainDataBack.take((edited) => takeHeader(bill, edited)))
 
   return {
     bill, kind, header, goods, review, open,
@@ -92,12 +92,10 @@ export function useRequest() {
     /** Opens the rest of the header, which comes back changed. */
     goMore: () =>
       page.openWith(
-        {
-          setApplicationMainDataStorage: {
+        setApplicationMainDataStorage, {
             data: bill.header, isModifiable: bill.isModifiable,
             defaParams: { from, ifShopQueryAssignment: partners.value.length === 1, systemParams: bill.parameters.values },
           },
-        },
         '/pages/inv/applicationForAllocation/applicationForAllocationMore',
       ),
 

@@ -2,9 +2,9 @@ import { computed, reactive, ref, watch } from 'vue'
 import { showError, useTexts } from '@/api'
 import { GetDateTime } from '@/common'
 import { openSqlite } from '@/localdb'
-import { dialogs, events, storage, toast, usePage, withLoading } from '@/platform'
+import { dialogs, events, toast, usePage, withLoading } from '@/platform'
 import { usePicks } from '@/select'
-import { state } from '@/store'
+import { kept, state } from '@/store'
 import { clearDownloads, downloadResources, lastDownloads, TASK_STATUS, type Kind, type SyncScope } from '@/sync'
 
 type Mode = SyncScope['stocktakingDtlType']
@@ -19,8 +19,8 @@ export function useDataSync() {
   const t = useTexts('HomePageAPP')
   const { onShow } = usePage()
   const cache = state.downLoadTaskCache
-  const isStoreUser = Number(storage.get('platformType')) === 2
-  const shop = isStoreUser ? storage.get('CurrentShop') : undefined
+  const isStoreUser = Number(kept.platformType.get()) === 2
+  const shop = isStoreUser ? kept.CurrentShop.get() : undefined
   const stock = reactive({ id: shop?.stockId ?? 0, name: shop?.stockName ?? '' })
 
   const dates = ref<Partial<Record<Kind, string>>>({})

@@ -1,7 +1,8 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import type { BillLine, ScanRow } from '@/bills'
-import { device, events, storage } from '@/platform'
+import { device, events } from '@/platform'
 import { noConnection, officeUser, openPage, refused, storeUser, type Replies } from '#test/openPage'
+import { storage } from '#test/storage'
 import type { ReturnHeader } from './damagedReturn'
 
 vi.mock('@/platform/pictures', () => ({ shrinkPicture: async (photo: Blob) => photo }))

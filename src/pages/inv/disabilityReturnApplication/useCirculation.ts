@@ -1,6 +1,6 @@
 import { computed, ref } from 'vue'
 import { call, isUnanswered, showError, useRights } from '@/api'
-import { CHECK_SD0086, circulationUnanswered, useBillList } from '@/bills'
+import { CHECK_SD0086, circulationUnanswered, longConnectSetting, useBillList } from '@/bills'
 import { toast, usePage, withLoading } from '@/platform'
 import { stockRequest, usePicks, type SelectRequest, type SelectRow } from '@/select'
 import { useScope } from '@/store'
@@ -56,7 +56,7 @@ export function useCirculation() {
           ids: selected.value.map(Number), stockId, isBatch: true, isAsync: false, isAppSource: true,
         }),
       )
-      await openWith({ longConnectSetting: { listData } }, '/pages/inv/longConnect/longConnect')
+      await openWith(longConnectSetting, { listData }, '/pages/inv/longConnect/longConnect')
     } catch (error) {
       showError(error)
       if (!isUnanswered(error)) return

@@ -1,9 +1,10 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { defineComponent, h } from 'vue'
 import type { FastConfig, ScanRow } from '@/bills'
-import { definePages, events, registerPages, storage } from '@/platform'
+import { definePages, events, registerPages } from '@/platform'
 import { startScanInputs } from '@/scan'
 import { noConnection, openPage, refused, type Replies, type Sent } from '#test/openPage'
+import { storage } from '#test/storage'
 
 startScanInputs()
 registerPages(definePages('test', { bill: { load: async () => ({ default: defineComponent(() => () => h('p', '单据')) }) } }))
@@ -276,7 +277,7 @@ test('unsaved lines are offered again, and declined ones are forgotten', async (
   page.close()
   await open(config, { storage: unsaved })
   await page.tap('取消')
-  expect(storage.largeKeys('unsavedScans:')).toEqual(['unsavedScans:a', 'unsavedScans:b'])
+  expect(Object.keys(unsaved).filter((name) => storage.get(name))).toEqual(['unsavedScans:a', 'unsavedScans:b'])
   expect(page.find('确定（0 件）')).toBeTruthy()
 })
 

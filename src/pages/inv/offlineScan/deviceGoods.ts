@@ -1,11 +1,11 @@
 import { call } from '@/api'
 import { batchesOnDevice, insertSql, lineOfBarcode, reportDbError, selectInformation, type Row } from '@/localdb'
-import { storage } from '@/platform'
 import { mayBeUnique, readCode, type CodeRules } from '@/scan'
+import { kept } from '@/store'
 import { isOn, knownFields, type Sku } from './lines'
 import type { ScanRequest } from './request'
 
-const groupId = () => storage.get('USER_INFO')?.groupId ?? 0
+const groupId = () => kept.USER_INFO.get()?.groupId ?? 0
 
 function skuOf(row: Partial<Row<'product'>>): Sku {
   return {

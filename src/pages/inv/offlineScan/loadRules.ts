@@ -1,7 +1,7 @@
-import { storage } from '@/platform'
+import { systemParamsForScan } from '@/bills'
 import { loadCodeRules, readRules } from '@/scan'
 import type { ScanRequest } from './request'
 
 /** A count without a network has the rules from its order. */
 export const loadRules = async ({ isLocalDatabase, outOuId }: ScanRequest) =>
-  isLocalDatabase ? readRules(storage.get('systemParamsForScan') ?? {}) : loadCodeRules(Number(outOuId))
+  isLocalDatabase ? readRules(systemParamsForScan.get() ?? {}) : loadCodeRules(Number(outOuId))

@@ -3,11 +3,12 @@ import { defineComponent, h } from 'vue'
 import '@/bills'
 import type { FastConfig } from '@/bills'
 import { deleteInformation, insertSql, selectInformation, setSubmitFlag } from '@/localdb'
-import { definePages, registerPages, storage } from '@/platform'
+import { definePages, registerPages } from '@/platform'
 import { startScanInputs } from '@/scan'
 import { setSkuList, setZoneData, state } from '@/store'
 import { useLocalDatabase } from '#test/localDatabase'
 import { noConnection, openPage, type Replies } from '#test/openPage'
+import { storage } from '#test/storage'
 
 startScanInputs()
 registerPages(definePages('test', { order: { load: async () => ({ default: defineComponent(() => () => h('p', '盘点单')) }) } }))

@@ -1,21 +1,21 @@
 import { reactive, watch } from 'vue'
-import { storage } from '@/platform'
+import { isOnlineScan, showDtlQty, offlineScanType } from './kept'
 import type { ScanRequest } from './request'
 
 export type Preferences = ReturnType<typeof usePreferences>
 
 /** The page's switches. Scanning back begins off on every visit, the others stay as they were left. */
 export function usePreferences({ isLocalDatabase, showDtlQtyIsShow }: ScanRequest) {
-  const isOnline = !isLocalDatabase || !!storage.get('isOnlineScan')
+  const isOnline = !isLocalDatabase || !!isOnlineScan.get()
   const preferences = reactive({
     isReverse: false,
     /** A server can be asked. */
     isOnline,
-    showDtlQty: !!showDtlQtyIsShow && isOnline && !!storage.get('showDtlQty'),
-    offlineScanType: storage.get('offlineScanType') ?? 1,
+    showDtlQty: !!showDtlQtyIsShow && isOnline && !!showDtlQty.get(),
+    offlineScanType: offlineScanType.get() ?? 1,
   })
-  watch(() => preferences.offlineScanType, (now) => storage.set('offlineScanType', now))
-  if (isLocalDatabase) watch(() => preferences.isOnline, (now) => storage.set('isOnlineScan', now))
-  if (showDtlQtyIsShow) watch(() => preferences.showDtlQty, (now) => storage.set('showDtlQty', now))
+  watch(() => preferences.offlineScanType, (now) => offlineScanType.set(now))
+  if (isLocalDatabase) watch(() => preferences.isOnline, (now) => isOnlineScan.set(now))
+  if (showDtlQtyIsShow) watch(() => preferences.showDtlQty, (now) => showDtlQty.set(now))
   return preferences
 }

@@ -1,5 +1,4 @@
-import type { FastConfig } from '@/bills'
-import { storage } from '@/platform'
+import { fastConfig, type FastConfig } from '@/bills'
 
 const defaults = {
   title: '',
@@ -24,4 +23,4 @@ const defaults = {
 export type ScanRequest = FastConfig & typeof defaults
 
 /** It stays where it is: a reload reads it again. */
-export const readRequest = (): ScanRequest => ({ ...defaults, ...storage.get('fastConfig') })
+export const readRequest = (): ScanRequest => ({ ...defaults, ...fastConfig.get() })

@@ -1,12 +1,9 @@
 import { onScopeDispose } from 'vue'
 import { clearCurrentCachedData, joinScans, keepScans, unsavedScans, type ScanRow } from '@/bills'
-import { dialogs, storage } from '@/platform'
+import { dialogs } from '@/platform'
 import type { ScanRequest } from './request'
-import type { Visit } from './keys'
+import { scanVisit, scanVisitLines, type Visit } from './kept'
 import { rowOf, type Line } from './lines'
-
-storage.place('session', 'scanVisit')
-storage.place('large', 'scanVisitLines')
 
 const run = Date.now()
 /** A long list takes a moment to write, and the next code must not wait for it. */
@@ -19,7 +16,7 @@ const whenIdle = (work: () => void) => (typeof requestIdleCallback === 'function
  * they are also offered on its next visit, until it has saved them.
  */
 export function useUnsavedLines({ isCachingData, cachedDataKey = '', qtyKey }: ScanRequest, lines: () => Line[]) {
-  const reloaded = storage.get('scanVisit')
+  const reloaded = scanVisit.get()
   const visit: Visit = { id: reloaded && reloaded.run !== run ? reloaded.id : Date.now(), run }
   const isReload = visit.id === reloaded?.id
   const toRow = (line: Line) => rowOf(line, qtyKey)
@@ -30,7 +27,7 @@ export function useUnsavedLines({ isCachingData, cachedDataKey = '', qtyKey }: S
     clearTimeout(timer)
     timer = undefined
     if (isCachingData) keepScans(cachedDataKey, lines(), toRow)
-    else storage.set('scanVisitLines', { id: visit.id, rows: lines().map(toRow) })
+    else scanVisitLines.set({ id: visit.id, rows: lines().map(toRow) })
   }
 
   function leave() {
@@ -46,12 +43,12 @@ export function useUnsavedLines({ isCachingData, cachedDataKey = '', qtyKey }: S
     if (isCachingData) leave()
     clearTimeout(timer)
     timer = undefined
-    if (storage.get('scanVisit')?.id === visit.id) storage.remove('scanVisit', 'scanVisitLines')
+    if (scanVisit.get()?.id === visit.id) for (const value of [scanVisit, scanVisitLines]) value.remove()
   })
 
   function stored() {
     if (isCachingData) return unsavedScans(cachedDataKey)
-    const last = storage.get('scanVisitLines')
+    const last = scanVisitLines.get()
     return isReload && last?.id === visit.id ? last.rows : undefined
   }
 
@@ -63,7 +60,7 @@ export function useUnsavedLines({ isCachingData, cachedDataKey = '', qtyKey }: S
         clearCurrentCachedData(cachedDataKey)
         found = []
       }
-      storage.set('scanVisit', visit)
+      scanVisit.set(visit)
       return found
     },
     /** The lines have changed. */

@@ -1,7 +1,7 @@
 import { ref } from 'vue'
 import { showError } from '@/api'
-import { useBillTexts } from '@/bills'
-import { dialogs, events, storage, toast, usePage } from '@/platform'
+import { fastResult, stockStorageTipsResult, useBillTexts } from '@/bills'
+import { dialogs, events, toast, usePage } from '@/platform'
 import { besides, scannedSince, type Line } from './lines'
 import type { ScanRequest } from './request'
 import type { Sheet } from './useSheet'
@@ -33,7 +33,7 @@ export function useHandBack({ emitKey, pageKey, isLocalDatabase, cachedDataKey, 
       if (!events.emit(emitKey, sheet.rows(), pageKey)) toast(t('openerGone', '单据已关闭，请返回后从单据中重新打开扫描'))
       return
     }
-    storage.set('fastResult', sheet.rows())
+    fastResult.set(sheet.rows())
     await stack.back()
   }
 
@@ -62,13 +62,13 @@ export function useHandBack({ emitKey, pageKey, isLocalDatabase, cachedDataKey, 
   /** What the user has chosen on the tips page leads past this one: the bill goes on with what it was given. */
   async function mayPass() {
     if ((await allCounted()) && !sinceTaken().length) return true
-    storage.remove('stockStorageTipsResult')
+    stockStorageTipsResult.remove()
     toast(t('scannedSinceThen', '确定后又扫描了商品，请再次确定'))
     return false
   }
   onLeave(async () => {
     if (!isLocalDatabase) {
-      if (taken && emitKey && storage.get('stockStorageTipsResult')) return mayPass()
+      if (taken && emitKey && stockStorageTipsResult.get()) return mayPass()
       const isSettled = !!taken && (isSaved || !emitKey) && !sinceTaken().length
       return !sheet.isUnsaved() || isSettled || dialogs.discard(t('isExitWithoutSaving', '数据未保存,是否退出'))
     }

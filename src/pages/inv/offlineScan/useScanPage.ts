@@ -1,6 +1,6 @@
 import { computed, shallowRef, watch } from 'vue'
 import { ReportedError, ServerError, showError } from '@/api'
-import { useBillTexts, type BatchAnswer } from '@/bills'
+import { type BatchAnswer, selectBatch, useBillTexts } from '@/bills'
 import { FLOAT_CALC, NUM_FORMATTER } from '@/common'
 import { DbError, reportDbError } from '@/localdb'
 import { events, usePage } from '@/platform'
@@ -79,7 +79,7 @@ export function useScanPage() {
   let waiting: Unit | undefined
   function makeBatch(unit: Unit) {
     waiting = unit
-    void openWith({ selectBatch: newBatchRequest(unit.sku, request) }, '/pages/inv/addBatch/addBatch')
+    void openWith(selectBatch, newBatchRequest(unit.sku, request), '/pages/inv/addBatch/addBatch')
   }
 
   const scanner = useScanner<Sku>(
@@ -138,8 +138,8 @@ export function useScanPage() {
   async function chooseBatches(line: Line) {
     await sheet.know(line.skuId)
     waiting = undefined
-    const selectBatch = batchRequest(line, sheet.lines.value, request, preferences.showDtlQty)
-    void openWith({ selectBatch }, '/pages/inv/selectBatch/selectBatch?isEmit=true')
+    const question = batchRequest(line, sheet.lines.value, request, preferences.showDtlQty)
+    void openWith(selectBatch, question, '/pages/inv/selectBatch/selectBatch?isEmit=true')
   }
   events.on('selectBatchResult', (chosen: BatchAnswer) => {
     // The answer says what it is for: a reload meanwhile has forgotten it here.

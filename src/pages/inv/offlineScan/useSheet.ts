@@ -1,8 +1,8 @@
 import { computed, shallowRef, toRaw } from 'vue'
 import { showError } from '@/api'
 import { LineWriter, reportDbError, stringifyPropertyDtos, type ChangeCause, type ScanLine } from '@/localdb'
-import { storage, withLoading } from '@/platform'
-import { setSkuList, setZoneData, state } from '@/store'
+import { withLoading } from '@/platform'
+import { kept, setSkuList, setZoneData, state } from '@/store'
 import { lineOf, rowOf, totalOf, withZone, type Line } from './lines'
 import type { Preferences } from './preferences'
 import type { ScanRequest } from './request'
@@ -20,7 +20,7 @@ export function useSheet(request: ScanRequest, preferences: Preferences) {
   const unsaved = isLocalDatabase ? undefined : useUnsavedLines(request, () => lines.value)
   const writer = isLocalDatabase
     ? new LineWriter({
-        place: () => ({ billCode, locationCode, groupId: storage.get('USER_INFO')?.groupId, isOffline: preferences.isOnline ? 0 : 1 }),
+        place: () => ({ billCode, locationCode, groupId: kept.USER_INFO.get()?.groupId, isOffline: preferences.isOnline ? 0 : 1 }),
         properties: ({ supplierName, basProductPropertyRpcDtos }) =>
           supplierName === undefined ? undefined : { supplierName, basProductPropertyRpcDtos: stringifyPropertyDtos(basProductPropertyRpcDtos) },
       })

@@ -1,7 +1,6 @@
 import { call } from '@/api'
 import {
-  changeDtlQty, clearedQuantities, sourceVerdict, takeHeader, useBill, useDeletion, useGoods, usePlace, useReview, useSource, useTips,
-  useZeroQuantities, type BillLine, type UniqueSetting,
+  type BillLine, changeDtlQty, clearedQuantities, invModifyData, invModifyResult, sourceVerdict, takeHeader, type UniqueSetting, useBill, useDeletion, useGoods, usePlace, useReview, useSource, useTips, useZeroQuantities,
 } from '@/bills'
 import { toast, usePage } from '@/platform'
 import { otherGoodsPrint, printBill } from '@/print'
@@ -99,7 +98,7 @@ export function useOtherBill(kind: OtherKind) {
     }
   }
   void open()
-  page.onShow(() => page.takeAnswers({ invModifyResult: (edited) => takeHeader(bill, edited as typeof bill.header) }))
+  page.onShow(() => invModifyResult.take((edited) => takeHeader(bill, edited as typeof bill.header)))
 
   const uniqueSetting: UniqueSetting = {
     uniqueListkey: bill.kind.codesKey!, searchKey: 'condition', url: path('QueryUniqueDtllist'),
@@ -115,7 +114,7 @@ export function useOtherBill(kind: OtherKind) {
 
     /** Opens the rest of the header, which comes back changed. */
     goMore: () =>
-      page.openWith({ invModifyData: { dataModel: bill.header, systemParams: bill.parameters.values } }, `/pages/inv/billHeader/billHeader?type=${kind.headerType}`),
+      page.openWith(invModifyData, { dataModel: bill.header, systemParams: bill.parameters.values }, `/pages/inv/billHeader/billHeader?type=${kind.headerType}`),
     clearQty: () => changeDtlQty(bill, clearedQuantities(() => call.post('inventoryPort', path('RemovalsQty'), { id: bill.id }))),
     getSourceQty: () =>
       changeDtlQty(bill, {

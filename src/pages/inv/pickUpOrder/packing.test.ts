@@ -1,6 +1,6 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
-import { storage } from '@/platform'
 import { noConnection, openPage, refused, storeUser, type Replies } from '#test/openPage'
+import { storage } from '#test/storage'
 // Says where the open box is kept.
 import './usePacking'
 import { completionOf, hasRoom, newLine, withPiece, type OrderLine } from './packing'

@@ -3,10 +3,9 @@ import { call, isUnanswered, showError } from '@/api'
 import { useBillTexts } from '@/bills'
 import { FLOAT_CALC } from '@/common'
 import type { PageOfRows } from '@/components'
-import { dialogs, storage, usePage, withLoading } from '@/platform'
+import { dialogs, usePage, withLoading } from '@/platform'
+import { openBoxes, packingEnterType } from './kept'
 import { automatic, isSealed, piecesIn, type Box, type BoxLine, type OrderLine, type PickUpOrder } from './packing'
-
-storage.place('large', 'openBox:')
 
 export const path = (method: string) => `InvPickUpOrderManagement/${method}`
 
@@ -19,14 +18,14 @@ export function usePacking() {
     boxInfo: undefined as Box | undefined,
     boxData: [] as BoxLine[],
     isAntiScan: false,
-    enterType: storage.get('packingEnterType') ?? automatic,
+    enterType: packingEnterType.get() ?? automatic,
     isListOpen: false,
   })
-  const keyOf = (order: PickUpOrder) => `openBox:${order.billCode}` as const
+  const openBoxOf = (order: PickUpOrder) => openBoxes.of(order.billCode)
   watch(
     () => [state.boxInfo, state.boxData] as const,
     ([boxInfo, boxData]) => {
-      if (state.orderInfo) storage.set(keyOf(state.orderInfo), boxInfo && !isSealed(boxInfo) ? { boxInfo, boxData } : undefined)
+      if (state.orderInfo) openBoxOf(state.orderInfo).set(boxInfo && !isSealed(boxInfo) ? { boxInfo, boxData } : undefined)
     },
     { flush: 'sync' },
   )
@@ -64,11 +63,11 @@ export function usePacking() {
 
   /** The box that this device has begun for the order, unless it is sealed or gone. */
   async function restoreBox(order: PickUpOrder) {
-    const kept = storage.get(keyOf(order))
+    const kept = openBoxOf(order).get()
     if (!kept) return false
     const box = await getExsitBoxInfo(kept.boxInfo.boxCode)
     if (!box || isSealed(box)) {
-      storage.remove(keyOf(order))
+      openBoxOf(order).remove()
       if (!box && kept.boxData.length) await dialogs.alert(t('openBoxGone', '箱 {0} 已被删除，里面的 {1} 件需要重新装箱。', kept.boxInfo.boxCode, piecesIn(kept.boxData)))
       return false
     }

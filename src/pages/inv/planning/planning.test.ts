@@ -1,8 +1,8 @@
 import { afterEach, expect, test, vi } from 'vitest'
 import type { ScanRow } from '@/bills'
 import { dateText } from '@/common'
-import { storage } from '@/platform'
 import { noConnection, officeUser, openPage, refused, storeUser, type Replies, type Sent } from '#test/openPage'
+import { storage } from '#test/storage'
 import { launchDateOf } from './newProduct/launchDate'
 
 const CurrentShop = { id: 11, name: '人民路店', code: 'S11', stockId: 21, stockName: '人民路店仓' }

@@ -1,6 +1,6 @@
 import { afterEach, expect, test } from 'vitest'
-import { storage } from '@/platform'
 import { officeUser, openPage, refused, storeUser, type Replies } from '#test/openPage'
+import { storage } from '#test/storage'
 
 const settings = 'pages/inv/rearCompartmentSettings/rearCompartmentSettingsList'
 const save = 'InvMoveRecordManagment/UpdateRecordUser'

@@ -3,8 +3,10 @@ import { call, showError } from '@/api'
 import { loadEmployee, updateRecordUser } from '@/backRoom'
 import { useBillTexts } from '@/bills'
 import type { PageOfRows } from '@/components'
-import { dialogs, storage, toast, usePage, withLoading } from '@/platform'
+import { dialogs, toast, usePage, withLoading } from '@/platform'
 import { ouRequest, stockRequest, usePicks, type SelectRequest } from '@/select'
+import { kept } from '@/store'
+import { setreartypeName } from './kept'
 import { types } from './types'
 
 interface Organisation {
@@ -14,7 +16,7 @@ interface Organisation {
 
 /** The registration names its organisation by number only. */
 async function ouNameOf(ouId: number) {
-  if (ouId === storage.get('ouId')) return storage.get('ouName') ?? ''
+  if (ouId === kept.ouId.get()) return kept.ouName.get() ?? ''
   const query = { OuType: 2, SearchKey: '', FilterStatus: false, SkipCount: 0, MaxResultCount: 9999 }
   const { items } = await call.get<PageOfRows<Organisation>>('basicPort', 'OuManagement/GetOusByTypePage', query)
   return items.find(({ id }) => id === ouId)?.ouName ?? ''
@@ -55,7 +57,7 @@ export function useSettings() {
   )
 
   /** A store user's device works where he does. */
-  const isStore = Number(storage.get('platformType')) === 2
+  const isStore = Number(kept.platformType.get()) === 2
   /** A type is never saved without its warehouse. */
   function isComplete() {
     if (!params.ouId) toast('请选择组织')
@@ -72,7 +74,7 @@ export function useSettings() {
     chooseType: () =>
       isComplete() &&
       page.openWith(
-        { setreartypeName: { typeName: typeName.value, typeId: params.typeId, ouId: params.ouId, stockId: params.stockId } },
+        setreartypeName, { typeName: typeName.value, typeId: params.typeId, ouId: params.ouId, stockId: params.stockId },
         '/pages/inv/rearCompartmentSettings/typeSet',
       ),
 

@@ -1,7 +1,7 @@
 import { afterEach, expect, test } from 'vitest'
 import '@/select'
-import { storage } from '@/platform'
 import { customerUser, noConnection, openPage, refused, storeUser, type Sent } from '#test/openPage'
+import { storage } from '#test/storage'
 import type { SelectRequest } from '@/select'
 
 const shops = Array.from({ length: 45 }, (_, index) => ({ id: index + 1, stockCode: `C${index + 1}`, stockName: `仓库${index + 1}` }))

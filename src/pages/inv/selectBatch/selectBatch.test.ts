@@ -2,8 +2,9 @@ import { afterEach, expect, test, vi } from 'vitest'
 import '@/bills'
 import type { BatchAnswer, SelectBatch } from '@/bills'
 import { dateText } from '@/common'
-import { definePages, events, registerPages, storage } from '@/platform'
+import { definePages, events, registerPages } from '@/platform'
 import { openPage } from '#test/openPage'
+import { storage } from '#test/storage'
 
 const request: SelectBatch = {
   skuId: 1, skuCode: 'S1', skuName: 'S1', productName: '护手霜', validityMgt: true, validDays: 2, batchNo: '', productionDate: '', expirationTime: '',

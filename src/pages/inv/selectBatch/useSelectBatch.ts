@@ -1,17 +1,17 @@
 import { ref } from 'vue'
 import { call, showError } from '@/api'
-import { useBillTexts } from '@/bills'
+import { selectBatch, selectBatchResult, useBillTexts } from '@/bills'
 import { FLOAT_CALC } from '@/common'
 import type { PageOfRows } from '@/components'
 import { batchesOnDevice } from '@/localdb'
-import { device, dialogs, events, storage, toast, usePage } from '@/platform'
+import { device, dialogs, events, toast, usePage } from '@/platform'
 import { answerOf, assigned, choose, isOtherLine, rowsOf, type BatchRow, type KnownBatch } from './batchRows'
 
 export function useSelectBatch() {
   const { query, stack, openWith } = usePage()
   const t = useBillTexts()
   // Read once: the page that makes a batch is asked with the same record.
-  const request = storage.get('selectBatch')
+  const request = selectBatch.get()
   const rows = ref<BatchRow[]>([])
   const state = ref<'loading' | 'failed' | 'ready'>('loading')
 
@@ -58,7 +58,7 @@ export function useSelectBatch() {
     async addBatch() {
       if (request!.offline && !device.online) return toast(t('PleaseMaintainItInBatchManagement', '批次不存在, 请到批次管理中维护!'))
       isMaking = true
-      await openWith({ selectBatch: { ...request!, batchNo: '' } }, '/pages/inv/addBatch/addBatch')
+      await openWith(selectBatch, { ...request!, batchNo: '' }, '/pages/inv/addBatch/addBatch')
     },
 
     async finish() {
@@ -71,7 +71,7 @@ export function useSelectBatch() {
         confirmText: t('takePiecesOff', '减去 {0} 件', without), cancelText: t('goOnChoosing', '继续选择'),
       }))) return
       const isEvent = query.text('isEmit') === 'true'
-      if (!isEvent) storage.set('selectBatchResult', answer)
+      if (!isEvent) selectBatchResult.set(answer)
       await stack.back()
       if (isEvent) events.emit('selectBatchResult', answer)
     },

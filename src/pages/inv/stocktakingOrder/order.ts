@@ -1,7 +1,7 @@
 import type { Bill, BillHeader, BillLine, Status } from '@/bills'
 import { GET_DAY, safeJsonParse } from '@/common'
 import { parsePropertyDtos, type Row } from '@/localdb'
-import { storage } from '@/platform'
+import { kept } from '@/store'
 
 /** The header of a stocktaking order, as the back end keeps it. Its lines are kept on the device. */
 export interface OrderHeader extends BillHeader {
@@ -45,7 +45,7 @@ export function newHeader(): OrderHeader {
   const now = new Date().toISOString()
   return {
     isProductEntry: false, id: 0, billCode: '', manualCode: '', planBillCode: '', billDate: now, invTime: now,
-    ouId: Number(storage.get('ouId')), ouName: storage.get('ouName') ?? '', firstCheckStatus: '',
+    ouId: Number(kept.ouId.get()), ouName: kept.ouName.get() ?? '', firstCheckStatus: '',
     stockId: '', stockName: '', deptId: '', stockcountTypeId: 1, stockcountTypeName: '店铺自盘',
     firstCounter: '', firstCountDate: '', secondCounter: '', secondCountDate: '', brandId: '', categoryId: '',
     secondCountEnabled: false, zoning: false, countPositiveEnabled: true, countZeroEnabled: true, countNegativeEnabled: true,

@@ -1,6 +1,6 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
-import { storage, type StorageKeys } from '@/platform'
 import { noConnection, openPage, refused, storeUser, type Replies, type Sent } from '#test/openPage'
+import { storage } from '#test/storage'
 import { keepFor, lastPeople } from './people'
 import { addRow, changeCount, type MoveRow } from './rows'
 
@@ -35,7 +35,7 @@ test.each([
   ['out, as the last time, when he brought them himself', 0, { senderinfo: { ...last, senderName: '李敏', senderId: 2 } }, [2, 0, 0, 0]],
 ] as const)('who moves goods %s', (_case, moveType, stored, expected) => {
   localStorage.clear()
-  for (const [key, value] of Object.entries(stored)) storage.set(key as keyof StorageKeys, value as never)
+  for (const [key, value] of Object.entries(stored)) storage.set(key, value)
   const { sender, receiver, noticeUser, pickerStatus } = lastPeople(moveType, { employeeId: 2, employeeName: '李敏' })
   expect([sender.id, receiver.id, noticeUser.id, pickerStatus]).toEqual(expected)
 })

@@ -1,5 +1,5 @@
 import type { DeviceUser } from '@/backRoom'
-import { storage } from '@/platform'
+import { currentEquipmentCode, senderinfo, receiverinfo, noticeUserinfo } from './kept'
 
 /** 0 goes out of the back room to the front store, 1 comes back into it. */
 export type MoveType = 0 | 1
@@ -11,13 +11,13 @@ export interface Person {
 }
 export const nobody: Person = { id: 0, name: '' }
 
-const keyOf = (moveType: MoveType) => (moveType ? 'receiverinfo' : 'senderinfo')
+const lastMove = (moveType: MoveType) => (moveType ? receiverinfo : senderinfo)
 
 /** Whoever works on this device now, or in another warehouse, shall not go on with the people of before. */
 export function keepFor({ userId, stockId }: Pick<DeviceUser, 'userId' | 'stockId'>) {
-  const last = storage.get('currentEquipmentCode')
-  if (last?.equipmentuserIdCode !== userId || last.stockId !== stockId) storage.remove('senderinfo', 'receiverinfo', 'noticeUserinfo')
-  storage.set('currentEquipmentCode', { equipmentuserIdCode: userId, stockId })
+  const last = currentEquipmentCode.get()
+  if (last?.equipmentuserIdCode !== userId || last.stockId !== stockId) for (const value of [senderinfo, receiverinfo, noticeUserinfo]) value.remove()
+  currentEquipmentCode.set({ equipmentuserIdCode: userId, stockId })
 }
 
 export interface MovePeople {
@@ -32,8 +32,8 @@ export interface MovePeople {
  * stand on the other. Without a known one `noticeUser` stays.
  */
 export function lastPeople(moveType: MoveType, user: Pick<DeviceUser, 'employeeId' | 'employeeName'>, noticeUser = nobody): MovePeople {
-  const last = storage.get(keyOf(moveType))
-  const notice = storage.get('noticeUserinfo')
+  const last = lastMove(moveType).get()
+  const notice = noticeUserinfo.get()
   const people = {
     sender: last?.senderId ? { id: last.senderId, name: last.senderName } : nobody,
     receiver: last?.receiverId ? { id: last.receiverId, name: last.receiverName } : nobody,
@@ -46,8 +46,8 @@ export function lastPeople(moveType: MoveType, user: Pick<DeviceUser, 'employeeI
 }
 
 export function rememberPeople(moveType: MoveType, { sender, receiver, noticeUser, pickerStatus }: MovePeople) {
-  storage.set(keyOf(moveType), {
+  lastMove(moveType).set({
     senderName: sender.name, senderId: sender.id, receiverName: receiver.name, receiverId: receiver.id, pickerStatus,
   })
-  storage.set('noticeUserinfo', { noticeUserName: noticeUser.name, noticeUser: noticeUser.id })
+  noticeUserinfo.set({ noticeUserName: noticeUser.name, noticeUser: noticeUser.id })
 }

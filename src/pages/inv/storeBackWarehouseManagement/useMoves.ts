@@ -1,14 +1,13 @@
 import { reactive, ref, shallowRef } from 'vue'
 import { call, isUnanswered, showError } from '@/api'
 import { findGoods, goodsName, loadEmployee, type DeviceUser } from '@/backRoom'
-import { dialogs, keepOverReload, storage, toast, usePage, withLoading } from '@/platform'
+import { dialogs, keepOverReload, toast, usePage, withLoading } from '@/platform'
 import { playSound, useCodes, type CodeAnswer } from '@/scan'
 import { usePicks, type SelectRow } from '@/select'
+import { changeData, openMove } from './kept'
 import { keepFor, lastPeople, nobody, rememberPeople, type MovePeople, type MoveType, type Person } from './people'
 import { newRecord, personRequest, type Role } from './requests'
 import { addRow, calculateQtyCount, changeCount, type MoveRow } from './rows'
-
-storage.place('session', 'changeData', 'openMove')
 
 const shortageText = '商品可出库数量不足'
 
@@ -22,7 +21,7 @@ export function useMoves() {
   const bills = shallowRef<MoveRow[]>([])
   /** The last record was sent and never answered. */
   const unanswered = ref(false)
-  const left = keepOverReload('openMove', () =>
+  const left = keepOverReload(openMove, () =>
     bills.value.length ? { moveType: moveType.value, bills: bills.value, unanswered: unanswered.value } : undefined,
   )
   if (left) [moveType.value, bills.value, unanswered.value] = [left.moveType, left.bills, left.unanswered]
@@ -83,9 +82,7 @@ export function useMoves() {
   }
 
   page.onShow(() =>
-    page.takeAnswers({
-      changeData: (row) => codes.tell(add(row)),
-    }),
+    changeData.take((row) => codes.tell(add(row))),
   )
   const taker = (role: Role) => ([row]: SelectRow[]) =>
     takePerson(role, { id: Number(role === 'noticeUser' ? row.userId : row.id), name: String(row.employeeName) })

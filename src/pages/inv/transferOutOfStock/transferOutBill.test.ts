@@ -1,7 +1,8 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { forgetPriceSystem, type BillLine, type ScanRow, type SpecAnswer, type TransferHeader } from '@/bills'
-import { events, storage } from '@/platform'
+import { events } from '@/platform'
 import { noConnection, officeUser, openPage, refused, storeUser, type Replies } from '#test/openPage'
+import { storage } from '#test/storage'
 
 const service = 'InvMoveInoutManagement'
 const detail = 'pages/inv/transferOutOfStock/transferOutOfStockDetail'
@@ -338,7 +339,7 @@ test.each([
 test('a page that is reloaded before the answer comes looks for the pieces, and the open scan page offers them no more', async () => {
   const scans = 'unsavedScans:transferOutOfStock-57'
   const note = 'unanswered:transferOutOfStock-57'
-  let noted: ReturnType<typeof storage.get<typeof note>>
+  let noted: unknown
   const Update = () => {
     noted = storage.get(note)
     return { id: 57 }

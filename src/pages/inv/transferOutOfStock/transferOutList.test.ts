@@ -1,6 +1,7 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
-import { device, events, storage } from '@/platform'
+import { device, events } from '@/platform'
 import { customerUser, noConnection, officeUser, openPage, storeUser, type Replies } from '#test/openPage'
+import { storage } from '#test/storage'
 import { transferOutList } from './transferOutList'
 
 const query = 'InvMoveInoutManagement/QueryMoveInoutData'

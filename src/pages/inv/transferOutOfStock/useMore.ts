@@ -1,10 +1,9 @@
 import { reactive } from 'vue'
 import { GET_SYSTEM_PARAM, showError } from '@/api'
 import { useHeaderCopy } from '@/bills'
-import { storage } from '@/platform'
 import { useScope } from '@/store'
 import { moreLocks } from './fieldLocks'
-import './handOver'
+import { setInventoryPageStorage, setInventoryPageBack } from './kept'
 import { ownSides } from './ownSides'
 import { transferOut } from './transferOut'
 import { useTransferHeader } from './useTransferHeader'
@@ -13,9 +12,9 @@ import { useTransferHeader } from './useTransferHeader'
 export function useMore() {
   const scope = useScope()
   // Read, not taken: after a reload the page shows the same again.
-  const given = storage.get('setInventoryPageStorage')
+  const given = setInventoryPageStorage.get()
   const parameters = reactive({ ...transferOut.parameters.own, ...given?.defaParams.systemParams })
-  const more = useHeaderCopy(given?.data ?? transferOut.newHeader(), !!given?.isModifiable, (edited) => storage.set('setInventoryPageBack', edited))
+  const more = useHeaderCopy(given?.data ?? transferOut.newHeader(), !!given?.isModifiable, (edited) => setInventoryPageBack.set(edited))
   const { form } = more
 
   const header = useTransferHeader(form, { parameters: () => parameters, scope, locks: moreLocks, ouChanged: () => {} })

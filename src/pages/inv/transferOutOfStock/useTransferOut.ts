@@ -5,7 +5,7 @@ import { usePage, withLoading } from '@/platform'
 import { printBill, transferOutPrint } from '@/print'
 import type { SelectRow } from '@/select'
 import { billLocks } from './fieldLocks'
-import './handOver'
+import { setInventoryPageBack, setInventoryPageStorage } from './kept'
 import { ownSides } from './ownSides'
 import { quickStocks } from './quickStocks'
 import { quickTransfer, transferOut } from './transferOut'
@@ -80,7 +80,7 @@ export function useTransferOut() {
   }
   void open()
 
-  page.onShow(() => page.takeAnswers({ setInventoryPageBack: (edited) => takeHeader(bill, edited) }))
+  page.onShow(() => setInventoryPageBack.take((edited) => takeHeader(bill, edited)))
 
   return {
     bill, header, goods, review, isQuick, open,
@@ -89,7 +89,7 @@ export function useTransferOut() {
     /** Opens the rest of the header, which comes back changed. */
     goMore: () =>
       page.openWith(
-        { setInventoryPageStorage: { data: bill.header, isModifiable: bill.isModifiable, defaParams: { systemParams: bill.parameters.values } } },
+        setInventoryPageStorage, { data: bill.header, isModifiable: bill.isModifiable, defaParams: { systemParams: bill.parameters.values } },
         '/pages/inv/transferOutOfStock/transferOutOfStockMore',
       ),
 

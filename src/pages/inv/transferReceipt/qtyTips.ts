@@ -1,4 +1,2 @@
-import { storage } from '@/platform'
-export type { QtyTips } from './keys'
+export type { QtyTips } from './kept'
 
-storage.place('session', 'transferReceiptQtyTips')

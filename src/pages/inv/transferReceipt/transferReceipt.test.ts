@@ -1,7 +1,8 @@
 import { afterEach, beforeEach, expect, test } from 'vitest'
 import { forgetPriceSystem, type BillLine, type ScanRow } from '@/bills'
-import { device, events, storage } from '@/platform'
+import { device, events } from '@/platform'
 import { noConnection, openPage, refused, storeUser, type Replies } from '#test/openPage'
+import { storage } from '#test/storage'
 import type { ReceiptHeader } from './transferReceipt'
 
 const out = 'InvMoveInoutManagement'

@@ -2,6 +2,7 @@ import { call, showError } from '@/api'
 import { changeDtlQty, clearedQuantities, transferRecord, useBill, useReview, type BillButton, type BillLine } from '@/bills'
 import { usePage, withLoading } from '@/platform'
 import { printBill, transferInPrint } from '@/print'
+import { transferReceiptQtyTips } from './kept'
 import './qtyTips'
 import { transferReceipt } from './transferReceipt'
 import { useArrivals } from './useArrivals'
@@ -36,7 +37,7 @@ export function useReceipt() {
       )
       if (!notEqualData?.length) return true
       const message = `以下商品调入数量不等于调出数量, 无法${t(labelLang, label)}!`
-      await openWith({ transferReceiptQtyTips: { id: bill.id, message, notEqualData } }, '/pages/inv/transferReceipt/transferReceiptQtyTips/transferReceiptQtyTips')
+      await openWith(transferReceiptQtyTips, { id: bill.id, message, notEqualData }, '/pages/inv/transferReceipt/transferReceiptQtyTips/transferReceiptQtyTips')
     } catch (error) {
       showError(error)
     }

@@ -1,11 +1,11 @@
 import { onScopeDispose, ref, watch } from 'vue'
 import { showError } from '@/api'
 import { dateText } from '@/common'
-import { dialogs, storage, toast, usePage } from '@/platform'
+import { dialogs, toast, usePage } from '@/platform'
 import {
   basicData, cart, clearSale, DeletePendingPosCacheOrder, fetchQuestCacheOrderCount, followCustomerDisplay, followFoodOrders, followPayments, followPromotions, followSale, isOfEarlierDay, maySell, mustBeFinished, order, restoreSale, shiftDay, signInTill, stopPOSCenterTimer, tillIsOpen, unfinishedService, usualSalesman, useTillTexts, waitsForHandover, type Employee,
 } from '@/pos'
-import { state } from '@/store'
+import { kept, state } from '@/store'
 
 export const paymentPage = '/pages/mobilePOS/paymentInterface/paymentInterface'
 
@@ -36,7 +36,7 @@ export function useTill() {
   async function open(isHere: Promise<boolean>) {
     stage.value = 'opening'
     if (!(await isHere)) return void (stage.value = 'elsewhere')
-    const login = storage.get('posLogin')
+    const login = kept.posLogin.get()
     if (!login) return void (await page.stack.redirect('/pages/mobilePOS/login/login'))
     state.posLogin = login
     state.hasLogin = true

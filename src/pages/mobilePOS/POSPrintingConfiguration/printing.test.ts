@@ -1,8 +1,8 @@
 import { afterEach, expect, test, vi } from 'vitest'
 import { POSCenter } from '@/pos'
-import { storage } from '@/platform'
 import { openPage, refused, storeUser } from '#test/openPage'
 import { login } from '#test/till'
+import { storage } from '#test/storage'
 
 const folder = '/pages/mobilePOS/POSPrintingConfiguration'
 const kitchen = { id: 5, templateType: 1, printScene: '后厨小票', appPrintType: 8, appPrintPort: '10.0.0.1', appTemplateName: '水吧', printCount: 1, productIds: [7] }

@@ -1,8 +1,8 @@
 import { ref } from 'vue'
 import { showError } from '@/api'
 import { add } from '@/common/posArithmetic'
-import { storage, toast, usePage } from '@/platform'
-import { batchesOf, cart, freeOf, returnbatchChangeCheckbox, returnSingleChoiceBatch, useOpenTill, useTillTexts, type ChosenBatch } from '@/pos'
+import { toast, usePage } from '@/platform'
+import { batchesOf, cart, type ChosenBatch, chosenBatches, freeOf, returnbatchChangeCheckbox, returnSingleChoiceBatch, useOpenTill, useTillTexts } from '@/pos'
 
 export interface BatchRow extends ChosenBatch {
   availableQty: number
@@ -63,7 +63,7 @@ export function useBatches(mode: Mode) {
     if (rows.value.some((row) => row.isChecked && currentAvailableQty(row) < (asksQty ? row.selectQty : wanted))) return toast(t('InsufficientBatchInventory', '批次可用库存不足'))
     if (mode === 'multi') returnbatchChangeCheckbox(seq, chosen)
     else if (seq) returnSingleChoiceBatch(seq, chosen[0].batchNo, rows.value.find((row) => row.isChecked)!.availableQty)
-    else storage.set('chosenBatches', { skuId: query.number('skuId'), batches: chosen })
+    else chosenBatches.set({ skuId: query.number('skuId'), batches: chosen })
     return stack.back()
   }
   return { t, rows, stage, asksQty, load, currentAvailableQty, mayTake, choose, enter }

@@ -1,11 +1,11 @@
 import { computed, ref, watch } from 'vue'
 import { pageAddress, toast, usePage } from '@/platform'
-import { addGoods, organisationNumber, saleTypes, useOpenTill, useSkuChoice, useTillTexts, type ListedGoods } from '@/pos'
+import { addGoods, chosenBatches, type ListedGoods, organisationNumber, saleTypes, useOpenTill, useSkuChoice, useTillTexts } from '@/pos'
 import { state } from '@/store'
 
 /** The product that was tapped in the browser, on its way into the cart. */
 export function useGoodsDetails() {
-  const { query, stack, onShow, takeAnswers } = usePage()
+  const { query, stack, onShow } = usePage()
   const t = useTillTexts()
   const goods = query.json<ListedGoods>('data')
   const choice = useSkuChoice()
@@ -28,12 +28,10 @@ export function useGoodsDetails() {
     const byHand = state.currentSalesType === 19 || (saleTypes.returns.includes(state.currentSalesType) && !state.returnGoodsDatas && !state.isReplacement)
     void stack.open(pageAddress('/pages/mobilePOS/batchCorrelation/singleChoiceBatch', { skuId, productId, barcode, batchNo: batchNo.value, qty: qty.value, isChangeQuantity: 1, isIgnoreZero: !byHand }))
   }
-  onShow(() => takeAnswers({
-    chosenBatches: ({ batches: [batch] }) => {
+  onShow(() => chosenBatches.take(({ batches: [batch] }) => {
       batchNo.value = batch.batchNo
       qty.value = batch.selectQty
-    },
-  }))
+    }))
 
   async function confirm() {
     if (!sku.value) return toast(t('chooseSpecFirst', '请选择规格'))

@@ -1,11 +1,10 @@
 import { shallowReactive } from 'vue'
-import { storage } from '@/platform'
 import { till } from '@/pos'
 import type { GiftCardLine } from './giftCard'
+import { giftCards } from './kept'
 
-// A reload finds them again; a new visit begins anew.
-storage.place('session', 'giftCards:')
-const key = () => `giftCards:${till().counterId}` as const
+/** A reload finds them again; a new visit begins anew. */
+const keptCards = () => giftCards.of(String(till().counterId))
 
 /** The cards being sold. The sale of goods beside them knows nothing of them. */
 export const giftCardSales = shallowReactive({
@@ -18,7 +17,7 @@ export const giftCardSales = shallowReactive({
 
 export function SET_GIFT_DATA({ key: name, value }: { key: 'giftCardsList'; value: GiftCardLine[] }) {
   giftCardSales[name] = value
-  storage.set(key(), value)
+  keptCards().set(value)
 }
 
 export function CLEAR_GIFT_STATE() {
@@ -28,7 +27,7 @@ export function CLEAR_GIFT_STATE() {
 
 /** The cards that were scanned before a reload. */
 export function restoreCards() {
-  giftCardSales.giftCardsList = storage.get(key()) ?? []
+  giftCardSales.giftCardsList = keptCards().get() ?? []
   giftCardSales.giftCardsListClick = 0
 }
 

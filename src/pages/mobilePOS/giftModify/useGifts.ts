@@ -2,11 +2,11 @@ import { computed, ref, shallowRef } from 'vue'
 import { showError } from '@/api'
 import { add, reduce } from '@/common/posArithmetic'
 import { dialogs, events, pageAddress, toast, usePage, withLoading } from '@/platform'
-import { cart, confirmModifyGift, giftRows, plusSign, shrunk, useOpenTill, useTillTexts, type GiftRow } from '@/pos'
+import { cart, chosenBatches, confirmModifyGift, type GiftRow, giftRows, plusSign, shrunk, useOpenTill, useTillTexts } from '@/pos'
 
 /** The gifts of one line of the cart. They count once they are confirmed. */
 export function useGifts() {
-  const { query, stack, onLeave, onShow, takeAnswers } = usePage()
+  const { query, stack, onLeave, onShow } = usePage()
   const t = useTillTexts()
   const main = computed(() => cart().find((line) => line.seq === query.number('seq')))
   const rows = shallowRef<GiftRow[]>([])
@@ -57,12 +57,10 @@ export function useGifts() {
     stack.open(pageAddress('/pages/mobilePOS/batchCorrelation/batchGiftChangeCheckbox', {
       skuId, productId, barcode, batchNo: '', maxQty: qty, qty: selectQty, batchNoList, presentFromSeq, isIgnoreZero: (main.value?.qty ?? 0) >= 0,
     }))
-  onShow(() => takeAnswers({
-    chosenBatches: ({ skuId, batches }) => {
+  onShow(() => chosenBatches.take(({ skuId, batches }) => {
       const row = rows.value.find((other) => other.skuId === skuId)
       if (row) change(row, { selectQty: batches.reduce((sum, { selectQty }) => add(sum, selectQty), 0), batchNoList: batches.map(({ batchNo, selectQty }) => ({ qty: selectQty, batchNo })), deliveryTypeId: 2 })
-    },
-  }))
+    }))
 
   async function confirm() {
     if (!main.value) return stack.back()

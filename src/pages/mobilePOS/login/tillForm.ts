@@ -1,4 +1,4 @@
-import { storage } from '@/platform'
+import { kept } from '@/store'
 
 export interface ShopRow {
   id: number
@@ -59,8 +59,8 @@ export const usualCounter = (counters: Counter[]) => (counters.length === 1 || c
 
 /** What is known of the user before anybody is asked: his organisation, and in a shop the shop. */
 export function ofUser(): Partial<TillForm> {
-  const user = storage.get('USER_INFO')
-  const organisation = { organizationID: storage.get('ouId') ?? ('' as const), organizationalCode: user?.ouCode ?? '', organizationName: storage.get('ouName') ?? '' }
-  if (storage.get('platformType') !== 2) return user?.versionType === 1 && storage.get('platformType') !== 5 ? {} : organisation
-  return { ...organisation, shopID: storage.get('CurrentShopID') ?? '', shopName: storage.get('CurrentShopName') ?? '', shopCode: storage.get('CurrentShop')?.code ?? '' }
+  const user = kept.USER_INFO.get()
+  const organisation = { organizationID: kept.ouId.get() ?? ('' as const), organizationalCode: user?.ouCode ?? '', organizationName: kept.ouName.get() ?? '' }
+  if (kept.platformType.get() !== 2) return user?.versionType === 1 && kept.platformType.get() !== 5 ? {} : organisation
+  return { ...organisation, shopID: kept.CurrentShopID.get() ?? '', shopName: kept.CurrentShopName.get() ?? '', shopCode: kept.CurrentShop.get()?.code ?? '' }
 }

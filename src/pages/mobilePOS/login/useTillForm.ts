@@ -1,8 +1,9 @@
 import { reactive, ref } from 'vue'
 import { call, showError } from '@/api'
-import { storage, toast, withLoading } from '@/platform'
+import { toast, withLoading } from '@/platform'
 import { employeesOf, useTillTexts, type Employee } from '@/pos'
 import { usePicks } from '@/select'
+import { kept } from '@/store'
 import { emptyForm, ofCashier, ofCounter, ofShift, ofShop, ofUser, shiftNow, usualCounter, withoutPeople, type Counter, type Shift, type ShopRow } from './tillForm'
 
 interface EarlierChoice {
@@ -20,8 +21,8 @@ export function useTillForm() {
   const shifts = ref<Shift[]>([])
   const counters = ref<Counter[]>([])
   const failed = ref(false)
-  const inShop = storage.get('platformType') === 2
-  const customerSupplierId = storage.get('platformType') === 5 ? (storage.get('ContactDetail')?.id ?? 0) : 0
+  const inShop = kept.platformType.get() === 2
+  const customerSupplierId = kept.platformType.get() === 5 ? (kept.ContactDetail.get()?.id ?? 0) : 0
 
   const shopRequest = () => ({
     routeName: 'POSCashRegister', ouIdList: [form.organizationID], SearchKey: '', shopTypeid: 0, customerSupplierId, opAreaIds: [], status: 1,
@@ -31,7 +32,7 @@ export function useTillForm() {
   /** The people and counters of the chosen shop. None of them is taken unless all have come. */
   async function loadShop() {
     const place = { ouId: Number(form.organizationID), shopId: Number(form.shopID) }
-    const groupID = storage.get('USER_INFO')?.groupId
+    const groupID = kept.USER_INFO.get()?.groupId
     const [people, times, tills] = await Promise.all([
       employeesOf(3, place),
       call.get<{ items: Shift[] }>('basicPort', 'SdClassProject/GetSdClasss', { ouid: place.ouId, groupID, shopID: place.shopId, status: 1 }),
@@ -44,7 +45,7 @@ export function useTillForm() {
 
   /** What needs no question: the only cashier, the shift that is on, the usual counter. */
   function choose(earlier: EarlierChoice = {}) {
-    const own = storage.get('USER_INFO')?.employeeId
+    const own = kept.USER_INFO.get()?.employeeId
     const cashier = cashiers.value.find(({ id }) => id === earlier.employeeId) ?? cashiers.value.find(({ id }) => id === own) ?? (cashiers.value.length === 1 ? cashiers.value[0] : undefined)
     const shift = shiftNow(shifts.value)
     const counter = counters.value.find(({ id }) => id === earlier.counterId) ?? usualCounter(counters.value)
@@ -58,7 +59,7 @@ export function useTillForm() {
         call.post<{ items: ShopRow[] }>('basicPort', 'ShopManagement/GetAllForSelect', { ...shopRequest(), MaxResultCount: 999 }),
         call.post<{ items: EarlierChoice[] }>('retailPort', 'SdPosConfig/getInfo?printTypeId=2').catch(() => ({ items: [] })),
       ])
-      const last = storage.get('posLogin') ?? {}
+      const last = kept.posLogin.get() ?? {}
       const [saved = {}] = info.items
       const earlier = {
         shopId: saved.shopId || Number(last.shopID), employeeId: saved.employeeId || Number(last.employeeTypeID), counterId: saved.counterId || Number(last.counterId),
@@ -95,7 +96,7 @@ export function useTillForm() {
   return {
     form, cashiers, shifts, counters, failed, basicData,
     shopIsFixed: inShop,
-    organisationIsFixed: inShop || storage.get('platformType') === 5 || storage.get('USER_INFO')?.versionType !== 1,
+    organisationIsFixed: inShop || kept.platformType.get() === 5 || kept.USER_INFO.get()?.versionType !== 1,
     pickShop: () => pick({ title: t('REPORT002', '选店铺'), key: 'shopId', control: 'shop', queryKey: 'SearchKey', params: shopRequest() }),
     pickOrganisation: () => pick({ key: 'tillOu', control: 'ou' }),
   }

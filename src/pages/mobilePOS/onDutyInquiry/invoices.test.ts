@@ -1,8 +1,8 @@
 import { afterEach, expect, test, vi } from 'vitest'
 import '@/pages/mobilePOS/onDutyInquiry/OrderDetailsPage.vue'
-import { storage } from '@/platform'
 import { openPage, refused, storeUser, type Replies } from '../../../../tests/support/openPage'
 import { login, shop } from '../../../../tests/support/till'
+import { storage } from '#test/storage'
 
 let page: Awaited<ReturnType<typeof openPage>>
 afterEach(() => page.close())

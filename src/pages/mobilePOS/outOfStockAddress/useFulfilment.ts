@@ -4,15 +4,14 @@ import { add } from '@/common/posArithmetic'
 import { GetAllAddressListByMember } from '@/members'
 import { toast, usePage, withLoading } from '@/platform'
 import {
-  backTo, changeDelivery, chosenConsignee, deliverTo, deliveryFault, deliveryLines, isCovered, isDelivery, member, newConsignee, noPickUp, order, paymentPage, pickUpShops, shareOut, stocksOf, toAddress, useOpenTill,
-  useTillTexts, type CloudShop, type Consignee, type DeliveryLine, type Stocks,
+  backTo, changeDelivery, chosenAddress, chosenConsignee, type CloudShop, type Consignee, deliverTo, deliveryFault, type DeliveryLine, deliveryLines, isCovered, isDelivery, member, newConsignee, noPickUp, order, paymentPage, pickUpShops, shareOut, type Stocks, stocksOf, toAddress, useOpenTill, useTillTexts,
 } from '@/pos'
 import { missingRows } from '@/records'
 import { formRows } from './formRows'
 
 /** How the customer gets what this shop lacks: by parcel, or from another shop. Then the sale is paid. */
 export function useFulfilment() {
-  const { stack, onShow, takeAnswers } = usePage()
+  const { stack, onShow } = usePage()
   const t = useTillTexts()
   const stage = ref<'loading' | 'failed' | 'ready'>('loading')
   const consignee = shallowRef<Consignee>(newConsignee())
@@ -59,7 +58,7 @@ export function useFulfilment() {
     else void memberAddressList()
     return loadStocks()
   })
-  onShow(() => takeAnswers({ chosenAddress: (address) => void (consignee.value = { ...toAddress(address), ...noPickUp }) }))
+  onShow(() => chosenAddress.take((address) => void (consignee.value = { ...toAddress(address), ...noPickUp })))
 
   /** Another street is another address than the one that the member system knows by its number. */
   function change(fields: Partial<Consignee>) {

@@ -1,8 +1,9 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
-import { storage, type Bluetooth } from '@/platform'
+import { type Bluetooth } from '@/platform'
 import { state } from '@/store'
 import { officeUser, openPage, refused, storeUser, type Replies, type Sent } from '#test/openPage'
 import { login } from '#test/till'
+import { storage } from '#test/storage'
 import { codesIn } from './rows'
 // Loaded before the clock of the first test runs.
 import './InquiryPage.vue'

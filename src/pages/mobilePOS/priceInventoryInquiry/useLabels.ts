@@ -1,11 +1,12 @@
 import { computed, ref, shallowRef } from 'vue'
 import { call, showError } from '@/api'
-import { storage, toast } from '@/platform'
+import { toast } from '@/platform'
 import { useLabelPrinting } from '@/print'
 import { usePicks } from '@/select'
+import { printSETtemplate } from './kept'
 import type { Inquiry } from './useInquiry'
 import { labelOf } from './rows'
-import './keys'
+import './kept'
 
 interface Template {
   id: number
@@ -16,7 +17,7 @@ interface Template {
 /** Price labels for the goods that were found. */
 export function useLabels({ t, list }: Pick<Inquiry, 't' | 'list'>) {
   const printing = useLabelPrinting('printSET')
-  const template = shallowRef(storage.get('printSETtemplate'))
+  const template = shallowRef(printSETtemplate.get())
   /** Printer and design are asked for before the first label. */
   const isSetting = ref(false)
 
@@ -29,7 +30,7 @@ export function useLabels({ t, list }: Pick<Inquiry, 't' | 'list'>) {
   const { pick } = usePicks({
     printtamp([{ id, templateName }]) {
       template.value = { id: id as number, templateName: templateName as string }
-      storage.set('printSETtemplate', template.value)
+      printSETtemplate.set(template.value)
     },
   })
 

@@ -1,7 +1,7 @@
 import { call } from '@/api'
 import type { Member } from '@/members'
-import { storage } from '@/platform'
 import { createService, searchMemberInfo, till, type Payment } from '@/pos'
+import { kept } from '@/store'
 import { totalsOf, type Offer, type OfferKind } from './offer'
 
 /** Points on their way to become vouchers. */
@@ -21,8 +21,8 @@ export const exchange = createService<Exchange>({
   name: 'voucherExchange', due: ({ offers }) => totalsOf(offers).totalMoney, refundOf: '领券中心', refundReason: (t) => t('VoucherIssuanceFailed', '发券失败'),
 })
 
-const groupId = () => storage.get('USER_INFO')?.groupId
-const ouId = () => storage.get('ouId')
+const groupId = () => kept.USER_INFO.get()?.groupId
+const ouId = () => kept.ouId.get()
 
 /** The till, as the exchange of either kind is told of it. */
 function counter({ personalid }: Exchange) {

@@ -1,7 +1,7 @@
 import { afterEach, expect, test, vi } from 'vitest'
 import type { StockStorageSetting } from '@/bills'
-import { storage } from '@/platform'
 import { officeUser, openPage, storeUser, type Replies } from '#test/openPage'
+import { storage } from '#test/storage'
 import './PurchaseBill.vue'
 import './PurchaseList.vue'
 

@@ -1,7 +1,7 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import type { Bluetooth } from '@/platform'
-import { storage } from '@/platform'
 import { receiptDesign, sale } from '#test/receipt'
+import { storage } from '#test/storage'
 import { handOver } from '../../receipts/handOver'
 import { printQueue } from '../../queue/printQueue'
 

@@ -1,8 +1,9 @@
-import { bluetooth, storage } from '@/platform'
+import { bluetooth } from '@/platform'
 import { state } from '@/store'
 import { connectPrinter, openBluetooth, releasePrinter, writeInChunks } from '../../bluetooth/connection'
 import { prepareEncoding } from '../../bluetooth/gb18030'
 import { withPrinter } from '../../bluetooth/withPrinter'
+import { keptPrinters } from '../../kept'
 import type { PrintConfig } from '../../printConfig'
 import type { Driver } from '../../queue/task'
 import { inTurn } from '../../queue/turns'
@@ -11,7 +12,7 @@ import { receiptJob } from './job'
 import { BluetoothPrinting } from './plainReceipt'
 
 /** The receipt printer that this device remembers, else the one that the settings name. */
-export const receiptPrinter = () => storage.get('posdeviceId') || (state.getInfo as PrintConfig | null)?.printerCode
+export const receiptPrinter = () => keptPrinters.pos.deviceId.get() || (state.getInfo as PrintConfig | null)?.printerCode
 
 /** Receipts on a printer that is reached over the air. */
 export const BluetoothPrintingEntrance: Driver = async ({ paper, copies }) => {

@@ -1,7 +1,7 @@
 import type { Ref } from 'vue'
 import { call } from '@/api'
-import { storage } from '@/platform'
 import { gatherProperties, getProperties, spreadProperties, type PropertyDefinition, type RecordKind } from '@/records'
+import { kept } from '@/store'
 
 export interface Supplier {
   id: number
@@ -16,7 +16,7 @@ export interface Supplier {
 const path = (method: string) => `ContactSupplierManagement/${method}`
 
 const blank = (): Supplier => ({
-  id: 0, ouId: Number(storage.get('ouId')), ouId_OuName: storage.get('ouName') ?? '', contactCode: '', contactName: '', contactFullName: '', mnemonic: '',
+  id: 0, ouId: Number(kept.ouId.get()), ouId_OuName: kept.ouName.get() ?? '', contactCode: '', contactName: '', contactFullName: '', mnemonic: '',
   supplierTypeid: 0, contactTypeIdTValue: '', supplierClassid: 0, contactClassId_ClassName: '', supplierGradeid: 0, contactGradeIdName: '',
   contactWorkPropertyId: [], contactWorkPropertyIdTValue: '', isSupplier: 0, isCustomer: 0, paymentTermId: 0, paymentTermName: '', priceMode: 0, priceModeName: '',
   taxComputationMode: 0, taxComputationModeName: '', taxCode: '', taxRate: 0, creditMgt: true, opAreaId: 0, opAreaId_AreaName: '', adAreaId: 0, adAreaId_AreaName: '', regAddress: '',

@@ -1,6 +1,6 @@
 import { afterEach, expect, test, vi } from 'vitest'
-import { storage } from '@/platform'
 import { officeUser, openPage, type Replies } from '#test/openPage'
+import { storage } from '#test/storage'
 import type { SaleHeader } from '../saleHeader'
 // Loaded before the clock of the first test runs.
 import './ChangeBill.vue'

@@ -3,9 +3,8 @@ import { useBill, usePipeline, useReview, type Bill, type BillLine } from '@/bil
 import { FLOAT_CALC, GetDateTime } from '@/common'
 import { dialogs, toast, usePage } from '@/platform'
 import { useScope } from '@/store'
-import '../handOver'
 import { newBillRows } from '../headerRows'
-import type { SourceChoice } from '../keys'
+import { customerModifyData, customerModifyResult, selectSourceConfig, selectSourceResult, type SourceChoice } from '../kept'
 import { kinds } from '../kinds'
 import type { SaleHeader } from '../saleHeader'
 import { sourceQuestion } from '../sourceQuestion'
@@ -71,7 +70,10 @@ export function useChangeOrder() {
     }
     await bill.saveData({ add: changedLines(selection, bill.header) })
   }
-  page.onShow(() => page.takeAnswers({ customerModifyResult: change, selectSourceResult: selectSourceConfirm }))
+  page.onShow(() => {
+    customerModifyResult.take(change)
+    selectSourceResult.take(selectSourceConfirm)
+  })
 
   return {
     searched, setEach,
@@ -89,9 +91,9 @@ export function useChangeOrder() {
       if (!bill.isModifiable) return
       const fault = (!bill.header.customerName && t('chooseClientFirst', '请先选择客户')) || (bill.isDtlModify && t('saveChanges', '请先保存修改的明细数据！')) || (!bill.id && bill.kind.check(bill.header, [], t))
       if (fault) return toast(fault)
-      await page.openWith({ selectSourceConfig: sourceQuestion(kind, bill.header) }, `/pages/WholesaleApp/selectSource/selectSource?type=${kind.type}&hasConfig=true&isDtl=true&billCode=`)
+      await page.openWith(selectSourceConfig, sourceQuestion(kind, bill.header), `/pages/WholesaleApp/selectSource/selectSource?type=${kind.type}&hasConfig=true&isDtl=true&billCode=`)
     },
     modifyCustomerData: () =>
-      page.openWith({ customerModifyData: { dataModel: bill.header, systemParams: bill.parameters.values } }, `/pages/WholesaleApp/salesOrderDocuments/customerModify?type=${kind.type}`),
+      page.openWith(customerModifyData, { dataModel: bill.header, systemParams: bill.parameters.values }, `/pages/WholesaleApp/salesOrderDocuments/customerModify?type=${kind.type}`),
   }
 }

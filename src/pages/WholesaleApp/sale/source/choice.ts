@@ -1,6 +1,6 @@
 import type { Text } from '@/bills'
 import { hasDifferentValuesInFields } from '@/common'
-import type { Candidate } from '../keys'
+import type { Candidate } from '../kept'
 import type { SaleKind } from '../kinds'
 
 /** What orders must have in common to go on together. */

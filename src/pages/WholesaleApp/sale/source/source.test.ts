@@ -1,10 +1,9 @@
 import { afterEach, expect, test, vi } from 'vitest'
-import { storage } from '@/platform'
 import { openPage, storeUser, type Replies } from '#test/openPage'
-import '../handOver'
+import { storage } from '#test/storage'
 // Loaded before the clock of the first test runs.
 import './SourcePage.vue'
-import type { Candidate } from '../keys'
+import type { Candidate } from '../kept'
 import { kinds } from '../kinds'
 import { choiceFault } from './choice'
 

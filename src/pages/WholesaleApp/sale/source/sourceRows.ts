@@ -1,8 +1,7 @@
 import { getDefaultFinanceClass, type Option } from '@/bills'
-import { storage } from '@/platform'
 import type { RecordRow } from '@/records'
 import { dictRequest, ouRequest, type SelectRow } from '@/select'
-import type { Scope } from '@/store'
+import { kept, type Scope } from '@/store'
 import { computationName, computationRequest, saleTypeRequest, taxModes } from '../headerRows'
 import { movesStock, type SaleKind } from '../kinds'
 import { getCustomerData, usual } from '../masterData'
@@ -30,7 +29,7 @@ interface Situation {
 
 /** A customer user sees his own bills alone. */
 export const ownCustomer = ({ isCustomer }: Scope): SourceQuery =>
-  isCustomer ? { CustomerId: [storage.get('ContactDetail')?.id], CustomerName: storage.get('ContactDetail')?.contactName } : {}
+  isCustomer ? { CustomerId: [kept.ContactDetail.get()?.id], CustomerName: kept.ContactDetail.get()?.contactName } : {}
 
 /** A shop sells what lies in its own warehouse, whatever its bills are made of. */
 export const ownStock = (kind: SaleKind, { shop }: Scope): SourceQuery => (shop && movesStock(kind) ? { StockId: [shop.stockId], StockName: shop.stockName } : {})

@@ -2,12 +2,11 @@ import { computed, markRaw, reactive, ref, shallowRef, watch } from 'vue'
 import { call, showError } from '@/api'
 import { getListByDicts, useBillTexts, type Option } from '@/bills'
 import { usePagedList, type PageOfRows } from '@/components'
-import { dialogs, storage, toast, usePage, withLoading } from '@/platform'
+import { dialogs, toast, usePage, withLoading } from '@/platform'
 import { missingRows } from '@/records'
 import { useScope } from '@/store'
-import '../handOver'
 import { assumedCalls } from '../calls'
-import type { Candidate } from '../keys'
+import { selectSourceConfig, selectSourceResult, type Candidate } from '../kept'
 import { kindOfType } from '../kinds'
 import { choiceFault, rowsOf } from './choice'
 import { defaultParams, formRenderRule, ownCustomer, ownStock, usualAccount, type SourceQuery } from './sourceRows'
@@ -21,7 +20,7 @@ export function useCandidates() {
   const isDtl = page.query.flag('isDtl')
   const billCode = page.query.text('billCode')
   // Read, not taken: after a reload the page asks the same again.
-  const asked = page.query.flag('hasConfig') ? storage.get('selectSourceConfig') : undefined
+  const asked = page.query.flag('hasConfig') ? selectSourceConfig.get() : undefined
   const start: SourceQuery = { ...defaultParams(kind, scope), ...asked?.params, ...ownCustomer(scope), ...ownStock(kind, scope) }
   const computationModes = shallowRef<Option[]>()
   const rules = formRenderRule(kind, {
@@ -125,7 +124,7 @@ export function useCandidates() {
           content: `${t('dtlSelectTips002', '选择的数据中')}[${labels}] ${t('dtlSelectTips003', '存在不相同的值, 无法流转, 请重新选择')}!`,
         })
       }
-      storage.set('selectSourceResult', { selection, isFromBill })
+      selectSourceResult.set({ selection, isFromBill })
       await page.stack.back()
     },
   })

@@ -1,5 +1,5 @@
 import { call, showError } from '@/api'
-import type { BatchAnswer } from '@/bills'
+import { selectBatchResult, selectBatch, type BatchAnswer } from '@/bills'
 import type { PageOfRows } from '@/components'
 import { withLoading } from '@/platform'
 import { ownStockId } from '../omniNote'
@@ -27,9 +27,9 @@ export function useBatches({ t, page, state, begin }: Check, changed: () => void
     changed()
     await begin()
   }
-  page.onShow(() => page.takeAnswers({ selectBatchResult: take }))
+  page.onShow(() => selectBatchResult.take(take))
 
-  return async function selectBatch(line: CheckedLine) {
+  return async function chooseBatch(line: CheckedLine) {
     const { soId, deliveryOuId, deliveryOuName, deliveryStockId, deliveryStockName } = state.note!
     let known: BatchEntry[]
     try {
@@ -39,11 +39,11 @@ export function useBatches({ t, page, state, begin }: Check, changed: () => void
     }
     const { skuId, skuCode, productName, validityMgt, validDays } = line
     const { batchNo = '', productionDate = '', expirationTime = '' } = known[0] ?? {}
-    const selectBatch = {
+    const request = {
       ouId: deliveryOuId, skuId, stockId: deliveryStockId, batchNo, productionDate, expirationTime, status: 1, billType: 30, billId: soId,
       ouName: deliveryOuName, stockName: deliveryStockName, productName, skuCode, skuName: skuCode, validityMgt, validDays, canQtyZero: false,
       checkCurrentOnly: true, batchNoMap: Object.fromEntries(known.map((batch) => [batch.batchNo, Number(batch.checkQty)])), modifyItem: line as never,
     }
-    await page.openWith({ selectBatch }, '/pages/inv/selectBatch/selectBatch')
+    await page.openWith(selectBatch, request, '/pages/inv/selectBatch/selectBatch')
   }
 }

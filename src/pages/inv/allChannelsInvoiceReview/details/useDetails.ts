@@ -1,10 +1,10 @@
 import { reactive, ref } from 'vue'
 import { call, ServerError, showError } from '@/api'
 import { useBillTexts } from '@/bills'
-import { dialogs, storage, toast, usePage } from '@/platform'
+import { dialogs, toast, usePage } from '@/platform'
 import { logisticsRequest, usePicks } from '@/select'
 import { maskConsignee, noteMasks } from '../consignee'
-import '../handOver'
+import { setAllChannelsInvoiceReviewStorage, setallChannelsInvoiceMainDataBack } from '../kept'
 import { needsCertificate } from '../omniNote'
 import { certificateFault, newCertificate, type Certificate } from './certificates'
 
@@ -13,7 +13,7 @@ export function useDetails() {
   const page = usePage()
   const t = useBillTexts()
   // It names the consignee, and so lies nowhere longer than it must.
-  const given = storage.take('setAllChannelsInvoiceReviewStorage')
+  const given = setAllChannelsInvoiceReviewStorage.take()
   // A reload finds nothing more: the order has it.
   if (!given) page.onShow(() => page.stack.back())
   const parameter = given && maskConsignee([given.data], noteMasks)[0]
@@ -81,7 +81,7 @@ export function useDetails() {
       const { deliverer, logisticsId, logisticsName } = parameter!
       if (isChanged.value) {
         const certificates = hasCertificates ? { certificateList: certificateList.value, deltedIds } : {}
-        storage.set('setallChannelsInvoiceMainDataBack', { deliverer, logisticsId, logisticsName, ...certificates })
+        setallChannelsInvoiceMainDataBack.set({ deliverer, logisticsId, logisticsName, ...certificates })
       }
       isChanged.value = false
       await page.stack.back()

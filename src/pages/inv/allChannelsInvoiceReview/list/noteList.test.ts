@@ -1,6 +1,6 @@
 import { afterEach, expect, test, vi } from 'vitest'
-import { storage } from '@/platform'
 import { openPage, storeUser } from '#test/openPage'
+import { storage } from '#test/storage'
 
 let page: Awaited<ReturnType<typeof openPage>>
 afterEach(() => page.close())

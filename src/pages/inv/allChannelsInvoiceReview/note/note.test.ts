@@ -1,6 +1,6 @@
 import { afterEach, expect, test, vi } from 'vitest'
-import { storage } from '@/platform'
 import { noConnection, openPage, refused, storeUser, type Replies } from '#test/openPage'
+import { storage } from '#test/storage'
 import type { OmniNote } from '../omniNote'
 
 const folder = 'pages/inv/allChannelsInvoiceReview'

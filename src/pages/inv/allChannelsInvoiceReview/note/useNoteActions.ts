@@ -1,8 +1,9 @@
 import { ref, shallowRef } from 'vue'
 import { call, showError } from '@/api'
 import { GetDateTime } from '@/common'
-import { dialogs, events, storage, toast } from '@/platform'
+import { dialogs, events, toast } from '@/platform'
 import { deliveryPrint, printBill, type PrintRecord } from '@/print'
+import { kept } from '@/store'
 import { getTaoBaoDecryptLogDto } from '../desensitization'
 import { deliver, isFetched, needsCertificate, ownStockId } from '../omniNote'
 import type { Note } from './useNote'
@@ -24,8 +25,8 @@ export function useNoteActions({ id, t, page, state, step, act, look, loadData, 
   async function orderhandler(isRef: boolean, reason?: Reason) {
     isRejecting.value = false
     const answer = {
-      isBatch: false, employeeID: storage.get('USER_INFO')?.employeeId ?? null, soId: [id], isRef, remark: reason?.itemName ?? '',
-      isEmpCommonType: Number(storage.get('platformType')) === 1, rejectReasonId: reason?.itemValue ?? '', stockId: ownStockId(),
+      isBatch: false, employeeID: kept.USER_INFO.get()?.employeeId ?? null, soId: [id], isRef, remark: reason?.itemName ?? '',
+      isEmpCommonType: Number(kept.platformType.get()) === 1, rejectReasonId: reason?.itemValue ?? '', stockId: ownStockId(),
     }
     if (!(await act(t('loading', '加载中'), () => call.post('omsPort', 'OmsSoManagement/RefAndAcc', answer)))) return
     toast(isRef ? t('orderSuccessfully', '接单成功') : t('fromSingleSuccessful', '拒单成功'))

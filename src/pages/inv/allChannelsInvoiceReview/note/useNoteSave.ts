@@ -2,7 +2,7 @@ import { computed, shallowRef } from 'vue'
 import { call, showError } from '@/api'
 import type { PageOfRows } from '@/components'
 import { dialogs, toast } from '@/platform'
-import '../handOver'
+import { setAllChannelsInvoiceReviewStorage, setallChannelsInvoiceMainDataBack } from '../kept'
 import { buttonDisabled2, needsCertificate, ownStockId, type OmniNote } from '../omniNote'
 import type { Note } from './useNote'
 
@@ -67,11 +67,9 @@ export function useNoteSave({ id, t, page, state, step, look, loadData }: Note) 
   }
 
   page.onShow(() => {
-    page.takeAnswers({
-      setallChannelsInvoiceMainDataBack({ certificateList, deltedIds, ...fields }) {
-        if (certificateList) state.certificates = { certificateList, deltedIds: deltedIds ?? [] }
-        edit(fields)
-      },
+    setallChannelsInvoiceMainDataBack.take(({ certificateList, deltedIds, ...fields }) => {
+      if (certificateList) state.certificates = { certificateList, deltedIds: deltedIds ?? [] }
+      edit(fields)
     })
     // Colleagues pack, too: whoever comes back sees how it stands now.
     if (!state.isEdited) void loadData()
@@ -93,7 +91,7 @@ export function useNoteSave({ id, t, page, state, step, look, loadData }: Note) 
       const { deliverer, logisticsId, logisticsName } = state.parameter!
       const data = { ...state.original!, deliverer, logisticsId, logisticsName, ...state.certificates }
       return page.openWith(
-        { setAllChannelsInvoiceReviewStorage: { data, defaParams: { checkSuccessState: state.checkSuccessState } } },
+        setAllChannelsInvoiceReviewStorage, { data, defaParams: { checkSuccessState: state.checkSuccessState } },
         '/pages/inv/allChannelsInvoiceReview/allChannelsInvoiceReviewMore',
       )
     },

@@ -2,7 +2,8 @@ import { computed, reactive } from 'vue'
 import { call, showError, useTexts } from '@/api'
 import { refreshSet, type BillHeader, type BillLine } from '@/bills'
 import { FLOAT_CALC, safeJsonParse } from '@/common'
-import { dialogs, storage, toast, usePage, withLoading } from '@/platform'
+import { dialogs, toast, usePage, withLoading } from '@/platform'
+import { kept } from '@/store'
 import { linePage } from '../goodsRow'
 
 /** What the system proposes for one shop, whose quantities the shop may change. */
@@ -13,7 +14,7 @@ export function useReplenishOrder() {
   const isSaved = id !== -1 && shopId !== -1
   const from = isSaved
     ? safeJsonParse<{ ouName?: string; shopName?: string }>(page.query.text('from'), {})
-    : { shopName: storage.get('CurrentShopName'), ouName: storage.get('ouName') }
+    : { shopName: kept.CurrentShopName.get(), ouName: kept.ouName.get() }
 
   const order = reactive({
     id, from, header: undefined as BillHeader | undefined, failed: false,

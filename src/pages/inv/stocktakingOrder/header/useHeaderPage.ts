@@ -1,10 +1,10 @@
 import { computed, reactive, ref, watch } from 'vue'
 import { GET_SYSTEM_PARAM, type Parameters } from '@/api'
 import { Sys0084Control, useBillTexts } from '@/bills'
-import { dialogs, storage, usePage } from '@/platform'
+import { dialogs, usePage } from '@/platform'
 import { useScope } from '@/store'
 import { newHeader, type OrderHeader } from '../order'
-import './handOver'
+import { setMainDataStorage, setMainDataBack } from './kept'
 import { useHeaderFields } from './useHeaderFields'
 
 /** An order's header as a copy, which counts once it is confirmed. */
@@ -14,7 +14,7 @@ export function useHeaderPage() {
   const scope = useScope()
   const systemParams = ref<Parameters>({})
   // Read, not taken: after a reload the page shows the same again.
-  const header: OrderHeader = storage.get('setMainDataStorage') ?? newHeader()
+  const header: OrderHeader = setMainDataStorage.get() ?? newHeader()
   const form = reactive({
     header,
     isModifiable: computed((): boolean => {
@@ -42,7 +42,7 @@ export function useHeaderPage() {
       isLocked: (field) => !!form.header.id && field !== 'employee',
     }),
     async confirm() {
-      if (form.isModify) storage.set('setMainDataBack', form.header)
+      if (form.isModify) setMainDataBack.set(form.header)
       form.isModify = false
       await page.stack.back()
     },

@@ -2,9 +2,10 @@ import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { GET_SYSTEM_PARAM } from '@/api'
 import { forgetPriceSystem, type ScanRow, type SpecRow } from '@/bills'
 import { addLinesFromOffice, deleteInformation, insertSql, insertSqlBatch, selectInformation, setSubmitFlag, tableSchemas, type TableName } from '@/localdb'
-import { device, events, storage } from '@/platform'
+import { device, events } from '@/platform'
 import { useLocalDatabase } from '#test/localDatabase'
 import { noConnection, officeUser, openPage, refused, type Replies } from '#test/openPage'
+import { storage } from '#test/storage'
 import { newHeader } from '../order'
 
 const { disk, driver } = useLocalDatabase()

@@ -1,16 +1,15 @@
 import { computed, shallowRef } from 'vue'
 import { showError } from '@/api'
-import { retailPriceHandler, type BatchAnswer, type SpecAnswer } from '@/bills'
+import { type BatchAnswer, retailPriceHandler, type SpecAnswer, specConfig } from '@/bills'
 import { changeOrderLines, ensureZoneRecord, linesOfSkus, modifyInformation } from '@/localdb'
-import { device, dialogs, keepOverReload, storage, toast, usePage } from '@/platform'
+import { device, dialogs, keepOverReload, toast, usePage } from '@/platform'
+import { kept } from '@/store'
 import type { Zones } from '../modules'
 import { lineOf, type CountedLine, type Order } from '../order'
 import { record, recordBatches, type Counted } from './recording'
 import type { LineEdits } from './useLineEdits'
 import type { Saving } from './useSaving'
-import type { Waiting } from './keys'
-
-storage.place('session', 'countsWaiting')
+import { countsWaiting, type Waiting } from './kept'
 
 interface Parts {
   zones: Zones
@@ -24,7 +23,7 @@ export function useIntake(order: Order, { zones, saving, edits }: Parts) {
 
   /** Counted, and not yet in the local lines: the order could not be saved, or the device had no room. */
   const waiting = shallowRef<Waiting[]>([])
-  const left = keepOverReload('countsWaiting', () => (waiting.value.length ? { id: order.id, goods: waiting.value } : undefined))
+  const left = keepOverReload(countsWaiting, () => (waiting.value.length ? { id: order.id, goods: waiting.value } : undefined))
   if (left?.id === order.id) waiting.value = left.goods
   const { onLeave } = usePage()
   onLeave(() => !waiting.value.length || dialogs.discard(t('dataNotSaved', '数据未保存,是否退出')))
@@ -32,7 +31,7 @@ export function useIntake(order: Order, { zones, saving, edits }: Parts) {
   async function store(goods: Counted[], locationCode: string) {
     const { billCode } = order.header
     const known = (await linesOfSkus(billCode, locationCode, goods.map((item) => Number(item.skuId)))).map(lineOf)
-    const groupId = storage.get('USER_INFO')?.groupId ?? 0
+    const groupId = kept.USER_INFO.get()?.groupId ?? 0
     const { changes, refusal } = record(goods, known, { header: order.header, locationCode, groupId })
     if (locationCode && changes.length) await ensureZoneRecord(billCode, locationCode)
     await changeOrderLines(billCode, changes)
@@ -92,7 +91,7 @@ export function useIntake(order: Order, { zones, saving, edits }: Parts) {
 
   async function specConfirm({ add }: SpecAnswer) {
     // The request lies where the page found it, also after a reload: it knows the zone.
-    const zone = storage.get('specConfig')?.locationCode
+    const zone = specConfig.get()?.locationCode
     await specConfirmSave(add, zone)
     if (device.online) await price(add, zone).catch(console.error)
   }

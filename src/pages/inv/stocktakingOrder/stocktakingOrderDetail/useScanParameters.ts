@@ -1,6 +1,6 @@
 import { watch } from 'vue'
 import { GET_SYSTEM_PARAMS } from '@/api'
-import { storage } from '@/platform'
+import { systemParamsForScan } from '@/bills'
 import type { OrderHeader } from '../order'
 
 /** Leaves the settings of the order's organisation for the scan page, which can't ask for them in a cellar. */
@@ -10,7 +10,7 @@ export function useScanParameters(order: { header: Pick<OrderHeader, 'ouId'> }) 
   async function getSystemParamsForScan(ouId: number) {
     try {
       const found = await GET_SYSTEM_PARAMS({ ouId, hasMultialed: true })
-      if (ouId === order.header.ouId) storage.set('systemParamsForScan', found)
+      if (ouId === order.header.ouId) systemParamsForScan.set(found)
     } catch (error) {
       // Those of the last order serve: nearly all orders belong to one organisation.
       console.error(error)
@@ -20,9 +20,9 @@ export function useScanParameters(order: { header: Pick<OrderHeader, 'ouId'> }) 
   return {
     /** Once there are settings, nobody waits for newer ones. */
     async ready() {
-      if (!storage.get('systemParamsForScan')) await asked
+      if (!systemParamsForScan.get()) await asked
       // There may be a network again.
-      if (!storage.get('systemParamsForScan')) await getSystemParamsForScan(Number(order.header.ouId))
+      if (!systemParamsForScan.get()) await getSystemParamsForScan(Number(order.header.ouId))
     },
   }
 }

@@ -1,8 +1,10 @@
-import { dialogs, storage, usePage } from '@/platform'
-import { state } from '@/store'
+import { scanFlag } from '@/localdb'
+import { dialogs, usePage } from '@/platform'
+import { rfidFlag } from '@/scan'
+import { kept, state } from '@/store'
 import { useBackup } from '../backup/useBackup'
 import { useGoodsCheck } from '../conditions/useGoodsCheck'
-import '../header/handOver'
+import { setMainDataBack, setMainDataStorage } from '../header/kept'
 import { useHeaderFields } from '../header/useHeaderFields'
 import { useZones } from '../zones/useZones'
 import { useZoneWork } from '../zones/useZoneWork'
@@ -46,7 +48,7 @@ export function useStocktaking() {
       void dialogs.alert(t('StocktakingOrderTips3', '当前正在同步数据，无法操作盘点数据'))
     }
     if (!order.id) {
-      const user = storage.get('USER_INFO')
+      const user = kept.USER_INFO.get()
       order.header.firstCounter = user?.employeeName ?? user?.userName ?? ''
     }
     await open()
@@ -55,11 +57,9 @@ export function useStocktaking() {
 
   page.onShow(() => {
     if (!order.id && scope.shop) Object.assign(order.header, { stockId: scope.shop.stockId ?? '', stockName: scope.shop.stockName ?? '', stockTypeId: 1 })
-    page.takeAnswers({
-      setMainDataBack: (header) => Object.assign(order, { header: { ...order.header, ...header }, isModify: true }),
-    })
+    setMainDataBack.take((header) => Object.assign(order, { header: { ...order.header, ...header }, isModify: true }))
     // Whoever has written into the local lines says so, and they are read again whoever it was.
-    const isChanged = [storage.take('scanFlag'), storage.take('rfidFlag')].some(Boolean)
+    const isChanged = [scanFlag.take(), rfidFlag.take()].some(Boolean)
     if (!order.version || !order.id) return
     if (isChanged) void order.loadLines()
     void zones.loadZoneData()
@@ -73,7 +73,7 @@ export function useStocktaking() {
       if (!intake.waitingQty.value && (await edits.write())) await submission.handleSubmit()
     },
     backup: useBackup(order),
-    openHeader: () => page.openWith({ setMainDataStorage: order.header }, '/pages/inv/stocktakingOrder/stocktakingOrderHeader'),
+    openHeader: () => page.openWith(setMainDataStorage, order.header, '/pages/inv/stocktakingOrder/stocktakingOrderHeader'),
     loadAllFromCurrentStock: saving.loadAllFromCurrentStock,
     ...useOrderReview(order),
   }

@@ -1,11 +1,13 @@
 import { reactive } from 'vue'
 import { showError } from '@/api'
 import { findUnsendable, loweredSince, ownPieces } from '@/localdb'
-import { dialogs, storage, toast, withLoading } from '@/platform'
+import { dialogs, toast, withLoading } from '@/platform'
 import { deviceId } from '@/scan'
+import { kept } from '@/store'
 import { missingField } from '../header/headerRules'
 import type { GoodsCheck, ZoneRow, Zones } from '../modules'
 import { byZones, isWhole, quantityOf, type Order } from '../order'
+import { stocktakingOrderSubmitType } from './kept'
 import { isUnchanged } from './reread'
 import { append, overwrite, type SubmitType } from './submissionPages'
 import { colleaguesPieces, submittedLines } from './submittedLines'
@@ -14,7 +16,7 @@ import type { Sender } from './useSender'
 /** What must hold before counts are sent, and how they are to meet those that are there. */
 export function useSubmission(order: Order, zones: Zones, check: GoodsCheck, sender: Sender) {
   const { t } = order
-  const stored = storage.get('stocktakingOrderSubmitType')
+  const stored = stocktakingOrderSubmitType.get()
   const submission = reactive({
     /** −1 until it is chosen. */
     submitType: stored === overwrite || stored === append ? stored : (-1 as SubmitType | -1),
@@ -108,7 +110,7 @@ export function useSubmission(order: Order, zones: Zones, check: GoodsCheck, sen
       if (!(await (submitType === append ? mayStayHigher(sent) : mayReplace()))) return
       await sender.send({
         header: order.header, submitType, sign: Date.now(), zones: order.mode === byZones ? sent : [],
-        userName: storage.get('userName') ?? '', device: await deviceId(),
+        userName: kept.userName.get() ?? '', device: await deviceId(),
       })
     } catch (error) {
       showError(error)

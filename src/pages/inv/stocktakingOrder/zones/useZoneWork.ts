@@ -2,8 +2,9 @@ import { computed, reactive } from 'vue'
 import { call, ServerError, showError } from '@/api'
 import type { Text } from '@/bills'
 import { changeOrderLines, deleteInformation, ensureZoneRecord, modifyInformation } from '@/localdb'
-import { dialogs, storage, toast, withLoading } from '@/platform'
+import { dialogs, toast, withLoading } from '@/platform'
 import { deviceId } from '@/scan'
+import { kept } from '@/store'
 import type { Counting, GoodsCheck, Sending, ZoneRow, Zones } from '../modules'
 import { withoutDevice, zoneCode, type Order } from '../order'
 import { thaw } from './thaw'
@@ -140,7 +141,7 @@ export function useZoneWork(order: Order, zones: Zones, check: GoodsCheck, count
       if (!isFine(rows.length ? undefined : ['PleaseCheckThePartition', '请勾选分区'])) return
       const locationCode = rows.map((zone) => zone.locationCode)
       const where = { billCode: billCode(), locationCode }
-      const opened = { firstLockingStatus: 0, firstLockingPersonnel: storage.get('userName') ?? '', firstLockingTime: new Date().toISOString() }
+      const opened = { firstLockingStatus: 0, firstLockingPersonnel: kept.userName.get() ?? '', firstLockingTime: new Date().toISOString() }
       await withLoading(t('loading', '加载中'), async () => {
         if (!(await ask((device) => thaw(order.id, locationCode, device)))) return
         const isDone = await change(async () => {

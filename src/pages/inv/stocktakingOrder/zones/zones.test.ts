@@ -1,10 +1,10 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { insertSql, modifyInformation, selectInformation, setSubmitFlag } from '@/localdb'
-import { storage } from '@/platform'
 import { startScanInputs } from '@/scan'
 import { countedLine, forgetOrders, openOrder, zoneOf } from '#test/countedOrder'
 import { useLocalDatabase } from '#test/localDatabase'
 import { noConnection, refused } from '#test/openPage'
+import { storage } from '#test/storage'
 
 useLocalDatabase()
 startScanInputs()

@@ -1,8 +1,7 @@
 import { FLOAT_CALC, GetUTCDateStr } from '@/common'
 import type { DepositTotal } from '@/members'
-import { storage } from '@/platform'
 import { till } from '@/pos'
-import { state } from '@/store'
+import { kept, state } from '@/store'
 
 /** What the shift took by one method. */
 export interface PaymentLine {
@@ -30,7 +29,7 @@ interface Counter {
   counterName: string
 }
 
-export const groupId = () => storage.get('USER_INFO')?.groupId ?? 0
+export const groupId = () => kept.USER_INFO.get()?.groupId ?? 0
 
 /** A handover of the shift that the till is signed in for. */
 export function newHandover() {

@@ -1,9 +1,10 @@
 import { call, serviceUrl, showError } from '@/api'
 import { GetUTCDateStr } from '@/common'
 import type { ListContext, ListKind, PickFilter } from '@/lists'
-import { storage, toast } from '@/platform'
+import { toast } from '@/platform'
 import { employeesOf } from '@/pos'
 import type { SelectRow } from '@/select'
+import { kept } from '@/store'
 import type { Handover } from './handover'
 import { couponParam, findHandovers } from './handovers'
 
@@ -28,8 +29,8 @@ export const handoverList: ListKind<Query, Handover> = {
   texts: ['POSCashRegister', 'MPOS'], pageSize: 20, query, beginsItself: false, opensFirst: false, empty: ['noHandovers', '这段时间没有交班'],
   ask: (body, { signal }) => findHandovers(body, { signal }),
   presets: (asked, { scope }) => void Object.assign(asked, {
-    ...(scope.isStore && { shopId: [Number(storage.get('CurrentShopID'))], shopName: String(storage.get('CurrentShopName') ?? '') }),
-    ...(scope.isCustomer && { customerId: storage.get('ContactDetail')?.id }),
+    ...(scope.isStore && { shopId: [Number(kept.CurrentShopID.get())], shopName: String(kept.CurrentShopName.get() ?? '') }),
+    ...(scope.isCustomer && { customerId: kept.ContactDetail.get()?.id }),
   }),
   sent: ({ className: _shift, employeeTypeName: _cashier, cashierId, ...asked }) => ({ ...asked, ...(cashierId?.length && { cashierId }) }),
   period: {
@@ -50,7 +51,7 @@ export const handoverList: ListKind<Query, Handover> = {
       take: ([{ id, shopName }]) => ({ ...withoutPeople(), shopId: [Number(id)], shopName: String(shopName) }),
       request: (asked, { t, scope }) => ({
         title: t('REPORT002', '选店铺'), key: 'shopId', leftProp: 'shopCode', rightProp: 'shopName', type: 'post', queryKey: 'SearchKey', url: serviceUrl('basicPort', 'ShopManagement/GetAllForSelect'),
-        params: { routeName: 'logqueryReport', ouId: place(asked).ouId || '', SearchKey: '', customerSupplierId: scope.isCustomer ? (storage.get('ContactDetail')?.id ?? 0) : 0 },
+        params: { routeName: 'logqueryReport', ouId: place(asked).ouId || '', SearchKey: '', customerSupplierId: scope.isCustomer ? (kept.ContactDetail.get()?.id ?? 0) : 0 },
       }),
     },
     {

@@ -1,7 +1,7 @@
 import { afterEach, expect, test, vi } from 'vitest'
 import type { BillLine } from '@/bills'
-import { storage } from '@/platform'
 import { openPage, storeUser, type Replies } from '#test/openPage'
+import { storage } from '#test/storage'
 import './ApplicationPage.vue'
 import { atDiscount, atPrice, newLine, withQty } from './terms'
 

@@ -1,9 +1,8 @@
 import { call, type Translate } from '@/api'
 import { SET_BUTTONS, type BillHeader, type BillKind, type BillLine, type LineChanges, type LinePage, type RecentBill, type Status } from '@/bills'
 import { FLOAT_CALC, GET_DAY, GetUTCDateStr } from '@/common'
-import { storage } from '@/platform'
-import type { Scope } from '@/store'
-import type { Brand } from './keys'
+import { kept, type Scope } from '@/store'
+import type { Brand } from './kept'
 
 /** What a group has agreed on: so much money at one discount, or goods at a price each. */
 export const restrictTypes = { amount: 1, goods: 2 }
@@ -39,7 +38,7 @@ export const ownTerms = (restrictTypeId: number) => ({ restrictTypeId, grouponAm
 
 function newHeader({ ouId, ouName, shop, isCustomer }: Scope): Application {
   // Who works for several organisations says for which one this is.
-  const isOpen = storage.get('USER_INFO')?.versionType === 1 && !shop && !isCustomer
+  const isOpen = kept.USER_INFO.get()?.versionType === 1 && !shop && !isCustomer
   return {
     id: 0, billCode: '', customer: '', manualCode: '', ouId: isOpen ? '' : ouId, ouName: isOpen ? '' : ouName, shopId: shop?.id ?? '', shopName: shop?.name ?? '',
     ...ownTerms(restrictTypes.amount), remark: '', status: '', sdGrouponReqBrand: [],
@@ -77,7 +76,7 @@ async function recent({ ouId, shopId }: Application): Promise<RecentBill[]> {
   return items.map((row) => ({ ...row, createdTime: row.createdTime ?? row.billDate, text: row.customer }))
 }
 
-const groupId = () => storage.get('USER_INFO')?.groupId ?? 0
+const groupId = () => kept.USER_INFO.get()?.groupId ?? 0
 
 /** A line as it is saved. The service keeps a new line's amount as its price. */
 function sentLine(line: BillLine, ouId: unknown) {

@@ -1,9 +1,8 @@
 import { statusText } from '@/bills'
 import type { BillListKind, ListContext, ListedBill, Text } from '@/bills'
 import { GET_DAY } from '@/common'
-import { storage } from '@/platform'
 import { ouRequest, type SelectRow } from '@/select'
-import type { Scope } from '@/store'
+import { kept, type Scope } from '@/store'
 
 export interface ListedApplication extends ListedBill {
   billCode: string
@@ -41,10 +40,10 @@ const names = (rows: SelectRow[], field: string) => rows.map((row) => row[field]
 
 function query(place: PlaceKey, { ouId, ouName, shop, isCustomer }: Scope): Query {
   // At the till who works for several organisations begins with all of them.
-  const hasAll = place === 'till' && storage.get('USER_INFO')?.versionType === 1 && !shop
+  const hasAll = place === 'till' && kept.USER_INFO.get()?.versionType === 1 && !shop
   return {
     RouteName: places[place].RouteName, ouId: hasAll ? [] : [ouId], OuName: hasAll ? '' : ouName, shopId: shop ? [shop.id] : [], shopName: shop?.name ?? '',
-    ...(place === 'office' && isCustomer && { customerId: storage.get('ContactDetail')?.id }),
+    ...(place === 'office' && isCustomer && { customerId: kept.ContactDetail.get()?.id }),
     ...texts('sorting customer billCode manualCode status auditStatus moduleId effectTime_Start effectTime_End'), created_Time_Start: GET_DAY(-29, 'begin'), created_Time_End: GET_DAY(0, 'end'), ids: [],
   }
 }

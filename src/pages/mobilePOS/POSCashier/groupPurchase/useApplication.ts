@@ -3,7 +3,7 @@ import { holdGoods, useBill, usePipeline, useReview, type BillLine } from '@/bil
 import { dialogs, pageAddress, toast, usePage, withLoading } from '@/platform'
 import { useScope } from '@/store'
 import { applicationKind, namesGoods, ownTerms, restrictTypes, type Application } from './application'
-import './handOver'
+import { groupPurchaseChosen, groupPurchaseCollectionData, groupPurchaseOuData, groupsdGrouponReqBrand } from './kept'
 import { newLine, type GoodsRow } from './terms'
 
 const folder = '/pages/mobilePOS/POSCashier/groupPurchase'
@@ -48,7 +48,7 @@ export function useApplication() {
     if (!bill.id) holdGoods(bill, lines)
     else if (!bill.isModified || (await handleSave())) await bill.saveData({ add: lines, way: 'grid' })
   }
-  page.onShow(() => page.takeAnswers({ groupPurchaseChosen: add }))
+  page.onShow(() => groupPurchaseChosen.take(add))
 
   /** Goods belong to the brands that were agreed on. */
   function mayAdd() {
@@ -74,7 +74,8 @@ export function useApplication() {
     switchGoods() {
       if (!mayAdd()) return
       const { ouId, ouName, shopId, shopName, sdGrouponReqBrand } = bill.header
-      return page.openWith({ groupPurchaseOuData: { ouId, ouName, shopId, shopName }, groupsdGrouponReqBrand: sdGrouponReqBrand }, pageAddress(`${folder}/chooseGoods`, { id: bill.id || -1, goodIDs: skuIds() }))
+      groupsdGrouponReqBrand.set(sdGrouponReqBrand)
+      return page.openWith(groupPurchaseOuData, { ouId, ouName, shopId, shopName }, pageAddress(`${folder}/chooseGoods`, { id: bill.id || -1, goodIDs: skuIds() }))
     },
 
     async searchBarcode(barCode: string) {
@@ -111,6 +112,6 @@ export function useApplication() {
       if (!bill.isModified || (await handleSave())) await bill.saveData({ del: [gone as BillLine], way: 'grid' })
     },
 
-    lookAt: (line: BillLine) => page.openWith({ groupPurchaseCollectionData: [line] }, `${folder}/commodityDetail`),
+    lookAt: (line: BillLine) => page.openWith(groupPurchaseCollectionData, [line], `${folder}/commodityDetail`),
   }
 }

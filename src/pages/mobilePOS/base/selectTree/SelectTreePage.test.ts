@@ -1,7 +1,8 @@
 import { afterEach, expect, test } from 'vitest'
 import '@/components'
-import { definePages, registerPages, storage } from '@/platform'
+import { definePages, registerPages } from '@/platform'
 import { openPage, refused, type Replies, type Sent } from '#test/openPage'
+import { storage } from '#test/storage'
 import type { TreeSelectRequest } from '@/select'
 
 const service = 'OuManagement/GetTreeWithOuType'

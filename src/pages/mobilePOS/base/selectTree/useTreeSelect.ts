@@ -1,8 +1,8 @@
 import { computed, ref, watch } from 'vue'
 import { call } from '@/api'
 import { usePagedList, type TreeNode } from '@/components'
-import { storage, usePage, withLoading } from '@/platform'
-import type { TreeChoice, TreeSelectRequest } from '@/select'
+import { usePage, withLoading } from '@/platform'
+import { selectSetting, selectResult, type TreeChoice, type TreeSelectRequest } from '@/select'
 import { pageOfRows, requestFields, searchField } from './request'
 
 const choice = ({ key, name, source }: TreeNode, row = source): TreeChoice => ({ key, name, source: row })
@@ -11,7 +11,7 @@ const choice = ({ key, name, source }: TreeNode, row = source): TreeChoice => ({
 export function useTreeSelect() {
   const { stack } = usePage()
   // Read, not taken: after a reload the page asks the same again.
-  const request = storage.get('selectSetting') as TreeSelectRequest | undefined
+  const request = selectSetting.get() as TreeSelectRequest | undefined
   const searched = ref('')
 
   const list = usePagedList<Record<string, unknown>, string>({
@@ -27,7 +27,7 @@ export function useTreeSelect() {
 
   function answer(chosen: TreeNode | TreeNode[]) {
     const data = Array.isArray(chosen) ? chosen.map((node) => choice(node, withoutBelow(node.source))) : choice(chosen)
-    storage.set('selectResult', { key: request!.key, data })
+    selectResult.set({ key: request!.key, data })
     return stack.back()
   }
 

@@ -1,8 +1,8 @@
 import { call, showError, type Text } from '@/api'
 import type { PageOfRows } from '@/components'
 import type { ListKind } from '@/lists'
-import { storage } from '@/platform'
 import { ouRequest } from '@/select'
+import { kept } from '@/store'
 
 /** What the report is asked, spelt as it wants it. */
 interface Query {
@@ -57,7 +57,7 @@ export function stockReport(tell: (sums: Figures) => void): ListKind<Query, Stoc
   return {
     texts: 'supplierInventoryInquiryReport', service: 'invrePort', url: 'InvSaleManagement/InvSaleQuery', pageFields: ['skipCount', 'maxResultCount'], pageSize: 20,
     query({ ouId, ouName }) {
-      const contactId = storage.get('USER_INFO')?.contactId ?? 0
+      const contactId = kept.USER_INFO.get()?.contactId ?? 0
       return { dimension: 2, ouNames: [ouName], ouids: [ouId], customerSupplierIds: contactId > 0 ? [contactId] : [], productCode: '', isDtl: false, id: 0, sorting: '' }
     },
     parameters: {},

@@ -1,3 +1,0 @@
-import { storage } from '@/platform'
-
-storage.place('session', 'setApplicationMainDataStorage', 'setApplicationMainDataBack')

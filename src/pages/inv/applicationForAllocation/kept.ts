@@ -1,0 +1,16 @@
+import type { Parameters } from '@/api'
+import { stored } from '@/platform'
+import type { RequestHeader } from './request'
+
+/** The header, for the page that shows all of it; changed, it comes back. */
+export const setApplicationMainDataStorage = stored<{
+  data: RequestHeader
+  isModifiable: boolean
+  defaParams: {
+    from: string
+    /** The other side is the shop's one partner. */
+    ifShopQueryAssignment: boolean
+    systemParams: Parameters
+  }
+}>('setApplicationMainDataStorage', { in: 'session', until: 'signOut' })
+export const setApplicationMainDataBack = stored<RequestHeader>('setApplicationMainDataBack', { in: 'session', until: 'signOut' })

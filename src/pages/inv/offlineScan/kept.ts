@@ -1,0 +1,17 @@
+import type { ScanRow } from '@/bills'
+import { stored } from '@/platform'
+
+export interface Visit {
+  id: number
+  /** In which run of the app it was last seen: another one means that the page was reloaded. */
+  run: number
+}
+
+/** The open scan page of this window. */
+export const scanVisit = stored<Visit>('scanVisit', { in: 'session', until: 'signOut' })
+export const scanVisitLines = stored<{ id: number; rows: ScanRow[] }>('scanVisitLines', { in: 'large', until: 'signOut' })
+/** What the user has chosen on the scan page. */
+export const showDtlQty = stored<boolean>('showDtlQty', { in: 'local', until: 'removed' })
+export const isOnlineScan = stored<boolean>('isOnlineScan', { in: 'local', until: 'removed' })
+/** 1: a code counts; else it searches for goods. */
+export const offlineScanType = stored<number>('offlineScanType', { in: 'local', until: 'removed' })

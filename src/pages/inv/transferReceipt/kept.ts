@@ -1,0 +1,11 @@
+import type { BillLine } from '@/bills'
+import { stored } from '@/platform'
+
+/** For the page that shows what did not arrive as it was sent. */
+export interface QtyTips {
+  id: number
+  message: string
+  notEqualData: BillLine[]
+}
+
+export const transferReceiptQtyTips = stored<QtyTips>('transferReceiptQtyTips', { in: 'session', until: 'signOut' })

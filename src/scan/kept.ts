@@ -1,0 +1,14 @@
+import { stored } from '@/platform'
+import type { RfidConfig, RfidRow } from './keys'
+
+const device = { in: 'local', until: 'removed' } as const
+const handed = { in: 'session', until: 'signOut' } as const
+
+export const rfidConfig = stored<RfidConfig>('rfidConfig', handed)
+export const rfidResult = stored<RfidRow[]>('rfidResult', handed)
+/** The RFID page has changed the local lines of a stocktaking order. */
+export const rfidFlag = stored<boolean>('rfidFlag', handed)
+/** The device's Android id. */
+export const keptDeviceId = stored<string>('deviceId', device)
+/** The warehouse that users without a shop scan in: of the device, not of the user. */
+export const defaultWarehouse = { id: stored<string>('SCAN_DEFAULT_WAREHOUSE_ID', device), name: stored<string>('SCAN_DEFAULT_WAREHOUSE_NAME', device) }

@@ -1,0 +1,26 @@
+import { afterEach, expect, test } from 'vitest'
+import { session } from '@/api'
+import { transferData } from '@/pages/supplyChain/inquiries/kept'
+import { chosenAddress, checkout, clearSale, openSale } from '@/pos'
+import { keepSale } from '@/pos/openSale'
+import { kept, state } from '@/store'
+import { storeUser } from '#test/openPage'
+import { storage } from '#test/storage'
+
+afterEach(() => clearSale())
+
+const left = () => JSON.stringify([{ ...localStorage }, { ...sessionStorage }])
+
+test.each([false, true])('the next user finds nothing of the last one; a sale stays only with money in it: %s', (isPaid) => {
+  storage.clear()
+  kept.USER_INFO.set({ ...storeUser, phoneNumber: '13800138001' })
+  kept.token.set('T')
+  transferData.set({ selectData: [{ supplierName: '华美服饰' }] as never, supllierId: 7 })
+  chosenAddress.set({ mobile: '13800138002' } as never)
+  state.memberDetail = { mobile: '13800138003' } as never
+  if (isPaid) checkout.payments = [{ amount: 20 }] as never
+  keepSale()
+  session.end()
+  expect(left()).not.toMatch(/1380013800[12]|华美服饰|"T"/)
+  expect([!!openSale.get(), left().includes('13800138003')]).toEqual([isPaid, isPaid])
+})

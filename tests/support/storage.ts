@@ -1,0 +1,30 @@
+import { largeValues } from '@/platform/largeValues'
+import { termsOf } from '@/platform/stored'
+
+const places = { local: localStorage, session: sessionStorage, large: largeValues }
+const all = Object.values(places)
+function homesOf(name: string) {
+  const terms = termsOf(name)
+  return terms ? [places[terms.in]] : all
+}
+
+/** What the device keeps, by its name. Its owner may not be loaded yet, and so not have said where: then it lies everywhere. */
+export const storage = {
+  // eslint-disable-next-line typescript/no-explicit-any
+  get(name: string): any {
+    const text = homesOf(name).map((home) => home.getItem(name)).find((found) => found !== null)
+    return text == null ? undefined : JSON.parse(text)
+  },
+  set(name: string, value: unknown) {
+    storage.remove(name)
+    if (value !== undefined) for (const home of homesOf(name)) home.setItem(name, JSON.stringify(value))
+  },
+  remove(...names: string[]) {
+    for (const name of names) for (const home of all) home.removeItem(name)
+  },
+  clear() {
+    localStorage.clear()
+    sessionStorage.clear()
+    for (const name of largeValues.keys()) largeValues.removeItem(name)
+  },
+}
