@@ -148,8 +148,7 @@ test('codes without an answer survive a reload, and refused ones stay until they
   expect(left).toMatchObject({ waiting: [{ code: '6905' }], refused: [{ code: 'bad', reason: '条码不存在' }] })
   page.close()
 
-  keptCodes.of('test').set(left)
-  page = await openPage('test/slow')
+  page = await openPage('test/slow', { storage: { 'codes:test': left } })
   await pause()
   answer('上衣')
   await desk!.settled()
