@@ -1,6 +1,7 @@
 /** Record pages whose rows are data: see README.md. */
 export { default as AreaField } from './AreaField.vue'
 export { getListByAdAreaId, type Option } from './areas'
+export { getCountries, phoneRow, type Country } from './phones'
 export { default as RecordPage } from './RecordPage.vue'
 export { default as RecordRows } from './RecordRows.vue'
 export { faultsOf, missingRows, type Area, type Choice, type Fault, type RecordRow } from './rows'

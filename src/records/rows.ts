@@ -1,3 +1,4 @@
+import type { Component } from 'vue'
 import type { Text, Translate } from '@/api'
 import { GetDateTime, type NumberInputOptions } from '@/common'
 import type { Road, StoredFile } from '@/files'
@@ -51,6 +52,13 @@ interface Files<R> {
   refuses?: (file: File) => Text | undefined
 }
 
+/** A row with a control of its own: it gets `row`, `record`, `disabled` and what `props` says, and tells `change`. */
+interface Own<R> {
+  kind: 'own'
+  view: Component
+  props?: (record: R) => object
+}
+
 export interface Area {
   id?: number
   areaName: string
@@ -76,6 +84,7 @@ export type RecordRow<R> = Common<R> &
     | Picked<R>
     | PickedSeveral<R>
     | Files<R>
+    | Own<R>
   )
 
 function isEmpty<R>({ kind, takesZero }: RecordRow<R>, value: unknown) {

@@ -1,4 +1,4 @@
-import { nextTick, provide, reactive, toValue, type MaybeRefOrGetter } from 'vue'
+import { markRaw, nextTick, provide, reactive, toValue, type MaybeRefOrGetter } from 'vue'
 import type { Translate } from '@/api'
 import { dialogs, toast, usePage } from '@/platform'
 import { uploadsOfForm } from '@/files'
@@ -41,7 +41,8 @@ export function useRecordForm<R extends object>({ record, rows, isEditable, t: o
       return toValue(isEditable)
     },
     get rows() {
-      return toValue(rows)
+      // They are data with functions and components, none of which changes.
+      return markRaw(toValue(rows))
     },
     change(fields: Partial<R>) {
       if (!Object.keys(fields).length) return

@@ -56,6 +56,8 @@ export interface SelectRequest {
   immediateChoose?: boolean
   buttonText?: string
   colseAllCheck?: boolean
+  /** Those that are ticked already, with the fields that the opener needs back: their page of the list may never be asked for. */
+  ticked?: SelectRow[]
   /** The row that is chosen now. */
   selected?: { prop: string; value: unknown }
   /** Narrows the rows for customer users, and for store users, to what is theirs. */

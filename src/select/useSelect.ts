@@ -28,10 +28,10 @@ export function useSelect({ pageSize = 40, filter: narrow = contactFilter, echo 
   // Read, not taken: after a reload the page asks the same again.
   const request = completed((selectSetting.get() ?? { key: '' }) as SelectRequest)
   const searched = ref('')
-  /** By id, with their rows: a search takes them off the list, and they stay chosen. */
-  const ticked = shallowReactive(new Map<string, SelectRow>())
-  const current = shallowRef<string>()
   const idOf = (row: SelectRow) => String(row[request.selectKey])
+  /** By id, with their rows: a search takes them off the list, and they stay chosen. */
+  const ticked = shallowReactive(new Map((request.ticked ?? []).map((row) => [idOf(row), row])))
+  const current = shallowRef<string>()
   const fixed = request.defaultStocks?.length ? request.defaultStocks : request.type ? undefined : request.options
   /** Read once; what failed is read again. */
   let narrowed: ReturnType<typeof narrow> | undefined

@@ -1,0 +1,76 @@
+import { call } from '@/api'
+import { GetDateTime } from '@/common'
+import type { RecordKind } from '@/records'
+
+export interface EmployeeType {
+  id: number
+  employeeId: number
+  employeeTypeid: number
+  employeeTypeidTValue: string
+  isDefault: boolean
+}
+/** Somebody who does two kinds of work in a shop has two of them. */
+export interface EmployeeShop {
+  id: number
+  employeeId: number
+  ouId: number
+  shopId: number
+  shopId_ShopName: string
+  /** 0 until it is chosen. */
+  employeeTypeId: number
+  employeeTypeName: string
+  isDefault: boolean
+}
+export interface EmployeeStock {
+  id: number
+  employeeId: number
+  ouId: number
+  stockId: number
+  stockName: string
+  isDefault: boolean
+}
+export interface Employee {
+  id: number
+  ouId: number
+  employeeCode: string
+  employeeName: string
+  mobile: string
+  moblieAreaCode: string
+  /** The year 3000 stands for none. */
+  birthday: string
+  employeeTypes: EmployeeType[]
+  employeeShops: EmployeeShop[]
+  employeeStocks: EmployeeStock[]
+  [field: string]: unknown
+}
+
+const path = (method: string) => `EmployeeManagement/${method}`
+
+const blank = (): Employee => ({
+  id: 0, employeeCode: '', employeeName: '', mobile: '', moblieAreaCode: '', sex: 0, birthday: '', remark: '', status: 1, enableStatus: 1, applyScopeId: 0, ouId: 0, deptId: 0,
+  employeeTypes: [], employeeShops: [], employeeStocks: [],
+})
+
+/** Shops and warehouses come with the names of their types and places elsewhere. */
+function named(employee: Employee): Employee {
+  const { birthday, employeeTypes, employeeShops, employeeStocks } = employee
+  const typeName = (id: number) => employeeTypes?.find(({ employeeTypeid }) => employeeTypeid === id)?.employeeTypeidTValue ?? ''
+  return {
+    ...employee, birthday: birthday && GetDateTime(birthday) ? birthday : '', employeeTypes: employeeTypes ?? [],
+    employeeShops: (employeeShops ?? []).map((row) => ({ ...row, employeeTypeName: typeName(row.employeeTypeId) })),
+    employeeStocks: (employeeStocks ?? []).map((row) => ({ ...row, stockName: (row as unknown as { stockId_StockName: string }).stockId_StockName })),
+  }
+}
+
+export const employeeKind: Omit<RecordKind<Employee>, 'prepare' | 'rows'> = {
+  blank,
+  load: async (id) => named(await call.get<Employee>('basicPort', path('Get'), { id })),
+  create: (employee) => call.post('basicPort', path('Create'), employee),
+  update: (employee) => call.put('basicPort', path('Update'), employee),
+  async alike({ employeeCode, employeeName, ouId }) {
+    const known = employeeCode ? { employeeCode } : { employeeName }
+    const { items } = await call.post<{ items: Employee[] }>('basicPort', path('GetAll'), { ...known, ouId: [ouId], SkipCount: 0, MaxResultCount: 100 })
+    return items.filter((other) => (employeeCode ? other.employeeCode === employeeCode : other.employeeName === employeeName)).map(({ id }) => id)
+  },
+  remove: ({ id, ouId }) => call.post('basicPort', path('BatchDelete'), [{ id, ouId }]),
+}
