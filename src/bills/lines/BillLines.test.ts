@@ -8,6 +8,8 @@ import type { LinesOfBill } from './billRows'
 import type { BillLine } from '../line'
 import BillLines from './BillLines.vue'
 import type { BillLinesProps } from './useBillLines'
+// The page of a new batch needs the whole room: loaded before the first test's clock runs.
+import '../index'
 
 const line = (id: number, productCode: string, more: Partial<BillLine> = {}) =>
   ({ id, skuId: id, skuCode: `S${id}`, barcode: `69${id}`, productId: 1, productCode, productName: `商品${productCode}`, specName: `规格${id}`, retailPrice: 10, outQty: 5, ...more }) as BillLine
