@@ -1,5 +1,6 @@
-import { money } from '../engine/views'
+import { money, total } from '../engine/views'
 import { refuse, type Fields } from '../service'
+import { spendOn } from '../till/gateway'
 import type { World } from '../world'
 import { hold, openHolds, release } from './holds'
 import { couponOf, kinds, members } from './people'
@@ -83,6 +84,7 @@ export function exchange(world: World, kind: 'coupons' | 'bags', input: Fields) 
   release(world, held.respondCode)
   const paid = (input[kind === 'coupons' ? 'coupons' : 'couponBags'] as Fields[]).filter(({ paymentId }) => paymentId)
   const payments = paid.map(({ paymentId, amount, qty }) => ({ paymentId, payAmount: money(Number(amount) * Number(qty)) }))
+  if (paid.length) spendOn(world, '积分换券', Number(paid[0].payTypeid), Math.round(total(payments, 'payAmount') * 100))
   noteService(world, { shopId: input.channelId, counterId: input.counterid, cashierId: input.cashierid, posShiftId: input.posShiftId, payments })
   return true
 }

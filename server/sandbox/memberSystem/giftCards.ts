@@ -1,5 +1,6 @@
 import { money, total } from '../engine/views'
 import { refuse, type Fields } from '../service'
+import { spendOn } from '../till/gateway'
 import type { World } from '../world'
 import { balances } from './cards'
 import { noteService } from './recharges'
@@ -60,6 +61,7 @@ export function sellCards(world: World, sale: Fields) {
     if (sold(world).has(giftCardCode) || !kind || !String(giftCardCode).startsWith(kind.prefix)) refuse(`礼品卡 ${String(giftCardCode)} 已售出或不存在`)
     if (kind!.money ? Number(denomination) !== kind!.money : Number(denomination) < kind!.minDenomination || Number(denomination) > kind!.maxDenomination) refuse(`礼品卡 ${String(giftCardCode)} 的面额不正确`)
   }
+  for (const { payTypeId, payAmount, outTradeNo } of (payments ?? []) as Fields[]) spendOn(world, '礼品卡销售', Number(payTypeId), Math.round(Number(payAmount) * 100), outTradeNo)
   for (const { giftCardCode, giftCardName, denomination } of lines) {
     sold(world).add(giftCardCode)
     balances(world).push({ code: giftCardCode, name: giftCardName, balance: Number(denomination) })

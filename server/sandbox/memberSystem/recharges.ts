@@ -1,6 +1,7 @@
 import { money } from '../engine/views'
 import { refuse, type Fields } from '../service'
 import type { World } from '../world'
+import { spendOn } from '../till/gateway'
 import { dayFrom, kindName } from '../till/takings'
 import { paymentMethods } from '../till/tills'
 import { shops } from '../world/shops'
@@ -44,6 +45,7 @@ export function recharge(world: World, input: Fields) {
   if (paid.reduce((sum, { payAmount }) => sum + Number(payAmount), 0) !== amount) refuse('支付金额与充值金额不一致')
   const activity = input.presentForActivityRecharge as Fields | null
   if (activity && !activitiesFor(amount).some(({ activityId }) => activityId === activity.activityId)) refuse('充值活动已结束或不适用于该金额')
+  for (const { payTypeId, payAmount } of paid) spendOn(world, '会员充值', Number(payTypeId), Math.round(Number(payAmount) * 100))
   const presentAmount = Number(activity?.persentAmount ?? 0)
   let account = balances(world).find(({ code }) => code === member.cardCode)
   if (!account) balances(world).push((account = { code: member.cardCode, name: '储值', balance: 0 }))

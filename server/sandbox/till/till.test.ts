@@ -3,6 +3,7 @@ import { createServer } from '../../app'
 import { stock } from '../engine/stock'
 import { goods } from '../world/goods'
 import { orderFood } from './foodOrders'
+import { charge, type Trade } from './gateway'
 import { tillSettings } from './settings'
 
 let server: ReturnType<typeof createServer>
@@ -83,4 +84,16 @@ test('a piece with a code of its own that another shop sent comes back to this o
   const { detailList } = (await ask('retail/SdPosOrder/GetAppQueryOnDutyInfo', { billNo: 'XS1' })) as { detailList: object[] }
   expect(await ask('retail/SdPosOrder/Create', sale('XS2', -1, 5, { ...detailList[0], sourceBillNo: 'XS1', sourceSeq: 1 }))).toMatchObject({ billCode: 'XS2' })
   expect(left()).toEqual([here + 1, there - 1])
+})
+
+test('a payment that bought a card pays for nothing else', async () => {
+  const { number } = charge(world(), '280000000000000001', 10_000, 'ALIPAY', true) as Trade
+  const sell = (giftCardCode: string) =>
+    ask('crm/CrmGiftCardSalesOrderManagement/Create', {
+      shopId: 11, counterId: 111, cashierId: 9, posShiftId: 1, amount: 100, giftCards: [{ giftCardCode, giftCardName: '心意卡', denomination: 100, actualPrice: 100, saleOrderId: 1 }],
+      payments: [{ payTypeId: 2, paymentId: 904, payAmount: 100, outTradeNo: number }],
+    })
+  expect(await sell('XY000001')).toBe(true)
+  expect(await sell('XY000002')).toContain('已被使用')
+  expect(await ask('retail/SdPosOrder/GetPayOutBill', { outTradeNo: number })).toBe('礼品卡销售')
 })

@@ -17,7 +17,7 @@ export const walletService = (wallet: Trade['wallet']) => {
   }
   return service({
     Submit({ input, world }) {
-      const trade = charge(world, String(input.auth_Code), Number(input.payAmount), wallet)
+      const trade = charge(world, String(input.auth_Code), Number(input.payAmount), wallet, Number(input.paymentSource) === 1)
       return typeof trade === 'string' ? refusal(trade) : answer(trade)
     },
     Query({ input, world }) {

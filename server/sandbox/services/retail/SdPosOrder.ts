@@ -1,6 +1,6 @@
 import { refuse, service, type Request } from '../../service'
 import { findFoodOrders, foodOrders, moveOn, newFood } from '../../till/foodOrders'
-import { orderPaidBy } from '../../till/gateway'
+import { usedBy } from '../../till/gateway'
 import { newHandoverCode } from '../../till/handovers'
 import { salesByGoods, salesByOrder } from '../../till/inquiry'
 import { createOrder, mustBeTold, newBillCode, orders, printValue } from '../../till/orders'
@@ -32,7 +32,7 @@ export default service({
     order(request, 'id').invoiceCode = String(request.input.invoiceCode ?? '')
   },
   GetSourceBillNo: (request) => order(request, 'billCode').detailList.find((line) => Number(line.qty) < 0 && line.sourceBillNo)?.sourceBillNo ?? null,
-  GetPayOutBill: ({ input, world }) => orderPaidBy(world, input.outTradeNo)?.billCode ?? null,
+  GetPayOutBill: ({ input, world }) => usedBy(world, input.outTradeNo),
   /** Of the codes to be sold those that were, and of those that come back those that weren't. */
   CheckUniqueMgt({ input, world }) {
     const sold = orders(world).flatMap(({ detailList }) => detailList.filter(({ qty }) => qty > 0).flatMap((line) => ((line.sdPosOrderUniqueDto ?? []) as { productUniqueCode: string }[]).map((one) => one.productUniqueCode.toLowerCase())))
