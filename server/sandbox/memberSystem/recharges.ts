@@ -1,7 +1,7 @@
 import { money } from '../engine/views'
 import { refuse, type Fields } from '../service'
 import type { World } from '../world'
-import { spendOn } from '../till/gateway'
+import { freePayment, spendOn } from '../till/gateway'
 import { dayFrom, kindName } from '../till/takings'
 import { paymentMethods } from '../till/tills'
 import { shops } from '../world/shops'
@@ -45,7 +45,7 @@ export function recharge(world: World, input: Fields) {
   if (paid.reduce((sum, { payAmount }) => sum + Number(payAmount), 0) !== amount) refuse('支付金额与充值金额不一致')
   const activity = input.presentForActivityRecharge as Fields | null
   if (activity && !activitiesFor(amount).some(({ activityId }) => activityId === activity.activityId)) refuse('充值活动已结束或不适用于该金额')
-  for (const { payTypeId, payAmount } of paid) spendOn(world, '会员充值', Number(payTypeId), Math.round(Number(payAmount) * 100))
+  const transNo = paid.map(({ payTypeId, payAmount }) => spendOn(world, '会员充值', Number(payTypeId), Math.round(Number(payAmount) * 100))).join()
   const presentAmount = Number(activity?.persentAmount ?? 0)
   let account = balances(world).find(({ code }) => code === member.cardCode)
   if (!account) balances(world).push((account = { code: member.cardCode, name: '储值', balance: 0 }))
@@ -57,7 +57,7 @@ export function recharge(world: World, input: Fields) {
     id: all.length + 1, billNo: `CZ${String(all.length + 1).padStart(6, '0')}`, billTypeId: 2, billTypeIdTValue: '充值', cardCode: member.cardCode, memberName: member.memberName, moblie: member.mobile,
     orgAmount, rechargeAmount: amount, presentAmount, amount: account.balance, channelId: Number(input.channelId), ouId: Number(input.ouId),
     channelId_ShopName: shops().find(({ id }) => id === Number(input.channelId))?.shopName ?? '', rechargeTime: new Date().toISOString(),
-    personnelId: input.personnelId, personnelName: input.personnelName, createBy: input.createBy, transNo: '', refBillNo: '', counterId: input.counterId, cashierId: input.cashierId, posShiftId: input.posShiftId,
+    personnelId: input.personnelId, personnelName: input.personnelName, createBy: input.createBy, transNo, refBillNo: '', counterId: input.counterId, cashierId: input.cashierId, posShiftId: input.posShiftId,
     payments: paid.map(({ paymentId, payAmount }) => ({ paymentId, payAmount })),
     ...Object.fromEntries(paid.map(({ paymentId, payAmount }) => [paymentId, payAmount])),
   }
@@ -75,6 +75,7 @@ export function reverse(world: World, billNo: unknown, createBy: string) {
   if (account.balance < taken) refuse('会员余额不足，不能红冲')
   const orgAmount = account.balance
   account.balance = money(orgAmount - taken)
+  freePayment(world, record.transNo)
   record.refBillNo = `CZ${String(all.length + 1).padStart(6, '0')}`
   all.unshift({
     ...record, id: all.length + 1, billNo: record.refBillNo as string, refBillNo: record.billNo, billTypeId: 3, billTypeIdTValue: '充值红冲', orgAmount, amount: account.balance,

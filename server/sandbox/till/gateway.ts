@@ -64,6 +64,12 @@ export function spendOn(world: Pick<World, 'keep'>, service: string, payTypeId: 
   const trade = number ? free.find((one) => one.number === String(number)) : free.at(-1)
   if (number && !trade) refuse(`付款 ${String(number)} 已被使用，或金额不符`)
   if (trade) trade.usedFor = service
+  return trade?.number ?? ''
+}
+/** What was bought is taken back: the payment may go back too. */
+export function freePayment(world: Pick<World, 'keep'>, number: unknown) {
+  const trade = tradeOf(world, number)
+  if (trade) trade.usedFor = undefined
 }
 
 /** What a payment has bought: an order's number, or a service. */

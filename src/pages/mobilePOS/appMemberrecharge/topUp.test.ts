@@ -115,7 +115,7 @@ test('a sign-in that has run out leaves the money with its top-up', async () => 
 
 test('a top-up is reversed once, by whoever may, and only as long as nothing has followed it', async () => {
   await topUp({ 'ModuleManagement/GetButtonPermission': { NormalSales: 1, appMemberrecharge: 1, PosVipRechargeRefund: 1 }, 'MemberRechargeManagement/Reversal': noConnection() })
-  page!.replies['CrmMemberRechargeRecordManagement/GetALLRechargeDaybDic'] = recordsOf({ ...record, 906: 500 }, { ...record, billNo: 'CZ6', refBillNo: 'CZ8' })
+  page!.replies['CrmMemberRechargeRecordManagement/GetALLRechargeDaybDic'] = recordsOf({ ...record, 906: 500, transNo: 'ZF1' }, { ...record, billNo: 'CZ6', refBillNo: 'CZ8' })
   void page!.stack.redirect('/pages/mobilePOS/appMemberrecharge/list')
   await shows('CZ6')
   expect(page!.text().match(/红冲/g)).toHaveLength(1)
@@ -125,6 +125,7 @@ test('a top-up is reversed once, by whoever may, and only as long as nothing has
   await shows('赠送的金额也会收回')
   await page!.tap('红冲')
   await shows('请把钱退给顾客：支付宝 500')
+  await shows('商户订单号 ZF1')
   expect(page!.sent('MemberRechargeManagement/Reversal')).toMatchObject([{ billNo: 'CZ7' }])
 })
 

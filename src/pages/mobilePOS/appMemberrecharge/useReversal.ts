@@ -29,7 +29,9 @@ export function useReversal<Q extends object>(list: List<Q, RechargeRecord>) {
           if (!isUnanswered(error) || !(await findRecords({ BillNo: billNo })).items.some((one) => one.billNo === billNo && one.refBillNo)) throw error
         }
       })
-      await dialogs.alert(t('reversed', '已红冲。请把钱退给顾客：{0}', paidBy(record) || Number(record.rechargeAmount)))
+      const paid = t('reversed', '已红冲。请把钱退给顾客：{0}', paidBy(record) || Number(record.rechargeAmount))
+      // A wallet's payment goes back by its number.
+      await dialogs.alert(record.transNo ? `${paid}\n${t('reversedPayment', '请在“异常退款”中输入商户订单号 {0}', record.transNo)}` : paid)
     } catch (error) {
       if (isUnanswered(error)) toast(t('reversalUnknown', '没有收到红冲结果，请刷新后再看'))
       else showError(error)
