@@ -1,12 +1,30 @@
-import { shallowReactive } from 'vue'
-import { events, toast } from '@/platform'
+import { shallowReactive, watch } from 'vue'
+import { events, stored, toast } from '@/platform'
 import { driverOf, laneOf } from '../drivers'
 import { NoPrinter } from './noPrinter'
 import type { NewTask, PrintTask } from './task'
 
-/** All papers that aren't out yet, in the order in which they came. They live as long as the app. */
+/** All papers that aren't out yet, in the order in which they came. */
 export const printQueue = shallowReactive({ waiting: [] as PrintTask[], printing: [] as PrintTask[], failed: [] as PrintTask[] })
 type List = keyof typeof printQueue
+let lastId = 0
+
+/** What is still owed: a kitchen must get its ticket, though the app was closed in between. */
+const owedPapers = stored<PrintTask[]>('owedPapers', { in: 'large', until: 'removed' })
+let isTakenUp = false
+
+/** Takes up what didn't come out before the app was closed. Nobody knows how far a paper had come: the cashier prints it. */
+export function takeUpPapers() {
+  if (isTakenUp) return
+  isTakenUp = true
+  const owed = (owedPapers.get() ?? []).map((task) => ({ ...task, id: ++lastId, failedTime: task.failedTime ?? Date.now(), error: task.error ?? '关闭前没有打印完' }))
+  if (owed.length) printQueue.failed = [...owed, ...printQueue.failed]
+}
+watch(printQueue, ({ failed, printing, waiting }) => {
+  takeUpPapers()
+  const owed = [...failed, ...printing, ...waiting]
+  owedPapers.set(owed.length ? owed : undefined)
+}, { flush: 'sync' })
 
 const put = (list: List, task: PrintTask) => void (printQueue[list] = [...printQueue[list], task])
 function take(list: List, task: PrintTask) {
@@ -40,8 +58,6 @@ async function work(lane: string) {
     take('printing', task)
   }
 }
-
-let lastId = 0
 
 /** Hands a paper over. Nobody waits for it: one that doesn't come out stands among the failed ones. */
 export function enqueuePrint(task: NewTask) {

@@ -5,6 +5,7 @@ import { dialogs, toast, usePage } from '@/platform'
 import {
   basicData, cart, clearSale, DeletePendingPosCacheOrder, fetchQuestCacheOrderCount, followCustomerDisplay, followFoodOrders, followPayments, followPromotions, followSale, isOfEarlierDay, maySell, mustBeFinished, order, restoreSale, shiftDay, signInTill, stopPOSCenterTimer, tillIsOpen, unfinishedService, usualSalesman, useTillTexts, waitsForHandover, type Employee,
 } from '@/pos'
+import { takeUpPapers } from '@/print'
 import { kept, state } from '@/store'
 
 export const paymentPage = '/pages/mobilePOS/paymentInterface/paymentInterface'
@@ -47,6 +48,7 @@ export function useTill() {
       return void (stage.value = 'failed')
     }
     if (!restoreSale()) clearSale()
+    takeUpPapers()
     // What nobody came back for goes first, and then counts no more.
     void DeletePendingPosCacheOrder().catch(showError).then(fetchQuestCacheOrderCount).catch(showError)
     stopFollowing()
