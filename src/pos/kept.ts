@@ -17,7 +17,7 @@ export interface OpenSale {
 }
 
 /** With money in it, it stays: whoever opens this till next finishes it. Else it ends with the sign-in, and its member with it. */
-export const openSale = stored<OpenSale>('openSale', { in: 'local', until: 'removed' })
+export const openSale = stored<OpenSale>('openSale', { in: 'large', until: 'removed' })
 /** The answer to whoever asks for one of the member's addresses. */
 export const chosenAddress = stored<MemberAddress>('chosenAddress', { in: 'session', until: 'signOut' })
 /** The answer to whoever asks for batches of goods to come. */

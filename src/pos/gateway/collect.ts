@@ -4,6 +4,7 @@ import { kept } from '@/store'
 import { mustBeSound } from '../checks'
 import { checkout, currencies, methods, toBePaidAmount } from '../money/checkout'
 import { paymentOf, type Payment, type PaymentMethod } from '../money/payment'
+import { onDisk } from '../onDisk'
 import { keepSale } from '../openSale'
 import { till } from '../sale'
 import { logger } from '../trace'
@@ -68,6 +69,7 @@ function take(method: PaymentMethod, { amount, out_Trade_No, trade_no, trade_Dat
   }
   money.payments = [...money.payments, payment]
   keep()
+  void onDisk()
 }
 
 /** Records what the buyer has paid past the till. */
@@ -103,6 +105,7 @@ export async function chargeWallet(method: PaymentMethod, code: string, amount: 
   let open = note({ id, payTypeid: method.payTypeid, paymentId: method.id, paymentName: method.paymentName, amount, out_Trade_No: '' }, purse)
   let trade: Trade | undefined
   inHand.add(id)
+  await onDisk()
   try {
     trade = await wallet.submit(code, { amount, due, terminal })
     const { out_Trade_No, payTermType } = trade
@@ -179,6 +182,7 @@ export async function giveBack(payment: Payment, t: Translate, { money, keep, gi
     keep()
   }
   replace({ ...payment, goesBack: true })
+  await onDisk()
   try {
     if (refund) await refund(payment, t)
     else await wallets[Number(payTypeid)].giveBack(String(out_trade_no), { amount, due: payment.amount }, { payTermType, origDate: trade_Date })

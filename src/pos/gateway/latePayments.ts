@@ -4,6 +4,7 @@ import { except } from '@/common/posArithmetic'
 import { storedFamily, toast } from '@/platform'
 import { checkout, toBePaidAmount } from '../money/checkout'
 import type { Payment } from '../money/payment'
+import { onDisk } from '../onDisk'
 import { till } from '../sale'
 import { useTillTexts } from '../texts'
 import { forgetTrade, isInHand, isUsed, saleMoney, takeTrade, type OpenTrade, type ServiceRefund } from './collect'
@@ -62,7 +63,7 @@ async function follow(late: LatePayment) {
   if (now.state === 'failed') return stage === 'goesBack' ? change(late, { stage: 'returned' }) : forgetLatePayment(late)
   if (stage === 'open' && (await isUsed(number))) return forgetLatePayment(late)
   change(late, { stage: 'goesBack' })
-  await ofCounter().written()
+  await onDisk()
   try {
     if (service) await giveBackService({ payTypeid, out_trade_no: number, amount: except(amount, 100) }, service)
     else await wallets[payTypeid].giveBack(number, { amount, due: except(amount, 100) }, { payTermType, origDate: late.trade_Date || now.trade_Date })

@@ -5,6 +5,7 @@ import { stored } from '@/platform'
 import { state } from '@/store'
 import { changeCart } from '../cart'
 import { releaseBenefits } from '../members/benefits'
+import { onDisk } from '../onDisk'
 import { keepSale } from '../openSale'
 import { DigitalTypeParameters } from '../parameters'
 import { commodityCalculation } from '../price'
@@ -40,6 +41,7 @@ export async function freeLostHold(code: string, kind: 'card' | 'account') {
 async function hold<T>(code: string, kind: 'card' | 'account', ask: () => Promise<T>) {
   await freeLostHold(code, kind)
   noteHold(code, true)
+  await onDisk()
   try {
     const answer = await ask()
     noteHold(code, false)

@@ -1,5 +1,6 @@
 import { ReportedError, ServerError } from '@/api'
 import { checkout } from '../money/checkout'
+import { onDisk } from '../onDisk'
 import { keepSale } from '../openSale'
 import { order } from '../sale'
 import { logger } from '../trace'
@@ -39,6 +40,7 @@ export async function confirmCheckout() {
   const sent = again?.sent ?? (await salesOrder())
   checkout.order = { sent, stage: 'sent' }
   keepSale()
+  await onDisk()
   try {
     const { id } = await orderCalls.create(sent)
     checkout.order = { sent, stage: 'created', id }

@@ -7,6 +7,7 @@ import { JudgingConnectivity } from '../gateway/terminal'
 import { gatherRequest, tradeRequest, wholeCents } from '../gateway/wallets'
 import { checkout } from '../money/checkout'
 import { isWrittenOff, paymentKinds } from '../money/payment'
+import { onDisk } from '../onDisk'
 import { keepSale } from '../openSale'
 import { orderCalls } from '../order/addresses'
 import type { OrderUnderWay } from '../order/orderUnderWay'
@@ -93,6 +94,7 @@ async function giveBack(refund: Refund, billCode: string, t: Translate) {
   const wasSent = refund.isSent
   refund.isSent = true
   keepSale()
+  await onDisk()
   try {
     if (wasSent) throw new ReportedError('', 'unknown', 0)
     const { reqsn = '', chnltrxid = '' } = await ways[refund.payTypeId](refund, soldOrder()?.billCode ?? '')

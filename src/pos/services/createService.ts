@@ -2,6 +2,7 @@ import { shallowReactive } from 'vue'
 import { isUnanswered, type Translate } from '@/api'
 import { state } from '@/store'
 import type { OpenService } from './kept'
+import { onDisk } from '../onDisk'
 import { servicePurse } from './servicePurse'
 import { mustBeEnded, serviceHere, type ServiceName } from './unfinishedService'
 
@@ -51,6 +52,7 @@ export function createService<Job extends object>({ name, due, ...refund }: Kind
     /** Does what was paid for. Answers nothing when nobody knows whether it was done. */
     async carryOut<Answer>(work: (job: Job) => Promise<Answer>): Promise<Answer | undefined> {
       setStage('sent')
+      await onDisk()
       try {
         return await work(open.job!)
       } catch (error) {
