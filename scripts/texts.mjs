@@ -1,7 +1,7 @@
 // The demo retailer's English texts: npm run texts adds those that the code asks for and nobody has written yet.
 // With --check it only names them, as npm test does.
-import { readdirSync, readFileSync, writeFileSync } from 'node:fs'
-import { join } from 'node:path'
+import { existsSync, readdirSync, readFileSync, writeFileSync } from 'node:fs'
+import { basename, dirname, join } from 'node:path'
 
 const folder = 'server/sandbox/english'
 const read = (path) => readFileSync(path, 'utf8')
@@ -20,9 +20,11 @@ const without = /^(platform|common|store|localdb|print\/template|pages\/dev)\//
 
 /** Where a feature's texts stand: it has a file of its own, so that nobody's change meets another's. */
 function fileOf(path) {
-  const [room, subApp, feature] = path.split('/')
+  const [room] = path.split('/')
   if (room !== 'pages') return room.replace(/\..*/, '')
-  return (feature.includes('.') ? subApp : feature).replace(/\..*/, '')
+  let folder = dirname(path)
+  while (folder !== room && !existsSync(join('src', folder, 'routes.ts'))) folder = dirname(folder)
+  return basename(folder === room ? dirname(path) : folder)
 }
 
 /** What the code asks of the packs: the key, its Chinese text and the file it belongs to. */

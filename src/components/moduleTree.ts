@@ -1,4 +1,4 @@
-import { call, ServerError } from '@/api'
+import { call, ServerError, type Text } from '@/api'
 import type { Entry } from './openEntry'
 
 /** A node of the user's module tree: a system at its top, a function where nothing stands below. */
@@ -8,6 +8,14 @@ export interface ModuleNode extends Entry {
   moduleName: string
   systemId: number
   childNodes?: ModuleNode[] | null
+}
+
+/** A function of a sub-app whose home has names and an order of its own. */
+export interface HomeTile {
+  moduleCode: string
+  name: Text
+  /** Where it opens another page than its code does. */
+  address?: string
 }
 
 /** What the user may use in the app. Without a network the last known tree serves; `meanwhile` has it at once. */

@@ -76,7 +76,7 @@ export interface Found<Row> {
 }
 
 export interface ListKind<Q extends object, Row extends object> {
-  /** Names the rights, where there are any: "transferOutOfStock". */
+  /** Names the rights: "transferOutOfStock". Without it there are none, and whoever sees the list may add to it. */
   pageKey?: string
   /** The pack with its texts, or several, before that of store affairs. */
   texts?: string | readonly string[]

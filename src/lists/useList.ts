@@ -18,7 +18,7 @@ export function useList<Q extends object, Row extends object>(given: ListKind<Q,
   const page = usePage()
   const t = useTexts(...[kind.texts ?? []].flat(), 'ShopTools')
   const scope = useScope()
-  const { can, load: loadRights } = kind.pageKey ? useRights(kind.pageKey) : { can: () => false, load: async () => {} }
+  const { can, load: loadRights } = kind.pageKey ? useRights(kind.pageKey) : { can: () => true, load: async () => {} }
   const context = reactive<ListContext>({ t, scope, parameters: { ...kind.parameters }, options: markRaw(page.query), defaultStocks: [] })
   /** The question as it stands with the presets and nothing chosen. */
   let paramsClone = kind.query(scope)

@@ -1,5 +1,6 @@
 import { ref } from 'vue'
 import { isUnanswered, showError, type Translate } from '@/api'
+import { refreshSet } from '@/lists'
 import { dialogs, toast, usePage, withLoading } from '@/platform'
 import { layOver } from './layOver'
 import type { RecordRow } from './rows'
@@ -121,6 +122,7 @@ export function useRecord<R extends object>(kind: RecordKind<R>) {
           return false
         }
       }
+      refreshSet()
       toast(t('SaveSuccess', '保存成功'))
       return true
     },
@@ -135,6 +137,7 @@ export function useRecord<R extends object>(kind: RecordKind<R>) {
         return false
       }
       form.isChanged = false
+      refreshSet()
       toast(t('deleteSuccess', '删除成功'))
       return true
     },

@@ -1,0 +1,43 @@
+import type { Text, Translate } from '@/api'
+import type { PickFilter } from '@/lists'
+import type { TreeChoice } from '@/select'
+import { areasOf, trees, type Tree } from './trees'
+
+interface TreeFilter<Q> {
+  key: string
+  label: Text
+  title: Text
+  /** Where the question has what was chosen, and its names. */
+  ids: keyof Q & string
+  names: keyof Q & string
+  /** Nothing where there is none yet, and the user has been told. */
+  tree: (query: Q, t: Translate) => Tree | undefined
+  /** Only one can be chosen. */
+  isSingle?: boolean
+  /** What stood on the old choice. */
+  clears?: Partial<Q>
+}
+
+/** A filter whose records are chosen in a tree. */
+export const treeFilter = <Q extends object>({ key, label, title, ids, names, tree, isSingle = false, clears }: TreeFilter<Q>): PickFilter<Q> => ({
+  kind: 'pick', key, label, names,
+  request(query, { t }) {
+    const asked = tree(query, t)
+    return asked && { key, title: t(...title), multiple: !isSingle, ...asked }
+  },
+  take(rows) {
+    const chosen = rows as unknown as TreeChoice[]
+    const keys = chosen.map((choice) => choice.key)
+    return { [ids]: isSingle ? keys[0] : keys, [names]: chosen.map(({ name }) => name).join(','), ...clears } as Partial<Q>
+  },
+})
+
+/** Whose records are listed. Another organisation has other areas, shops and warehouses: `clears` names those. */
+export const ouFilter = <Q extends { ouName: string }>(ids: keyof Q & string, clears: Partial<Q>) =>
+  treeFilter<Q>({ key: 'outOu', label: ['businessOrganization', '业务组织'], title: ['selectOuTips', '选组织'], ids, names: 'ouName', tree: () => trees.organisations({ ouType: 2 }), clears })
+
+export const areaFilter = <Q extends { opAreaId?: number[]; opAreaIdsName?: string }>(ou: keyof Q & string) =>
+  treeFilter<Q>({
+    key: 'opAreaId', label: ['BusinessArea', '业务地区'], title: ['SelectBusinessRegion', '选业务地区'], ids: 'opAreaId', names: 'opAreaIdsName',
+    tree: (query, t) => areasOf(query[ou] as number[], t),
+  })

@@ -1,0 +1,25 @@
+import type { Text } from '@/api'
+import type { ListKind } from '@/lists'
+
+/** What a question of every list of master data has: the organisation it begins with, and the order. */
+export interface MasterQuery {
+  ouName: string
+  sorting: string
+}
+
+/** A list of master data: what tells it from the others. */
+export interface MasterListKind<Q extends MasterQuery, Row extends object> extends Pick<ListKind<Q, Row>, 'query' | 'filters' | 'orders'> {
+  /** The records' service, and its method that lists them. */
+  manager: string
+  method: string
+  /** The menu entry by which the back end knows these records. */
+  routeName: string
+  /** The folder and name of the record's page. */
+  record: string
+  /** The field that takes the search text. */
+  searchField: keyof Q & string
+  /** The field that takes the tab: 1 enabled, 0 disabled. */
+  statusField?: string
+  /** Asked before some are deleted. */
+  sureDelete: Text
+}

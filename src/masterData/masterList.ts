@@ -1,0 +1,15 @@
+import type { ListKind } from '@/lists'
+import { hasPage } from '@/platform'
+import type { MasterListKind, MasterQuery } from './kind'
+
+export function masterList<Q extends MasterQuery, Row extends object>({ manager, method, record, searchField, statusField = 'status', ...kind }: MasterListKind<Q, Row>): ListKind<Q, Row> {
+  const withStatus = (status: number) => ({ [statusField]: status }) as Partial<Q>
+  return {
+    texts: 'BasicDataAPP', service: 'basicPort', url: `${manager}/${method}`, pageSize: 20,
+    query: kind.query, filters: kind.filters, orders: kind.orders,
+    search: [{ field: searchField, text: ['multiStoreDispatchStep4_6', '名称/编码'] }],
+    tabs: [{ text: ['all', '全部'], fields: {} }, { text: ['Enable', '启用'], fields: withStatus(1) }, { text: ['Disable', '停用'], fields: withStatus(0) }],
+    detail: hasPage(record) ? (id) => (id ? `${record}?id=${id}` : record) : undefined,
+    add: { ways: () => [{ text: ['Add', '新增'], address: record }] },
+  }
+}

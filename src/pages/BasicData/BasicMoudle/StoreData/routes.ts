@@ -1,0 +1,5 @@
+import { definePages } from '@/platform'
+
+export default definePages('pages/BasicData/BasicMoudle/StoreData', {
+  storeDataList: { load: () => import('./WarehouseList.vue'), moduleCode: 'APP-StoreData', style: { navigationBarTitleText: '仓库' } },
+})

@@ -1,0 +1,55 @@
+import { afterEach, expect, test, vi } from 'vitest'
+import { openPage, refused } from '#test/openPage'
+import { device } from '@/platform'
+import './SupplierList.vue'
+
+const rows = [{ id: 7, ouId: 3, contactCode: 'GY7', contactName: '柯桥纺织', status: 1 }, { id: 8, ouId: 4, contactCode: 'GY8', contactName: '新苏面料', status: 0 }]
+const service = 'ContactSupplierManagement'
+let page: Awaited<ReturnType<typeof openPage>>
+async function open() {
+  device.isPad = false
+  page = await openPage('pages/BasicData/BasicMoudle/supplierData/supplierDataList', {
+    replies: {
+      [`${service}/GetAllSupplier`]: { items: rows, totalCount: 2 }, [`${service}/BatchDelete`]: null,
+      'OuManagement/GetTreeWithOuType': [{ id: 3, ouName: '示范零售' }, { id: 4, ouName: '华东公司' }], 'OpAreaManagement/GetTreeByOuId': [{ id: 11, areaName: '浙江省' }],
+    },
+  })
+}
+const asked = () => page.sent(`${service}/GetAllSupplier`).at(-1)
+afterEach(() => page.close())
+
+test('tab, search and organisation narrow the list; another organisation has other areas', async () => {
+  await open()
+  expect(asked()).toMatchObject({ ouIds: [3], filter: '', status: '', routeName: 'supplier', SkipCount: 0, MaxResultCount: 20 })
+  await page.tap('停用')
+  expect(asked()).toMatchObject({ status: 0 })
+  await page.tap('全部')
+  await page.type('名称/编码', '柯桥')
+  await page.tap('搜索')
+  expect(asked()).toMatchObject({ filter: '柯桥', status: '' })
+
+  await page.tap('筛选', '业务地区', '浙江省', '保存（1）', '确定')
+  expect(asked()).toMatchObject({ opAreaId: [11], opAreaIdsName: '浙江省' })
+  await page.tap('筛选', '业务组织', '华东公司', '保存（1）', '确定')
+  expect(asked()).toMatchObject({ ouIds: [4], ouName: '华东公司', opAreaId: [], opAreaIdsName: '' })
+})
+
+test('several are deleted together; what the back end refuses stays ticked', async () => {
+  await open()
+  await page.tap('编辑', '删除 (0)')
+  expect(page.text()).toContain('请选择数据')
+  await page.tap('柯桥纺织', '新苏面料')
+  page.replies[`${service}/BatchDelete`] = refused('柯桥纺织有采购单据，不能删除')
+  await page.tap('删除 (2)')
+  expect(page.text()).toContain('确定是否删除该供应商资料')
+  const confirm = () => [...document.querySelectorAll<HTMLElement>('button')].filter(({ textContent }) => textContent?.trim() === '删除 (2)').at(-1)!.click()
+  confirm()
+  await vi.waitFor(() => expect(page.text()).toContain('不能删除'))
+  expect(page.text()).toContain('删除 (2)')
+
+  page.replies[`${service}/BatchDelete`] = null
+  await page.tap('删除 (2)')
+  confirm()
+  await vi.waitFor(() => expect(page.text()).toContain('删除成功'))
+  expect(page.requests.findLast(({ name }) => name === `${service}/BatchDelete`)!.body).toEqual([{ id: 7, ouId: 3 }, { id: 8, ouId: 4 }])
+})

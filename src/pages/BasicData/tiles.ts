@@ -1,0 +1,13 @@
+import type { HomeTile } from '@/components'
+
+/** Whoever may see shops sees suppliers too: these have no code of their own. */
+export const functionArray: HomeTile[] = [
+  { moduleCode: 'APP-StaffData', name: ['APP-StaffData', '职员'] },
+  { moduleCode: 'APP-UserData', name: ['APP-UserData', '用户资料'] },
+  { moduleCode: 'APP-StoreData', name: ['APP-StoreData', '仓库'] },
+  { moduleCode: 'APP-ShopData', name: ['APP-ShopData', '店铺'] },
+  { moduleCode: 'APP-CustomData', name: ['APP-CustomData', '客户'] },
+  { moduleCode: 'APP-ShopData', name: ['supplier', '供应商'], address: '/pages/BasicData/BasicMoudle/supplierData/supplierDataList' },
+  { moduleCode: 'APP-GoodsData', name: ['APP-GoodsData', '商品'] },
+  { moduleCode: 'quickSettings', name: ['quickSettings', '运营参数'] },
+]
