@@ -1,8 +1,8 @@
 import { computed, nextTick, ref, watch, type Ref } from 'vue'
 
 /** Up to here a table is drawn whole: the browser finds its columns' widths, and its search every row. */
-const few = 80
-const ahead = 25
+const few = 60
+const ahead = 12
 // Without a layout, as in tests, nothing would be visible.
 const drawAll = import.meta.env.MODE === 'test'
 
@@ -22,7 +22,8 @@ export function useDrawnRows<T>(scroller: Readonly<Ref<HTMLElement | null>>, row
     if (!isLong.value || !place) return
     const inSight = Math.ceil(scroller.value!.clientHeight / height.value)
     const top = Math.floor((scroller.value!.scrollTop - place.offsetTop) / height.value)
-    if (top - from.value > 8 && until.value - top - inSight > 8) return
+    const isAmple = (top - from.value > 3 || !from.value) && (until.value - top - inSight > 3 || until.value === rows().length)
+    if (isAmple) return
     count.value = inSight + 2 * ahead
     first.value = Math.max(0, top - ahead)
   }
@@ -34,6 +35,7 @@ export function useDrawnRows<T>(scroller: Readonly<Ref<HTMLElement | null>>, row
   }
   watch(() => rows().length, measure)
   return {
+    isLong,
     from,
     drawn: computed(() => (isLong.value ? rows().slice(from.value, until.value) : rows())),
     /** The room that the others would take, in pixels. */
