@@ -12,6 +12,8 @@ export interface TableColumn<T> {
   isNumber?: boolean
   /** How its figures are written; they stand at the right. */
   form?: FigureForm
+  /** Its value is the path of a picture. */
+  isPicture?: boolean
   /** A second line in small letters. */
   below?: (row: T) => Shown
   /** Takes no room while none of the rows has anything to say in it. */
