@@ -1,7 +1,7 @@
-import { computed, reactive, ref } from 'vue'
+import { computed, onScopeDispose, reactive, ref } from 'vue'
 import { showError, useRights } from '@/api'
 import { FLOAT_CALC } from '@/common'
-import { dialogs, usePage, withLoading } from '@/platform'
+import { dialogs, storedFamily, usePage, withLoading } from '@/platform'
 import { useScope } from '@/store'
 import { rightOf, SET_BTN_STATUS, SET_BUTTONS } from './review/buttons'
 import { useBillTexts } from './billTexts'
@@ -10,8 +10,19 @@ import type { BillLine, LineChanges } from './line'
 import { Sys0084Control } from './review/rights'
 import { keepHeld } from './lines/keepHeld'
 import { linesToBegin } from './lines/linesToBegin'
-import { saver } from './saver'
+import { clearCurrentCachedData } from './goods/scanCache'
+import { cachedDataKey, saver } from './saver'
 import { useParameters } from './useParameters'
+
+const newBills = storedFamily<true>('newBill:', { in: 'session', until: 'signOut' })
+
+/** Unsaved scans belong to one new bill: after a reload it has them again, and the next one begins without. */
+function beginAnew(bill: Parameters<typeof cachedDataKey>[0]) {
+  const open = newBills.of(bill.kind.pageKey)
+  if (!open.get()) clearCurrentCachedData(cachedDataKey(bill))
+  open.set(true)
+  onScopeDispose(open.remove)
+}
 
 /**
  * A bill: its header, lines, parameters and rights, and whether it may be changed. What it does beyond loading and
@@ -72,6 +83,7 @@ export function useBill<H extends BillHeader>(kind: BillKind<H>): Bill<H> {
   }) as unknown as Bill<H>
   const save = saver(bill, page)
   let isKept = !!kind.merge && keepHeld(bill) && !!bill.id
+  if (!bill.id) beginAnew(bill)
 
   // What a check against a source bill starts from.
   const asLoaded = (lines: BillLine[]) => lines.map((line) => ({ ...line, originQty: Number(line[kind.qtyKey] ?? 0), ...(kind.amountKey && { originAmount: amountOf(line) }) }))

@@ -75,6 +75,15 @@ test.each([
   expect(quantity.value).toBe(result)
 })
 
+test('a digit after the point doesn’t join those before it', async () => {
+  const { input, quantity, shown } = stepper(10)
+  await input.trigger('focus')
+  await input.setValue('3')
+  for (const key of ['.', '5']) await input.setValue(shown() + key)
+  await input.trigger('blur')
+  expect([quantity.value, shown()]).toEqual([3, '3'])
+})
+
 test("a scanner's code in the quantity changes nothing", async () => {
   const { type, quantity } = stepper(10)
   await type(...Array.from('6901234500109', (_digit, index) => '6901234500109'.slice(0, index + 1)))

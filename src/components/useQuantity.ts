@@ -41,7 +41,7 @@ export function useQuantity(quantity: Ref<number>, bounds: () => Required<Quanti
     shown,
     step(by: 1 | -1) {
       const { min, max, step } = bounds()
-      give(Math.min(Math.max(FLOAT_CALC.add(shown.value, by * step), min), max))
+      give(Math.min(Math.max(FLOAT_CALC.add(Number(shown.value), by * step), min), max))
       settle()
     },
 
@@ -54,6 +54,10 @@ export function useQuantity(quantity: Ref<number>, bounds: () => Required<Quanti
     type(event: Event) {
       const { min, max, decimalLen } = bounds()
       const input = event.target as HTMLInputElement
+      // The point stays until he leaves, or the digit after it would join those before: 3.5 is no 35.
+      const [whole, ...rest] = input.value.split('.')
+      const point = !decimalLen && rest.length ? '.' : ''
+      if (point) input.value = whole
       const entered = Number(input.value)
       const field = { text: input.value as string | number }
       // The lower bound waits for the last digit: "1" may become "12".
@@ -66,6 +70,7 @@ export function useQuantity(quantity: Ref<number>, bounds: () => Required<Quanti
       else if (!fastKeys && entered > max) toast(t('atMost', '最多 {0}', max))
       input.value = String(field.text)
       if ((input.value || emptyIsZero) && Number(input.value) >= min) give(Number(input.value))
+      input.value += point
       draft.value = input.value
     },
 

@@ -37,7 +37,7 @@ export function sourceList(kind: ScanKind): BillListKind<ListQuery, ListedSource
   const [from, to] = list.dates
   const filters: Filter<ListQuery>[] = [
     { kind: 'dates', label: ['AuditTime', '审核时间'], from, to },
-    { ...stockPick(warehouse.id, warehouse.name, ['warehouse', '仓库'], warehouse.isList), isLocked: () => !warehouse.isFree },
+    { ...stockPick(warehouse.id, warehouse.name, ['warehouse', '仓库'], !!warehouse.isList), isLocked: () => !warehouse.isFree },
     ...(list.filters ?? []),
     { kind: 'choice', label: ['scanStatus', '扫描状态'], field: 'scanStatus', options: scanStatuses.map(({ text }, value) => ({ value, text })) },
   ]

@@ -1,6 +1,6 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { settings } from '@/api'
-import { openPage, plain, refused, type Replies } from '#test/openPage'
+import { noConnection, openPage, plain, refused, type Replies } from '#test/openPage'
 import { inOrder, type Account } from './accounts'
 // Loaded before the clock of the first test runs.
 import './CustomerPage.vue'
@@ -47,6 +47,17 @@ test('a change needs the code that the customer has got, and carries it', async 
   expect(page.requests.find(({ name }) => name === 'receive/address')).toMatchObject({
     fields: { contactId: 501, id: 7, defaultAddress: true, messagecode: '1234', customerIds: [501], verifyInterface: 'DEFAULT_REC' }, headers: { messagecode: '1234' },
   })
+})
+
+test('after a lost answer the page shows what there is now, and the change begins anew', async () => {
+  await open({ 'receive/address': noConnection() })
+  await page.tap('设为默认地址')
+  await page.type('验证码', '1234')
+  const before = page.sent('find/userContacts').length
+  await page.tap('下一步')
+  await vi.waitFor(() => page.find('没有收到结果，修改可能已经完成。现在显示的是最新资料，请核对后再操作。'))
+  expect([page.sent('find/userContacts').length, page.sent('receive/address').length]).toEqual([before + 1, 1])
+  await page.tap('确定')
 })
 
 test('the first customer stays the default, and a refusal is told in the gateway’s words', async () => {

@@ -1,5 +1,5 @@
 import { reactive } from 'vue'
-import { showError } from '@/api'
+import { isUnanswered, showError } from '@/api'
 import { dialogs, toast, usePage, withLoading } from '@/platform'
 import { accountsOf, gateway, isPhone, userId, type Account, type Address } from './accounts'
 import { wholesaleAccountData, customerDetailData } from './kept'
@@ -56,8 +56,12 @@ export function useCustomer() {
       await load()
     } catch (error) {
       showError(error)
+      const mayBeDone = isUnanswered(error)
       // Whoever has to begin anew needs another code.
-      if (state.kind === 5) clear()
+      if (state.kind === 5 || mayBeDone) clear()
+      if (!mayBeDone) return
+      await load()
+      await dialogs.alert('没有收到结果，修改可能已经完成。现在显示的是最新资料，请核对后再操作。')
     }
   }
 

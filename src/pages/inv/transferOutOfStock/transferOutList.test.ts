@@ -193,3 +193,9 @@ test('on a tablet a list that comes late leaves what the user has opened beside 
   await page.settle()
   expect(beside()).toBe(0)
 })
+
+test('a shop with tax-free warehouses may transfer quickly', async () => {
+  await open({ user: storeUser, replies: { 'TaxFreeConfig/GetTaxFreeConfigStockByShops': [{ stockId: 30, stockName: '免税仓' }] } })
+  await page.tap('新增', '快速调拨')
+  await vi.waitFor(() => expect(page.stack.top?.address).toContain('id=0&type=quickAllocation'))
+})

@@ -1,3 +1,4 @@
+import { ref } from 'vue'
 import { GET_DAY } from '@/common'
 import {
   CHECK_MONTH_BALANCE, sidePicks, sideQuery, type BillListKind, type ListContext, type ListedBill, type Status,
@@ -71,6 +72,13 @@ const side = (name: 'out' | 'in') => {
   })
 }
 
+/** The shop has tax-free warehouses, between which it transfers quickly. Asked for each time before ways to add are offered. */
+const isTaxFree = ref(false)
+async function askTaxFree(context: ListContext) {
+  isTaxFree.value = context.scope.isStore && !isQuick(context) && (await quickStocks(context.scope).catch(() => [])).length > 0
+  return true
+}
+
 export const transferOutList: BillListKind<Query, Transfer> = {
   pageKey: 'transferOutOfStock',
   url: 'InvMoveInoutManagement/QueryMoveInoutData',
@@ -109,12 +117,13 @@ export const transferOutList: BillListKind<Query, Transfer> = {
   single: (id, { scope }) => ({ ...query(scope), BusinessStatus: [], OutDateStart: '', OutDateEnd: '', OuId: 0, CustomersupplierId: 0, Id: id }),
   detail: (id, context) => `${page}?id=${id}${isQuick(context) ? '&type=quickAllocation' : ''}`,
   add: {
-    gates: [CHECK_MONTH_BALANCE],
+    gates: [CHECK_MONTH_BALANCE, askTaxFree],
     ways: (context) => [
       { text: ['manualAdd', '手工新增'], address: transferOutList.detail(0, context) },
       ...(isQuick(context)
         ? []
         : [{ text: ['TransferCenter2', '由申请单流转'] as [string, string], address: 'pages/inv/applicationForAllocation/applicationForAllocationCreat', isList: true }]),
+      ...(isTaxFree.value && !isQuick(context) ? [{ text: ['quickAllocation', '快速调拨'] as [string, string], address: `${page}?id=0&type=quickAllocation` }] : []),
     ],
   },
 }
