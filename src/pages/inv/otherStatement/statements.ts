@@ -45,6 +45,8 @@ interface Query {
   ouName: string
   stockId: number[]
   stockName: string
+  billCode: string
+  productCode: string
   effectiveTimeStart?: Date
   effectiveTimeEnd?: Date
 }
@@ -61,8 +63,8 @@ export function effectiveTimes([from, to]: Span, chosen: ChosenDays, now: Date):
 /** The bills that have moved the stock of one warehouse. `tell` learns what they come to together. */
 export const statement = ({ method, question }: Kind, tell: (totals: Totals) => void): ListKind<Query, StatementRow> => ({
   texts: 'Report', service: 'invrePort', url: `${method}/QueryByBill`, pageFields: ['skipCount', 'maxResultCount'], pageSize: 50,
-  query: ({ ouId, ouName, shop }) => ({ ouId: [ouId], ouName, stockId: shop ? [shop.stockId!] : [], stockName: shop?.stockName ?? '' }),
-  sent: (query) => ({ moduleId: 0, ...question, ...query, isBillCount: true, billCode: '', productCode: '', sorting: '' }),
+  query: ({ ouId, ouName, shop }) => ({ ouId: [ouId], ouName, stockId: shop ? [shop.stockId!] : [], stockName: shop?.stockName ?? '', billCode: '', productCode: '' }),
+  sent: (query) => ({ moduleId: 0, ...question, ...query, isBillCount: true, sorting: '' }),
   needs: ({ stockId }) => (stockId?.length ? undefined : ['warehouse', '仓库']),
   rows(answer) {
     const { pagedResultDtoList, totalDto } = answer as Answer
@@ -84,6 +86,8 @@ export const statement = ({ method, question }: Kind, tell: (totals: Totals) => 
       request: ({ ouId }) => stockRequest('outStock', { RouteName: question.RouteName, OuIdList: ouId, containOoss: 1 }, { contactControl: true }),
       take: ([{ id, stockName }]) => ({ stockId: [Number(id)], stockName: String(stockName) }),
     },
+    { kind: 'text', label: ['BillCode', '单号'], field: 'billCode' },
+    { kind: 'text', label: ['ProductCode', '商品编码'], field: 'productCode' },
   ],
   check: ({ stockId }, t) => (stockId.length ? undefined : t('Warehouse_cant_be_empty', '仓库不能为空!')),
 })
