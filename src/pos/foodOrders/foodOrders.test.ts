@@ -97,6 +97,13 @@ test('new orders ring and come into the list on view; once the till is left, a l
   expect([checks(), heard.length]).toEqual([3, 1])
 })
 
+test('an order that the other till of the counter was told of shows here too', async () => {
+  play({ 'SdPosOrder/QueryQrFoodOrderCountNew': { assignedOrderCount: 1, newOrderCount: 0 }, 'SdPosOrder/QueryQrFoodOrderList': { items: [food(7)], totalCount: 1 } })
+  stop = followFoodOrders()
+  await vi.advanceTimersByTimeAsync(30_100)
+  expect([ordersIn(402).map(({ id }) => id), heard, backEnd.sent('SdPosOrder/QueryQrFoodOrderList').length]).toEqual([[7], [], 1])
+})
+
 test('a till that opens without a network takes orders as soon as there is one', async () => {
   play({ 'SdQrFood/GetCounterFoodInfo': noConnection() })
   stop = followFoodOrders()
