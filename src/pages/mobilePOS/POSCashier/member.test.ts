@@ -54,3 +54,8 @@ test.each<[string, string, Replies]>([
   await enter('6901')
   await shows('200.00')
 })
+
+test('a shop that wants each customer to be asked asks the first one too', async () => {
+  await open({ 'BasParaConfig/GetParaByOuIdAndShopId': { ...(shop['BasParaConfig/GetParaByOuIdAndShopId'] as object), SD0182: { paraValue: '1', tempPara: '' } } })
+  await vi.waitFor(() => expect(document.querySelector('[placeholder="请录入会员卡号或手机号"]')).not.toBeNull())
+})

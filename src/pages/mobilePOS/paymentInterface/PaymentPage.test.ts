@@ -33,6 +33,15 @@ test('the order carries the sale as it was paid', async () => {
   })
 })
 
+test('where the cashier has to say something about a sale, nothing is settled without it, and the order carries it', async () => {
+  const tags = [{ id: 5, tagName: '路过' }, { id: 6, tagName: '熟客' }]
+  await payFor({ 'SdPosOrder/Create': { id: 7, billCode: 'XS1' }, 'TagLibraryManagement/GetAllTag': [{ taggroupName: '来源', tags }] })
+  await shows('请选择订单标签')
+  await page.tap('熟客', '完成收款')
+  await shows('扫描商品开始收银')
+  expect(page.sent('SdPosOrder/Create')).toMatchObject([{ sdPosOrderInputDto: { tagList: [{ tagId: 6, tagName: '熟客' }] } }])
+})
+
 test('a refused order leaves the money where it is, for another try', async () => {
   await payFor({ 'SdPosOrder/Create': refused('上衣 当前库存不足') })
   await shows('上衣 当前库存不足')
