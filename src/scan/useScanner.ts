@@ -72,7 +72,7 @@ export function useScanner<Found = unknown>(consume: (scan: Scan, found: Found) 
 
   const refused = shallowReactive<RefusedCode[]>([])
   /** A piece that was refused and is scanned again needs no second look. One that was refused later is another. */
-  function forget(scan?: Scan) {
+  function forget(scan?: Pick<Scan, 'code' | 'at'>) {
     for (let at = refused.length - 1; at >= 0; at--) if (!scan || (refused[at].code === scan.code && refused[at].at <= scan.at)) refused.splice(at, 1)
   }
 

@@ -44,7 +44,7 @@ export function useSaleCodes({ covered, entered, ask, other }: Host) {
       const result = enterGoods(found, t, { productProperty, activity })
       if ('refusal' in result) return { sound: 'error', title: result.refusal, note: code }
       // Its barcode may have been refused, because each piece has a code of its own.
-      codes.forget(result.line.barCode)
+      codes.forget({ code: result.line.barCode, at: Date.now() })
       entered()
       afterEntry(result.line)
       const { productName, skuSpecValue, payPrice, qty } = result.line
