@@ -3,6 +3,7 @@ import { posSale, state } from '@/store'
 import { calculation, changeCart, collectionData } from './cart'
 import { usual } from './goods/newLine'
 import { openGiftCoupons } from './members/giftCoupons'
+import { sellAtRegularPrice } from './money/balances'
 import { cart, type CartLine } from './sale'
 
 const line = (more: Partial<CartLine>) => ({ ...usual, seq: 1, skuId: 1, retailPrice: 79.9, qty: 2, saleTypeID: 4, ...more }) as CartLine
@@ -40,7 +41,7 @@ test('a gift costs nothing, counts for its coupon, and goes with it', () => {
   collectionData(line({}))
   collectionData(line({ qty: 1, saleTypeID: 2, giftCouponCode: 'G' }))
   expect([totals(), openGiftCoupons()]).toEqual([[[159.8, 0, 4], [0, 0, 2]], [{ coupon, left: 1 }]])
-  state.membershipCoupon = []
-  calculation()
+  // A gift card for goods at the regular price goes alone.
+  sellAtRegularPrice()
   expect(totals()).toEqual([[159.8, 0, 4]])
 })

@@ -4,6 +4,7 @@ import { CheckOccupy, CreateIntegralOccupy, OccupyDeposit, ReleaseDeposit, Relea
 import { stored } from '@/platform'
 import { state } from '@/store'
 import { changeCart } from '../cart'
+import { followCoupons } from '../couponPrices'
 import { releaseBenefits } from '../members/benefits'
 import { onDisk } from '../onDisk'
 import { keepSale } from '../openSale'
@@ -119,5 +120,5 @@ export function cutCardCode(code: string) {
 /** What a card sells at the regular price has no promotion, no discount and no benefits. Who pays more than that goes on to. */
 export function sellAtRegularPrice() {
   releaseBenefits()
-  changeCart((lines) => commodityCalculation(lines.map((line) => (line.payPrice > line.retailPrice ? line : { ...line, ...withoutActivity, typedPrice: undefined, isPositivePrice: true, saleTypeID: line.saleTypeID === 2 && line.activiteId > 0 ? state.currentSalesType : line.saleTypeID }))))
+  changeCart((lines) => commodityCalculation(followCoupons(lines).map((line) => (line.payPrice > line.retailPrice ? line : { ...line, ...withoutActivity, typedPrice: undefined, isPositivePrice: true, saleTypeID: line.saleTypeID === 2 && line.activiteId > 0 ? state.currentSalesType : line.saleTypeID }))))
 }
