@@ -23,6 +23,8 @@ test('a store manager sees her shop today; a tap on the same day asks again, and
   for (const card of cards) expect(sent(card)).toMatchObject([{ shopId: 11, dateTypeId: 1 }])
   expect(document.body.textContent).toContain('100.00元')
   expect(document.body.textContent).toMatch(/收款.*加载失败，点此重试/)
+  // An answer without a result is nothing, not unknown.
+  expect(document.body.textContent).toMatch(/退货额0.00元/)
   amount = 600
   await page.tap('今日')
   expect(document.body.textContent).toContain('600.00元')
