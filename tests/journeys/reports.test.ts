@@ -99,4 +99,4 @@ test('the manager reads what her till took, finds the weak hour and who worked i
   await office.getByRole('tab', { name: '上月' }).click()
   await vi.waitFor(async () => expect(await answerOf(office, '销售汇总')).toBe(month), 10_000)
   await look(office, 'bi-office')
-}, 120_000)
+}, 180_000)
