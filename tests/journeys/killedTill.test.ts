@@ -1,0 +1,57 @@
+import { mkdtempSync, rmSync } from 'node:fs'
+import { tmpdir } from 'node:os'
+import { join } from 'node:path'
+import { afterAll, expect, test } from 'vitest'
+import { stock } from '../../server/sandbox/engine/stock'
+import { trades } from '../../server/sandbox/till/gateway'
+import { orders } from '../../server/sandbox/till/orders'
+import { catalogue } from '../../server/sandbox/world/catalogue'
+import { beginSelling, look, openOwnDevice, phone, signIn, startServer, tap, typeCode } from './shop'
+
+const app = await startServer()
+const folder = mkdtempSync(join(tmpdir(), 'device-'))
+afterAll(() => {
+  app.stop()
+  rmSync(folder, { recursive: true, force: true })
+})
+
+test('a till that is killed as soon as a wallet has paid opens with the payment and all of its goods', async () => {
+  const { world } = app.sandbox
+  const shirt = catalogue(world).skus.find((sku) => sku.status && !sku.uniqueMgt && !sku.lotMgt && !sku.isCombine && !sku.serviceProductEnabled && stock(world).qty(21, sku.skuId) > 4)!
+  const page = await openOwnDevice({ ...phone, serviceWorkers: 'block' }, folder)
+  await signIn(page, app.address, 'manager')
+  await beginSelling(page)
+  for (let count = 1; count <= 3; count++) {
+    await typeCode(page, shirt.barcode)
+    await page.locator('.cart-sum', { hasText: `共 ${count} 件` }).waitFor()
+    await page.waitForTimeout(320)
+  }
+  await tap(page, '结算')
+  await page.getByRole('button', { name: '支付宝' }).click()
+  await typeCode(page, '280000000000000001')
+  await page.locator('.taken', { hasText: '退款' }).waitFor()
+  const killed = new Promise((resolve) => page.context().once('close', resolve))
+  const browser = await page.context().newCDPSession(page)
+  void browser.send('Browser.crash').catch(() => {})
+  await killed
+
+  const again = await openOwnDevice({ ...phone, serviceWorkers: 'block' }, folder)
+  await again.goto(app.address)
+  await again.getByPlaceholder('手机号/授权账号').fill('manager@demo.com')
+  await again.getByPlaceholder('密码').fill('demo1234')
+  // The device may remember that he has agreed.
+  await again.getByRole('checkbox', { name: '已阅读并同意' }).or(again.locator('label', { hasText: '已阅读并同意' }).locator('input')).first().check()
+  await tap(again, '登录')
+  await again.locator('[data-route="pages/home/home"]').waitFor()
+  await again.waitForTimeout(500)
+  await again.goto(`${app.address}/#/pages/mobilePOS/login/login`)
+  await again.getByText('1 号收银台').waitFor()
+  await tap(again, '开始收银')
+  await again.locator('.taken', { hasText: '退款' }).waitFor()
+  await look(again, 'killed-till')
+  await tap(again, '完成收款')
+  await again.locator('.last-sale').waitFor()
+  expect(orders(world)).toMatchObject([{ qty: 3 }])
+  expect(trades(world)).toHaveLength(1)
+  await again.context().close()
+}, 120_000)
