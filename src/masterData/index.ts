@@ -1,7 +1,12 @@
 /** Lists and records of master data: see README.md. */
 export { codeRuleRoute } from './codeRule'
+export { loadContact } from './contacts'
 export { areaFilter, ouFilter, treeFilter } from './filters'
 export type { MasterListKind, MasterQuery } from './kind'
 export { default as MasterCard } from './MasterCard.vue'
 export { default as MasterList } from './MasterList.vue'
+export { default as MasterRecordPage } from './MasterRecordPage.vue'
+export { loadPlace, placeRow } from './places'
+export type { MasterRecord, MasterRecordKind } from './record'
+export { areaRow, ouRow, statusRow, textRow, treeRow, treesRow } from './rows'
 export { areasOf, trees, type Tree } from './trees'

@@ -14,6 +14,7 @@ export const trees = {
   organisations: (params: object = { Status: 1 }) => tree('OuManagement/GetTreeWithOuType', ['ouName', 'id', 'children'], 'ouName', params),
   classes: () => tree('ContactCustomerClassManagement/GetTreeList', ['className', 'id', 'childNodes'], 'className', { Url: 'customer' }),
   paymentTerms: () => tree('PaymentTermManagement/GetAll', ['termName', 'id', 'childNodes'], 'termName', { Status: 1, SkipCount: 0, MaxResultCount: 999_999, SearchKey: '' }),
+  carriers: (ouId: number) => tree('ContactSupplierManagement/GetSupplier', ['contactName', 'id', 'children'], 'name', { ContactWorkPropertyId: 1, ouId, Status: 1 }),
   items: (dictName: string, queryKey = 'SearchKey') => tree('DataDictionary/GetDictItem', ['itemName', 'itemValue', 'children'], queryKey, { dictName }),
 }
 

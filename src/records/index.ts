@@ -2,6 +2,7 @@
 export { default as AreaField } from './AreaField.vue'
 export { getListByAdAreaId, type Option } from './areas'
 export { getCountries, phoneRow, type Country } from './phones'
+export { gatherRow, ownFields, spreadRow } from './formFields'
 export { default as RecordPage } from './RecordPage.vue'
 export { default as RecordRows } from './RecordRows.vue'
 export { faultsOf, missingRows, type Area, type Choice, type Fault, type RecordRow } from './rows'

@@ -19,7 +19,7 @@ type Fields = Record<string, unknown>
 export const getProperties = (dateType: number) => call.get<PropertyDefinition[]>('basicPort', 'PropertyManagement/GetPropertyByType', { dateType })
 
 /** While it is edited, a record has each property as fields of its own. */
-const fieldsOf = ({ id }: PropertyDefinition) => ({ code: `property${id}`, name: `property${id}Name`, stored: `property${id}Id` })
+const fieldsOf = ({ id }: PropertyDefinition) => ({ code: `property.${id}`, name: `property.${id}.name`, stored: `property.${id}.id` })
 
 export function spreadProperties(definitions: PropertyDefinition[], values: Fields[] = []): Fields {
   return Object.assign({}, ...definitions.map((definition) => {

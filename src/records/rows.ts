@@ -25,7 +25,7 @@ interface Asks<R> {
   /** The field that names what was picked, or what gives its name. */
   name: string | ((record: R) => unknown)
   /** Nothing when there is nothing to choose from, and the user has been told. */
-  request: (record: R) => Request | undefined | Promise<Request | undefined>
+  request: (record: R, t: Translate) => Request | undefined | Promise<Request | undefined>
 }
 interface Picked<R> extends Asks<R> {
   kind: 'pick'

@@ -1,57 +1,54 @@
-import type { Ref } from 'vue'
-import { call } from '@/api'
-import { gatherProperties, getProperties, spreadProperties, type PropertyDefinition, type RecordKind } from '@/records'
+import { areaRow, loadContact, ouRow, statusRow, textRow, treeRow, treesRow, trees, type MasterRecord, type MasterRecordKind } from '@/masterData'
+import type { RecordRow } from '@/records'
 import { kept } from '@/store'
+import { suppliers } from './supplierList'
 
-export interface Supplier {
-  id: number
-  ouId: number
+interface Supplier extends MasterRecord {
   contactCode: string
   contactName: string
-  contactWorkPropertyId: number[]
+  contactProperty: object[]
   contactAttachments: object[]
-  [field: string]: unknown
 }
+const always = () => true
 
-const path = (method: string) => `ContactSupplierManagement/${method}`
+const rows: RecordRow<Supplier>[] = [
+  { ...textRow<Supplier>(['SupplierProductCode', '供应商编码'], 'contactCode', ['supplierDataApp006', '请输入供应商编码'], ['storeApp008', '编码必填！']), isLocked: ({ id }) => !!id },
+  textRow(['contactName', '供应商名称'], 'contactName', ['supplierDataApp007', '请输入供应商名称'], ['storeApp009', '名称必填！']),
+  textRow(['contactFullName', '供应商全称'], 'contactFullName', ['supplierDataApp008', '请输入供应商全称'], ['supplierDataApp003', '供应商全称必填！']),
+  ouRow('ouId_OuName', 'opAreaId_AreaName'),
+  treesRow({
+    label: ['contactWorkPropertyIdTValue', '供应商性质'], field: 'contactWorkPropertyId', name: 'contactWorkPropertyIdTValue', tree: () => trees.items('SupplierWorkProperty'),
+    missing: ['supplierDataApp002', '供应商性质必填！'], isRequired: always,
+  }),
+  treeRow({ label: ['supplierClass', '供应商分类'], field: 'supplierClassid', name: 'contactClassId_ClassName', tree: trees.classes }),
+  areaRow('opAreaId_AreaName', { isRequired: always, takesZero: true }),
+  treeRow({ label: ['paymentTerms', '付款条件'], field: 'paymentTermId', name: 'paymentTermName', tree: trees.paymentTerms }),
+  {
+    kind: 'choice', label: ['PriceMode', '取价方式'], field: 'priceMode', isLocked: always,
+    choices: [
+      { value: 21, text: ['Commodity_pleased', '商品进货价'] }, { value: 12, text: ['RetailPrice', '零售价'] },
+      { value: 23, text: ['PurchasePriceList', '采购价格表'] }, { value: 24, text: ['LastPurchasePrice', '最后一次采购价'] },
+    ],
+  },
+  { kind: 'choice', label: ['TaxComputationMode', '计税方式'], field: 'taxComputationMode', isRequired: always, choices: [{ value: 0, text: ['TaxIncluded', '含税'] }, { value: 1, text: ['NoTax', '未税'] }] },
+  statusRow(),
+]
 
-const blank = (): Supplier => ({
-  id: 0, ouId: Number(kept.ouId.get()), ouId_OuName: kept.ouName.get() ?? '', contactCode: '', contactName: '', contactFullName: '', mnemonic: '',
-  supplierTypeid: 0, contactTypeIdTValue: '', supplierClassid: 0, contactClassId_ClassName: '', supplierGradeid: 0, contactGradeIdName: '',
-  contactWorkPropertyId: [], contactWorkPropertyIdTValue: '', isSupplier: 0, isCustomer: 0, paymentTermId: 0, paymentTermName: '', priceMode: 0, priceModeName: '',
-  taxComputationMode: 0, taxComputationModeName: '', taxCode: '', taxRate: 0, creditMgt: true, opAreaId: 0, opAreaId_AreaName: '', adAreaId: 0, adAreaId_AreaName: '', regAddress: '',
-  status: 0, statusTValue: '', stockId: 0, ficaOuId: 0, ficaOuId_OuName: '', legalPerson: '', manager: '', phone: '', remark: '',
-  contactBanks_ChildTable: [], contactAddress_ChildTable: [], contactOu_ChildTable: [], contactProperty: [], contactAttachments: [],
-})
-
-/** What is sent: these fields, whatever else the answer had. */
-const sentFields = [...Object.keys(blank()), 'customIsZeroTaxRate']
-
-/** A supplier, with the properties that head office asks for. */
-export function supplierKind(properties: Readonly<Ref<PropertyDefinition[]>>): Pick<RecordKind<Supplier>, 'blank' | 'load' | 'create' | 'update' | 'alike' | 'remove'> {
-  function sent(supplier: Supplier) {
-    const fields = Object.fromEntries(sentFields.filter((name) => supplier[name] !== undefined).map((name) => [name, supplier[name]]))
-    return { ...fields, contactProperty: gatherProperties(properties.value, supplier, { contactId: supplier.id }) }
-  }
-  return {
-    blank: () => ({ ...blank(), ...spreadProperties(properties.value) }),
-    async load(id) {
-      const supplier = await call.get<Supplier>('basicPort', path('Get'), { id })
-      const details = await call.get<Record<string, object[]>>('basicPort', path('GetContactDetail'), { id })
-      return {
-        ...supplier, ...spreadProperties(properties.value, details.contactProperty as Record<string, unknown>[]), contactClassId_ClassName: supplier.customerGradeidName,
-        contactAttachments: details.basContactAttachmentDtos ?? [], contactOu_ChildTable: details.contactOu_ChildTable ?? [],
-        contactBanks_ChildTable: details.contactBanks_ChildTable ?? [], contactAddress_ChildTable: details.contactAddresses_ChildTable ?? [],
-      }
-    },
-    create: (supplier) => call.post('basicPort', path('Create'), sent(supplier)),
-    update: (supplier) => call.put('basicPort', path('Update'), sent(supplier)),
-    async alike({ contactCode, ouId }) {
-      const { items } = await call.post<{ items: Supplier[] }>('basicPort', path('GetAllSupplier'), { contactCode, ouIds: [ouId], routeName: 'supplier', SkipCount: 0, MaxResultCount: 20 })
-      return items.filter((other) => other.contactCode === contactCode).map(({ id }) => id)
-    },
-    remove: ({ id, ouId }) => call.post('basicPort', path('BatchDelete'), [{ id, ouId }]),
-  }
+export const supplier: MasterRecordKind<Supplier> = {
+  list: suppliers, codeField: 'contactCode', nameField: 'contactName', ouField: 'ouIds', also: ['customIsZeroTaxRate'],
+  properties: { dateType: 3, field: 'contactProperty', ownerField: 'contactId' },
+  attachments: { field: 'contactAttachments', ownerField: 'contactId' },
+  blank: () => ({
+    id: 0, ouId: Number(kept.ouId.get()), ouId_OuName: kept.ouName.get() ?? '', contactCode: '', contactName: '', contactFullName: '', mnemonic: '',
+    supplierTypeid: 0, contactTypeIdTValue: '', supplierClassid: 0, contactClassId_ClassName: '', supplierGradeid: 0, contactGradeIdName: '',
+    contactWorkPropertyId: [], contactWorkPropertyIdTValue: '', isSupplier: 0, isCustomer: 0, paymentTermId: 0, paymentTermName: '', priceMode: 0, priceModeName: '',
+    taxComputationMode: 0, taxComputationModeName: '', taxCode: '', taxRate: 0, creditMgt: true, opAreaId: 0, opAreaId_AreaName: '', adAreaId: 0, adAreaId_AreaName: '', regAddress: '',
+    status: 0, statusTValue: '', stockId: 0, ficaOuId: 0, ficaOuId_OuName: '', legalPerson: '', manager: '', phone: '', remark: '',
+    contactBanks_ChildTable: [], contactAddress_ChildTable: [], contactOu_ChildTable: [], contactProperty: [], contactAttachments: [],
+  }),
+  async load(id) {
+    const found = await loadContact<Supplier>(suppliers.manager, id)
+    return { ...found, contactClassId_ClassName: found.customerGradeidName }
+  },
+  rows,
 }
-
-export const supplierProperties = () => getProperties(3)

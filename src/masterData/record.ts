@@ -1,0 +1,95 @@
+import { call, showError, type Text } from '@/api'
+import { gatherProperties, getProperties, ownFields, propertyRows, spreadProperties, type PropertyDefinition, type RecordKind, type RecordRow } from '@/records'
+import { codeRuleRoute } from './codeRule'
+import type { MasterListKind, MasterQuery } from './kind'
+
+export interface MasterRecord {
+  id: number
+  ouId: number
+  [field: string]: unknown
+}
+
+/** A kind of master data on its own page: what tells it from the others. */
+export interface MasterRecordKind<R extends MasterRecord> {
+  /** Its service, and the words before a deletion. */
+  list: Pick<MasterListKind<MasterQuery, object>, 'manager' | 'method' | 'routeName' | 'sureDelete'>
+  /** The fields by which people know one, and the one that narrows the list to an organisation. */
+  codeField: keyof R & string
+  nameField: keyof R & string
+  ouField: string
+  /** A new one: these fields go out. */
+  blank: () => Partial<R>
+  /** What its page shows beside them from the beginning: names, and the rows that are edited as fields. */
+  shown?: () => object
+  load: (id: number) => Promise<R>
+  /** A loaded one goes back with all that it came with. */
+  isSentWhole?: boolean
+  /** Fields that a new one may lack. */
+  also?: string[]
+  /** What must be put together before it goes out. */
+  gather?: (record: R) => Partial<R>
+  /** The back end may have a rule that makes the codes. */
+  mayHaveCodeRule?: boolean
+  rows: RecordRow<R>[] | ((known: Known) => RecordRow<R>[])
+  /** What head office asks beside the fields: 1 shops, 2 warehouses, 3 suppliers, 4 customers. The list's rows name their record in `ownerField`. */
+  properties?: { dateType: number; field: keyof R & string; ownerField: string }
+  attachments?: { field: keyof R & string; ownerField: string; more?: object }
+}
+
+/** What is asked before a record is shown. */
+interface Known {
+  properties: PropertyDefinition[]
+  hasCodeRule: boolean
+}
+
+/** Without an answer a code has to be typed. */
+async function askCodeRule(routeName: string) {
+  try {
+    return await call.get<boolean>('basicPort', 'BasCodeRuleManagement/IsExistsBasCode', { url: codeRuleRoute.get() ?? routeName })
+  } catch (error) {
+    showError(error)
+    return false
+  }
+}
+
+const full: Text = ['tipsattachments6', '附件上传不超过6个！']
+
+export function masterRecord<R extends MasterRecord>(kind: MasterRecordKind<R>): RecordKind<R> {
+  const { list, codeField, nameField, ouField, properties, attachments } = kind
+  const path = (method: string) => `${list.manager}/${method}`
+  const known: Known = { properties: [], hasCodeRule: false }
+  const spread = (record: R): R => ({ ...record, ...(properties && spreadProperties(known.properties, (record[properties.field] as object[]) as Record<string, unknown>[])) })
+
+  function sent(record: R) {
+    const whole: Partial<R> = { ...record, ...kind.gather?.(record) }
+    const listed = [...Object.keys(kind.blank()), ...(kind.also ?? [])]
+    const fields = kind.isSentWhole && record.id ? ownFields(whole) : Object.fromEntries(listed.map((field) => [field, whole[field]]))
+    return { ...fields, ...(properties && { [properties.field]: gatherProperties(known.properties, record, { [properties.ownerField]: record.id }) }) }
+  }
+  return {
+    async prepare() {
+      const asked = await Promise.all([properties ? getProperties(properties.dateType) : [], !!kind.mayHaveCodeRule && askCodeRule(list.routeName)])
+      ;[known.properties, known.hasCodeRule] = asked
+    },
+    blank: () => spread({ ...kind.blank(), ...kind.shown?.() } as R),
+    load: async (id) => spread(await kind.load(id)),
+    create: (record) => call.post('basicPort', path('Create'), sent(record)),
+    update: (record) => call.put('basicPort', path('Update'), sent(record)),
+    async alike(record) {
+      const field = record[codeField] ? codeField : nameField
+      const asked = { [field]: record[field], [ouField]: [record.ouId], routeName: list.routeName, SkipCount: 0, MaxResultCount: 20 }
+      const { items } = await call.post<{ items: R[] }>('basicPort', path(list.method), asked)
+      return items.filter((other) => other[field] === record[field]).map(({ id }) => id)
+    },
+    remove: ({ id, ouId }) => call.post('basicPort', path('BatchDelete'), [{ id, ouId }]),
+    rows: () => [
+      ...(typeof kind.rows === 'function' ? kind.rows(known) : kind.rows),
+      ...propertyRows<R>(known.properties),
+      ...(attachments ? [attachmentRow<R>(attachments)] : []),
+    ],
+  }
+}
+
+const attachmentRow = <R extends MasterRecord>({ field, ownerField, more }: NonNullable<MasterRecordKind<R>['attachments']>): RecordRow<R> => ({
+  kind: 'files', label: ['attachments', '附件'], field, most: 6, full, entry: (file, { id }) => ({ ...more, ...file, id: 0, [ownerField]: id }),
+})

@@ -1,0 +1,61 @@
+import type { Text, Translate } from '@/api'
+import type { RecordRow } from '@/records'
+import type { SelectRow, TreeChoice } from '@/select'
+import { areasOf, trees, type Tree } from './trees'
+
+/** What may be said of any row. */
+type Common<R> = Partial<Pick<RecordRow<R>, 'missing' | 'isRequired' | 'isLocked' | 'isShown' | 'takesZero'>>
+
+interface TreeRow<R> extends Common<R> {
+  label: Text
+  title?: Text
+  /** Where the record has what was chosen, and its name. */
+  field: string
+  name: string
+  /** Nothing where there is none yet, and the user has been told. */
+  tree: (record: R, t: Translate) => Tree | undefined
+  /** What stood on the old choice. */
+  clears?: object
+}
+const chosen = (row: SelectRow) => row as unknown as TreeChoice
+const always = () => true
+const isSaved = ({ id }: { id: number }) => !!id
+
+/** A field whose record is chosen in a tree. */
+export const treeRow = <R extends object>({ label, title = label, field, name, tree, clears, ...rules }: TreeRow<R>): RecordRow<R> => ({
+  ...rules, kind: 'pick', label, field, name,
+  request(record, t) {
+    const asked = tree(record, t)
+    return asked && { key: field, title: t(...title), multiple: false, ...asked }
+  },
+  take: (row) => ({ [field]: Number(chosen(row).key), [name]: chosen(row).name, ...clears }) as Partial<R>,
+})
+
+/** One that takes several. */
+export const treesRow = <R extends object>({ label, title = label, field, name, tree, clears, ...rules }: TreeRow<R>): RecordRow<R> => ({
+  ...rules, kind: 'picks', label, field, name,
+  request(record, t) {
+    const asked = tree(record, t)
+    return asked && { key: field, title: t(...title), multiple: true, ...asked }
+  },
+  take: (rows) => ({ [field]: rows.map((row) => Number(chosen(row).key)), [name]: rows.map((row) => chosen(row).name).join(','), ...clears }) as Partial<R>,
+})
+
+/** Whose record it is: chosen once. Another organisation has other business areas. */
+export const ouRow = <R extends { id: number }>(name: string, areaName: string): RecordRow<R> =>
+  treeRow<R>({
+    label: ['businessOrganization', '业务组织'], title: ['selectOuTips', '选组织'], field: 'ouId', name, tree: () => trees.organisations(), clears: { opAreaId: 0, [areaName]: '' },
+    missing: ['staffAPP018', '业务组织必填！'], isRequired: always, isLocked: isSaved,
+  })
+
+export const areaRow = <R extends { ouId: number }>(name: string, rules: Common<R> = {}): RecordRow<R> =>
+  treeRow<R>({
+    label: ['BusinessArea', '业务地区'], title: ['SelectBusinessRegion', '选业务地区'], field: 'opAreaId', name, tree: ({ ouId }, t) => areasOf(ouId ? [ouId] : [], t),
+    missing: ['shopDataApp003', '业务地区必填！'], ...rules,
+  })
+
+export const textRow = <R>(label: Text, field: string, placeholder: Text, missing: Text): RecordRow<R> => ({ kind: 'text', label, field, placeholder, missing, isRequired: always })
+
+export const statusRow = <R>(): RecordRow<R> => ({
+  kind: 'choice', label: ['Status', '状态'], field: 'status', isRequired: always, choices: [{ value: 1, text: ['Enable', '启用'] }, { value: 0, text: ['Disable', '停用'] }],
+})
