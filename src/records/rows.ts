@@ -76,7 +76,8 @@ export interface Choice {
 export type RecordRow<R> = Common<R> &
   (
     | { kind: 'text'; long?: boolean; type?: string; number?: NumberInputOptions; placeholder?: Text }
-    | { kind: 'date'; min?: () => Date }
+    /** `keeps`: the day can be changed, but not taken away. */
+    | { kind: 'date'; min?: () => Date; keeps?: boolean }
     | { kind: 'switch' }
     | { kind: 'choice'; choices: Choice[] | ((record: R) => Choice[]) }
     | { kind: 'area' }

@@ -1,6 +1,7 @@
 import { reactive } from 'vue'
 import { GET_SYSTEM_PARAM, showError } from '@/api'
-import { useHeaderCopy } from '@/bills'
+import { choiceRows, headerFormOf, type TransferHeader } from '@/bills'
+import { useRecordCopy, type RecordRow } from '@/records'
 import { useScope } from '@/store'
 import { moreLocks } from './fieldLocks'
 import { setInventoryPageStorage, setInventoryPageBack } from './kept'
@@ -8,16 +9,47 @@ import { ownSides } from './ownSides'
 import { transferOut } from './transferOut'
 import { useTransferHeader } from './useTransferHeader'
 
+type Picked = Parameters<ReturnType<typeof useTransferHeader>['goSelect']>[0]
+type Row = RecordRow<TransferHeader>
+const text = (field: string, label: Row['label'], more: Partial<Row & { kind: 'text' }> = {}): Row => ({ kind: 'text', field, label, ...more })
+const day = (field: string, label: Row['label']): Row => ({ kind: 'date', field, label, keeps: true })
+
+/** What is typed, and the days. */
+const ownRows: Row[] = [
+  text('moveTypeName', ['moveType', '调拨类型'], { isShown: ({ moveTypeName }) => !!moveTypeName, isLocked: () => true }),
+  text('receiverName', ['receiverName', '收货人']),
+  text('receiverPhone', ['receiverPhone', '收货电话'], { type: 'tel' }),
+  text('completeAddress', ['completeAddress', '收货地址']),
+  text('outPicker', ['outPicker', '拣货人']),
+  text('outInspector', ['outInspector', '验货人']),
+  text('outChecker', ['outChecker', '复核人']),
+  text('manualCode', ['ManualCode', '手工单号']),
+  text('expressRemark', ['expressRemark', '快递备注']),
+  text('remark', ['remark', '备注'], { long: true }),
+  text('freight', ['freight', '运费'], { number: { decimalLen: 2, min: 0 } }),
+  day('outdate', ['InvOutDate', '调出日期']),
+  day('indate', ['InvInDate', '调入日期']),
+]
+
 /** All of a transfer's header, as a copy that counts once it is confirmed. */
 export function useMore() {
   const scope = useScope()
   // Read, not taken: after a reload the page shows the same again.
   const given = setInventoryPageStorage.get()
   const parameters = reactive({ ...transferOut.parameters.own, ...given?.defaParams.systemParams })
-  const more = useHeaderCopy(given?.data ?? transferOut.newHeader(), !!given?.isModifiable, (edited) => setInventoryPageBack.set(edited))
-  const { form } = more
-
-  const header = useTransferHeader(form, { parameters: () => parameters, scope, locks: moreLocks, ouChanged: () => {} })
+  const picked = choiceRows<TransferHeader, Picked>(() => choices, [
+    ['outOu', ['organizationOut', '调出组织'], 'outOuName'],
+    ['outStock', ['transferStockName', '调出仓库'], 'outStockName'],
+    ['inOu', ['transferToOrganization', '调入组织'], 'inOuIdName'],
+    ['inStock', ['inStockName', '调入仓库'], 'inStockName'],
+    ['moveMode', ['moveMode', '调拨方式'], 'moveModeName'],
+    ['modeTransport', ['modeTransport', '运输方式'], 'transportModeName'],
+    ['logisticsCompany', ['logisticsCompany', '物流公司'], 'logisticsName'],
+  ])
+  const { form, confirm } = useRecordCopy({
+    record: given?.data ?? transferOut.newHeader(), rows: [...picked, ...ownRows], isEditable: !!given?.isModifiable, answer: (edited) => setInventoryPageBack.set(edited),
+  })
+  const choices = useTransferHeader(headerFormOf(form), { parameters: () => parameters, scope, locks: moreLocks, ouChanged: () => {} })
 
   async function open() {
     if (!scope.isStore && !scope.isCustomer) return
@@ -25,9 +57,9 @@ export function useMore() {
     try {
       const { KC0022, KC0025 = '0' } = await GET_SYSTEM_PARAM({ ouId: scope.ouId })
       Object.assign(parameters, { KC0025 }, isCustomers && KC0022 && { KC0022 })
-      if (!scope.shop || form.header.id) return
+      if (!scope.shop || form.record.id) return
       for (const [side, { stock }] of Object.entries(ownSides({ ...parameters, KC0072: '0' }, scope, []))) {
-        if (stock) Object.assign(form.header, { [`${side}StockId`]: stock.id, [`${side}StockName`]: stock.name })
+        if (stock) Object.assign(form.record, { [`${side}StockId`]: stock.id, [`${side}StockName`]: stock.name })
       }
     } catch (error) {
       showError(error)
@@ -35,5 +67,5 @@ export function useMore() {
   }
   void open()
 
-  return { more, header }
+  return { form, confirm }
 }
