@@ -69,3 +69,13 @@ test('each user reads the shops that are his', async () => {
   const [office, manager, customer] = await Promise.all(['office', 'manager', 'customer'].map((user) => signIn(server, user).then(names)))
   expect([office.length > 40, manager, customer.length]).toEqual([true, ['人民路店'], 5])
 })
+
+test('each sale opens as an order, for those who may see its shop', async () => {
+  const [first, last] = [new Date(span([6, 1], [6, 2]).from).toISOString(), new Date(span([6, 1], [6, 2]).until).toISOString()]
+  const office = await signIn(server, 'office')
+  const { items, totalCount } = await office('retailreport:RetailPosOrder/QueryOnDuty', { shopId: 101, billDateStart: first, billDateEnd: last, maxResultCount: 5 })
+  expect([items.length, totalCount > 5]).toEqual([5, true])
+  const order = await office('retail:SdOnDutyInquiry/Get', { id: items[0].id }, 'GET')
+  expect(order).toMatchObject({ billCode: items[0].billCode, shopName: '湖滨店', payamount: items[0].actualPayamount, payList: [{ orgAmount: items[0].actualPayamount }] })
+  expect(await (await signIn(server, 'manager'))('retail:SdOnDutyInquiry/Get', { id: items[0].id }, 'GET')).toEqual({ refused: '订单不存在' })
+})

@@ -15,6 +15,7 @@ const [from, until] = [span.from, span.until].map((at) => new Date(at).toISOStri
 const every = { skipCount: 0, maxResultCount: 9999 }
 const bi = { dateTimeStart: from, dateTimeEnd: until, shopId: 11, dateTypeId: 2, ...every }
 const slots = { startTime: from, endTime: until, ouId: 3, shopId: 11, year, month, ...every }
+const query = { ouIds: [3], shopIds: [11], billDateStart: from, billDateEnd: until, billDateBegin: from, ...every }
 
 const sum = (field: string) => (answer: Answer) => total(answer.items ?? answer, field)
 const field = (name: string) => (answer: Answer) => answer[name]
@@ -44,6 +45,10 @@ const reports: [path: string, question: object, amountOf: (answer: Answer) => nu
   ['retailreport:BiStoreTimeSlotReport/GetBiStoreDayOrMonthReport', { ...slots, isMonth: true }, sum('payamount')],
   ['retailreport:BiStoreTimeSlotReport/GetBiStoreWeetReport', slots, sum('payamount')],
   ['retailreport:BiStoreTimeSlotReport/GetBiStoreDayOrWeetDtlReport', slots, sum('payamount')],
+  ['retailreport:RetailPosOrder/QueryOnDuty', query, sum('actualPayamount')],
+  ['retailreport:RetailPosOrder/QueryOnDutyTotal', query, field('allActualPayamount')],
+  ['retailreport:PosOrderDayManagement/GetShopDayPosOrderReport', { ...query, reportDimension: '4' }, sum('payamount')],
+  ['retailreport:PosOrderMonthManagement/GetShopMonthPosOrderReport', { ...query, year: String(year), months: [month], reportDimension: '2' }, sum('payamount')],
 ]
 
 let ask: Ask

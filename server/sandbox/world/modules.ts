@@ -79,7 +79,11 @@ const systems: [systemId: number, tree: Below][] = [
       }],
     }],
   }],
-  [37, { Report: ['查询', { grouppurchaseReport: '团购申请单' }] }],
+  [37, {
+    Report: ['查询', {
+      Retailquery: '销售明细', singleStoreDaySales: '单店日销售', singleStoreMonthlySales: '单店月销售', grouppurchaseReport: '团购申请单',
+    }],
+  }],
   [20, { guider: ['导购', {}] }],
   [35, {
     APPBI: ['BI', { companyBI: ['企业BI', {

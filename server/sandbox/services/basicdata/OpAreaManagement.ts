@@ -1,11 +1,15 @@
-import { areas } from '../../book/shops'
+import { areas, type Area } from '../../book/shops'
 import { service } from '../../service'
+
+/** Reports know its name by another field. */
+const asNode = ({ id, name }: Area) => ({ id, name, areaName: name, areaCode: `Q${id}` })
 
 /** The business areas below each other. */
 export default service({
   GetTreeByOuId: ({ input }) => {
-    const below = (parentId: number): object[] => areas.filter((area) => area.parentId === parentId).map(({ id, name }) => ({ id, areaName: name, areaCode: `Q${id}`, childItems: below(id) }))
-    const text = String(input.searchKey ?? '').trim()
-    return text ? areas.filter(({ name }) => name.includes(text)).map(({ id, name }) => ({ id, areaName: name, areaCode: `Q${id}`, childItems: [] })) : below(0)
+    const below = (parentId: number): object[] => areas.filter((area) => area.parentId === parentId).map((area) => ({ ...asNode(area), childItems: below(area.id) }))
+    const text = String(input.searchKey ?? input.name ?? '').trim()
+    return text ? areas.filter(({ name }) => name.includes(text)).map((area) => ({ ...asNode(area), childItems: [] })) : below(0)
   },
+  GetAllAdareaByOuid: ({ input }) => areas.filter(({ parentId }) => parentId === Number(input.parentId)).map(asNode),
 })

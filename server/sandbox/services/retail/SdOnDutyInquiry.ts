@@ -1,0 +1,4 @@
+import { bill } from '../../book/bills'
+import { service } from '../../service'
+
+export default service({ Get: bill })

@@ -1,0 +1,87 @@
+import type { Text } from '@/api'
+import { dateText } from '@/common'
+import type { Filter, ListKind } from '@/lists'
+import { askReport, asker, ownPlace, placeFilters, utcBounds, type PlaceQuery } from '@/reports'
+
+interface Query extends PlaceQuery {
+  RouteName: string
+  reportDimension: string
+  sorting: string
+  groupId?: number
+  billDateType?: number
+  billDateBegin: string
+  billDateEnd: string
+  year?: number
+  months?: number[]
+}
+
+/** What was sold on a day or in a month: altogether, or by whom its tab names. */
+export interface SalesRow {
+  billDate?: string
+  year?: number
+  month?: number
+  ouName?: string
+  opAreaName?: string
+  shopName?: string
+  employeeName?: string
+  payamount: number
+  qty: number
+  billCount: number
+  customerPrice: number
+}
+
+/** By place: the service knows them by their numbers. */
+export const dimensions: { text: Text; name?: keyof SalesRow }[] = [
+  { text: ['BySummary', '按汇总'] }, { text: ['setByOuId', '按业务组织'], name: 'ouName' }, { text: ['ByBusinessArea', '按业务地区'], name: 'opAreaName' }, { text: ['ByStoreName', '按店铺'], name: 'shopName' },
+  { text: ['BySalesperson', '按营业员'], name: 'employeeName' },
+]
+
+const numbers = (first: number, count: number, step = 1) => Array.from({ length: count }, (_, index) => first + index * step)
+const months: Filter<Query>[] = [
+  { kind: 'choice', label: ['Year', '年份'], field: 'year', options: numbers(new Date().getFullYear(), 4, -1).map((value) => ({ value, text: ['yearNumber', '{0}年', value] })) },
+  { kind: 'choice', label: ['Month', '月份'], field: 'months', options: numbers(1, 12).map((value) => ({ value, text: ['monthNumber', '{0}月', value] })) },
+]
+
+interface Time extends Pick<ListKind<Query, SalesRow>, 'period'> {
+  title: Text
+  service: string
+  method: string
+  routeName: string
+  first: () => Partial<Query>
+  filters?: Filter<Query>[]
+  of: (row: SalesRow) => string
+}
+/** Two reports that differ in their time alone. */
+export const times = {
+  day: {
+    title: ['singleStoreDaySales', '单店日销售'], service: 'PosOrderDayManagement', method: 'GetShopDayPosOrderReport', routeName: 'singleStoreDaySales', first: () => ({ groupId: 1, billDateType: 0 }),
+    period: {
+      offers: ['today', 'yesterday', 'thisWeek', 'thisMonth', 'lastMonth'], first: 'today', custom: true,
+      fields(_days, chosen) {
+        const [billDateBegin, billDateEnd] = utcBounds(chosen)
+        return { billDateBegin, billDateEnd }
+      },
+    },
+    of: ({ billDate }) => dateText(billDate ?? '', 'Y/m/d'),
+  },
+  month: {
+    title: ['singleStoreMonthlySales', '单店月销售'], service: 'PosOrderMonthManagement', method: 'GetShopMonthPosOrderReport', routeName: 'singleStoreMonthlySales', filters: months,
+    first: () => ({ year: new Date().getFullYear(), months: [] }), of: ({ year, month }) => `${year}/${String(month).padStart(2, '0')}`,
+  },
+} satisfies Record<string, Time>
+export type TimeName = keyof typeof times
+export const timeOf = (name: TimeName): Time => times[name]
+
+export function salesByTime(name: TimeName): ListKind<Query, SalesRow> {
+  const { service, method, routeName, first, period, filters = [] } = timeOf(name)
+  return {
+    texts: 'ReportQuery', pageFields: ['skipCount', 'maxResultCount'], period,
+    ask: (body, { signal }) => askReport('retailreport', `${service}/${method}`, body, { signal, lock: { shop: 'shopIds', customer: 'customerId' } }),
+    query: () => ({ RouteName: routeName, ...ownPlace(), ...(asker().isCustomer && { customerId: asker().customerId }), billDateBegin: '', billDateEnd: '', sorting: '', reportDimension: '0', ...first() }),
+    sent: ({ year, ...query }) => ({ ...query, ...(year && { year: String(year) }) }),
+    tabs: dimensions.map(({ text }, index) => ({ text, fields: { reportDimension: String(index) } })),
+    filters: [...filters, ...placeFilters<Query>({ routeName })],
+    idOf: (row) => JSON.stringify([row.billDate, row.month, row.ouName, row.opAreaName, row.shopName, row.employeeName]),
+    empty: ['noSales', '这段时间没有销售'],
+  }
+}
