@@ -75,11 +75,11 @@ export interface Choice {
 /** One row of a record's page. An "area" is province, city and district, by their numbers or by their names. */
 export type RecordRow<R> = Common<R> &
   (
-    | { kind: 'text'; long?: boolean; type?: string; number?: NumberInputOptions; placeholder?: Text }
+    | { kind: 'text'; long?: boolean; type?: string; number?: NumberInputOptions; placeholder?: Text | ((record: R) => Text | undefined) }
     /** `keeps`: the day can be changed, but not taken away. */
     | { kind: 'date'; min?: () => Date; keeps?: boolean }
     | { kind: 'switch' }
-    | { kind: 'choice'; choices: Choice[] | ((record: R) => Choice[]) }
+    | { kind: 'choice'; choices: Choice[] | ((record: R) => Choice[]); /** What another choice brings, or takes away. */ brings?: (value: unknown, record: R) => Partial<R> }
     | { kind: 'area' }
     | { kind: 'areaNames'; areasOf?: AreasOf }
     | Picked<R>

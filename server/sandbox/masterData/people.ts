@@ -80,7 +80,7 @@ export const userKind: MasterKind<User> = {
     }
     if (fields.phoneNumber && world.accounts.some((other) => other !== account && other.phoneNumber === fields.phoneNumber)) refuse('手机号已被其他用户使用')
     const scopes = [...(fields.applyscope ?? [])].map(Number)
-    if (!scopes.length) refuse('请选择终端类型')
+    if (!scopes.length) refuse(fields.userType ? '请选择终端类型' : '请选择身份类型')
     const identity = Number(fields.userType)
     const platformType = platformOf(identity, scopes)
     const { password: _password, endPassword: _end, ...kept } = user.sent!

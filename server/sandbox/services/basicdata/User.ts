@@ -4,6 +4,7 @@ import { allRoles, identityOf, userKind } from '../../masterData/people'
 import { refuse, service, type Request } from '../../service'
 import { employees } from '../../world/employees'
 import type { Account } from '../../world/people'
+import { groupName } from './UserGroup'
 
 const scopes = { 1: [1], 2: [2, 7], 3: [5], 5: [6] }
 
@@ -16,7 +17,7 @@ function wholeRecord(account: Account, { world }: Pick<Request, 'world'>) {
   return {
     moblieAreaCode: '86', email: `${userCode}@demo.com`, remark: '', applyscope: scopes[platformType], languageId: 0, userGroupId: '', ...sent,
     id: userId, userId, userCode, displayName: userName, phoneNumber, ouId, status, userType: identityOf(account), roleCodes, roles, password: '********', domainName: 'demo.com',
-    ouName: world.group.ouName, employeeId, employeeCode: employee?.employeeCode ?? '', employeeName: employee?.employeeName ?? '', statusTValue: Number(status) ? '启用' : '停用',
+    ouName: world.group.ouName, userGroupId_UserGroupName: groupName(sent?.userGroupId), employeeId, employeeCode: employee?.employeeCode ?? '', employeeName: employee?.employeeName ?? '', statusTValue: Number(status) ? '启用' : '停用',
     contactId: contact?.contactId ?? account.contactId ?? 0, contact_code: contact?.contactCode ?? '', contact_name: contact?.contactName ?? account.contact_name ?? '',
   }
 }
