@@ -8,7 +8,7 @@ export interface MasterQuery {
 }
 
 /** A list of master data: what tells it from the others. */
-export interface MasterListKind<Q extends MasterQuery, Row extends object> extends Pick<ListKind<Q, Row>, 'query' | 'filters' | 'orders'> {
+export interface MasterListKind<Q extends MasterQuery, Row extends object> extends Pick<ListKind<Q, Row>, 'query' | 'sent' | 'filters' | 'orders'> {
   /** The records' service, and its method that lists them. */
   manager: string
   method: string

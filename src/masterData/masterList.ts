@@ -6,7 +6,7 @@ export function masterList<Q extends MasterQuery, Row extends object>({ manager,
   const withStatus = (status: number) => ({ [statusField]: status }) as Partial<Q>
   return {
     texts: 'BasicDataAPP', service: 'basicPort', url: `${manager}/${method}`, pageSize: 20,
-    query: kind.query, filters: kind.filters, orders: kind.orders,
+    query: kind.query, sent: kind.sent, filters: kind.filters, orders: kind.orders,
     search: [{ field: searchField, text: ['multiStoreDispatchStep4_6', '名称/编码'] }],
     tabs: [{ text: ['all', '全部'], fields: {} }, { text: ['Enable', '启用'], fields: withStatus(1) }, { text: ['Disable', '停用'], fields: withStatus(0) }],
     detail: hasPage(record) ? (id) => (id ? `${record}?id=${id}` : record) : undefined,

@@ -24,7 +24,8 @@ function wholeRecord(employee: Employee, { world }: Pick<Request, 'world'>) {
   }
   const { shopIds: _shops, typeIds: _types, stockIds: _stocks, ...record } = { ...known, ...(employee.sent ? recordOf(staffKind, employee) : employee) }
   return {
-    ...record, ouName: world.group.ouName, deptName: deptName(deptId), employeeType: typeIds.map(typeName), statusTValue: Number(employee.status) ? '在职' : '离职',
+    ...record, ouName: world.group.ouName, deptName: deptName(deptId), employeeType: typeIds.map(typeName), statusTValue: Number(employee.status) ? '在职' : '离职', enableStatusTValue: Number(employee.enableStatus) ? '启用' : '停用',
+    employeeShopNames: world.shops.filter(({ id: shopId }) => shopIds.includes(shopId)).map(({ shopName }) => shopName).join(','),
     employeeTypes: record.employeeTypes.map((type) => ({ ...type, employeeTypeidTValue: typeName(type.employeeTypeid) })),
     employeeStocks: record.employeeStocks.map((row) => ({ ...row, stockId_StockName: stocks(world).find((place) => place.id === Number(row.stockId))?.stockName ?? '' })),
   }

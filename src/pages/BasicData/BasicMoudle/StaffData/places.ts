@@ -1,12 +1,12 @@
+import type { Translate } from '@/api'
 import { toast } from '@/platform'
 import type { SelectRequest, SelectRow } from '@/select'
 import type { Employee, EmployeeStock } from './employee'
 
-/** Shops and warehouses belong to organisations. Those that he has are ticked; a shop may come twice. */
-export function placeRequest({ ouId, employeeStocks }: Employee, control: 'shop' | 'stock'): SelectRequest | undefined {
-  if (!ouId) return void toast('请先选择业务组织')
-  const params = { ouIdList: [ouId], routeName: 'staff', SearchKey: '' }
-  return { key: control, control, multiple: true, params, ...(control === 'stock' && { ticked: employeeStocks.map(({ stockId, stockName }) => ({ id: stockId, stockName })) }) }
+/** Shops and warehouses belong to organisations, so these come first. */
+export function placeRequest(control: 'shop' | 'stock', ouIdList: number[], t: Translate, more: Partial<SelectRequest>): SelectRequest | undefined {
+  if (!ouIdList.length) return void toast(t('selectOuTips001', '请先选择业务组织'))
+  return { key: control, control, params: { ouIdList, routeName: 'staff', SearchKey: '' }, ...more }
 }
 
 /** What was chosen takes the place of all: the usual one stays the usual one, and without any it is the first. */
