@@ -47,6 +47,8 @@ const reports: [path: string, question: object, amountOf: (answer: Answer) => nu
   ['retailreport:BiStoreTimeSlotReport/GetBiStoreDayOrWeetDtlReport', slots, sum('payamount')],
   ['retailreport:RetailPosOrder/QueryOnDuty', query, sum('actualPayamount')],
   ['retailreport:RetailPosOrder/QueryOnDutyTotal', query, field('allActualPayamount')],
+  // What was paid for goods; top-ups and gift cards have lists of their own.
+  ['retailreport:AppStoreRealTimeDailyService/GetSingerStoreRealTimeDaily', { ...slots, type: 3 }, ([{ payTypeList }]) => total(payTypeList, 'amount')],
   ['retailreport:PosOrderDayManagement/GetShopDayPosOrderReport', { ...query, reportDimension: '4' }, sum('payamount')],
   ['retailreport:PosOrderMonthManagement/GetShopMonthPosOrderReport', { ...query, year: String(year), months: [month], reportDimension: '2' }, sum('payamount')],
 ]

@@ -22,6 +22,8 @@ export const recharges = (world: Pick<World, 'keep'>) => world.keep('recharges',
 /** What a till took for a service beside its sales, as its handover counts it. */
 type Service = Pick<Recharge, 'billTypeId' | 'channelId' | 'rechargeTime'> & Fields
 const otherServices = (world: Pick<World, 'keep'>) => world.keep('otherServices', () => [] as Service[])
+/** All that shops took for members' accounts, cards and vouchers. */
+export const services = (world: Pick<World, 'keep'>): Service[] => [...recharges(world), ...otherServices(world)]
 /** Gift cards and vouchers that were sold. */
 export function noteService(world: World, { shopId, counterId, cashierId, posShiftId, payments }: Fields) {
   otherServices(world).push({ billTypeId: 2, channelId: Number(shopId), rechargeTime: new Date().toISOString(), counterId, cashierId, posShiftId, payments: payments ?? [] })
@@ -89,7 +91,7 @@ export function depositTotals(world: World, input: Fields) {
   const { from, until } = dayFrom(input.beginDate)
   const shop = shops().find(({ shopCode }) => shopCode === input.shopCode)
   const fits = (asked: unknown, value: unknown) => !Number(asked) || Number(asked) === Number(value)
-  const found = [...recharges(world), ...otherServices(world)].filter((record) => {
+  const found = services(world).filter((record) => {
     const at = Date.parse(record.rechargeTime)
     return record.channelId === shop?.id && at >= from && at < until && fits(input.posShiftId, record.posShiftId) && fits(input.counterid, record.counterId) && fits(input.cashierid, record.cashierId)
   })

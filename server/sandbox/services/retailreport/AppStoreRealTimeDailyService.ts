@@ -1,0 +1,4 @@
+import { receiptKinds, receiptRows, receiptTotal } from '../../book/receipts'
+import { service } from '../../service'
+
+export default service({ GetStoreRealTimeDailyAllSum: receiptRows, GetTotaleAmount: receiptTotal, GetSingerStoreRealTimeDaily: receiptKinds })
