@@ -1,5 +1,5 @@
 import { call, showError, type Text } from '@/api'
-import { gatherProperties, getProperties, ownFields, propertyRows, spreadProperties, type PropertyDefinition, type RecordKind, type RecordRow } from '@/records'
+import { gatherProperties, getProperties, ownFields, propertyRows, spreadProperties, type Choice, type PropertyDefinition, type RecordKind, type RecordRow } from '@/records'
 import { codeRuleRoute } from './codeRule'
 import type { MasterListKind, MasterQuery } from './kind'
 
@@ -30,6 +30,8 @@ export interface MasterRecordKind<R extends MasterRecord> {
   gather?: (record: R) => Partial<R>
   /** The back end may have a rule that makes the codes. */
   mayHaveCodeRule?: boolean
+  /** Those whose items are offered as choices. */
+  dictionaries?: string[]
   rows: RecordRow<R>[] | ((known: Known) => RecordRow<R>[])
   /** What head office asks beside the fields: 1 shops, 2 warehouses, 3 suppliers, 4 customers. The list's rows name their record in `ownerField`. */
   properties?: { dateType: number; field: keyof R & string; ownerField: string }
@@ -37,9 +39,17 @@ export interface MasterRecordKind<R extends MasterRecord> {
 }
 
 /** What is asked before a record is shown. */
-interface Known {
+export interface Known {
   properties: PropertyDefinition[]
   hasCodeRule: boolean
+  choicesOf: (dictionary: string) => Choice[]
+}
+
+const dictionaries = new Map<string, Choice[]>()
+async function loadDictionary(dictName: string) {
+  if (dictionaries.has(dictName)) return
+  const items = await call.get<{ itemValue: number; itemName: string }[]>('basicPort', 'DataDictionary/GetDictItem', { dictName })
+  dictionaries.set(dictName, items.map(({ itemValue, itemName }) => ({ value: itemValue, text: [`${dictName}.${itemValue}`, itemName] })))
 }
 
 /** Without an answer a code has to be typed. */
@@ -57,7 +67,7 @@ const full: Text = ['tipsattachments6', '附件上传不超过6个！']
 export function masterRecord<R extends MasterRecord>(kind: MasterRecordKind<R>): RecordKind<R> {
   const { list, codeField, nameField, ouField, properties, attachments } = kind
   const path = (method: string) => `${list.manager}/${method}`
-  const known: Known = { properties: [], hasCodeRule: false }
+  const known: Known = { properties: [], hasCodeRule: false, choicesOf: (dictionary) => dictionaries.get(dictionary) ?? [] }
   const spread = (record: R): R => ({ ...record, ...(properties && spreadProperties(known.properties, (record[properties.field] as object[]) as Record<string, unknown>[])) })
 
   function sent(record: R) {
@@ -68,7 +78,7 @@ export function masterRecord<R extends MasterRecord>(kind: MasterRecordKind<R>):
   }
   return {
     async prepare() {
-      const asked = await Promise.all([properties ? getProperties(properties.dateType) : [], !!kind.mayHaveCodeRule && askCodeRule(list.routeName)])
+      const asked = await Promise.all([properties ? getProperties(properties.dateType) : [], !!kind.mayHaveCodeRule && askCodeRule(list.routeName), ...(kind.dictionaries ?? []).map(loadDictionary)])
       ;[known.properties, known.hasCodeRule] = asked
     },
     blank: () => spread({ ...kind.blank(), ...kind.shown?.() } as R),

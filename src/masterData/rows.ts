@@ -1,6 +1,7 @@
 import type { Text, Translate } from '@/api'
 import type { RecordRow } from '@/records'
 import type { SelectRow, TreeChoice } from '@/select'
+import HeadingRow from './HeadingRow.vue'
 import { areasOf, trees, type Tree } from './trees'
 
 /** What may be said of any row. */
@@ -59,3 +60,6 @@ export const textRow = <R>(label: Text, field: string, placeholder: Text, missin
 export const statusRow = <R>(): RecordRow<R> => ({
   kind: 'choice', label: ['Status', '状态'], field: 'status', isRequired: always, choices: [{ value: 1, text: ['Enable', '启用'] }, { value: 0, text: ['Disable', '停用'] }],
 })
+
+/** Names the rows below it. */
+export const headingRow = <R>(label: Text): RecordRow<R> => ({ kind: 'own', label, field: `heading.${label[0]}`, view: HeadingRow })

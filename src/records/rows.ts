@@ -75,7 +75,7 @@ export interface Choice {
 /** One row of a record's page. An "area" is province, city and district, by their numbers or by their names. */
 export type RecordRow<R> = Common<R> &
   (
-    | { kind: 'text'; long?: boolean; type?: string; number?: NumberInputOptions; placeholder?: Text | ((record: R) => Text | undefined) }
+    | { kind: 'text'; long?: boolean; type?: string; number?: NumberInputOptions; /** What can't be typed. */ drops?: RegExp; placeholder?: Text | ((record: R) => Text | undefined) }
     /** `keeps`: the day can be changed, but not taken away. */
     | { kind: 'date'; min?: () => Date; keeps?: boolean }
     | { kind: 'switch' }

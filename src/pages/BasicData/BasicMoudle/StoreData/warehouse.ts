@@ -1,5 +1,5 @@
 import { call } from '@/api'
-import { areaRow, loadPlace, ouRow, placeRow, statusRow, textRow, treeRow, trees, type MasterRecord, type MasterRecordKind } from '@/masterData'
+import { areaRow, headingRow, loadPlace, ouRow, placeRow, statusRow, textRow, treeRow, trees, type MasterRecord, type MasterRecordKind } from '@/masterData'
 import { gatherRow, spreadRow, type RecordRow } from '@/records'
 import { kept } from '@/store'
 import { warehouses } from './warehouseList'
@@ -32,6 +32,7 @@ const rows = (needsCode: boolean): Row[] => [
   areaRow('opAreaId_AreaName', optional),
   treeRow({ label: ['operationXZ', '经营性质'], field: 'workPropertyId', name: 'workPropertyIdTValue', tree: () => trees.items('ShopWorkProperty', 'name'), isLocked: isFixed }),
   statusRow(),
+  headingRow(['warehouseAddress', '收货地址']),
   placeRow('address', ['storeApp010', '省、市、区必填！']),
   { kind: 'text', label: ['detailedAddress', '详细地址'], field: 'address.completeAddress', long: true },
   { kind: 'text', label: ['contactPerson', '联系人'], field: 'address.contactPerson' },
