@@ -52,8 +52,8 @@ async function loadDictionary(dictName: string) {
   dictionaries.set(dictName, items.map(({ itemValue, itemName }) => ({ value: itemValue, text: [`${dictName}.${itemValue}`, itemName] })))
 }
 
-/** Without an answer a code has to be typed. */
-async function askCodeRule(routeName: string) {
+/** Whether the back end makes the codes of these records. Without an answer they have to be typed. */
+export async function askCodeRule(routeName: string) {
   try {
     return await call.get<boolean>('basicPort', 'BasCodeRuleManagement/IsExistsBasCode', { url: codeRuleRoute.get() ?? routeName })
   } catch (error) {
