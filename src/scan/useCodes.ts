@@ -37,6 +37,19 @@ export function useCodes<Found, Context = undefined>({ lookUp, take, keep, endsW
   const t = useTexts('ShopTools')
   const answer = shallowRef<CodeAnswer>()
   let underWay: Promise<unknown> | undefined
+  /** What has been begun here, and how much of it has no end yet. */
+  let begun = 0
+  let open = 0
+
+  async function deed<T>(work: () => Promise<T> | T) {
+    begun++
+    open++
+    try {
+      return await work()
+    } finally {
+      open--
+    }
+  }
 
   function tell(now: CodeAnswer) {
     answer.value = now
@@ -47,7 +60,7 @@ export function useCodes<Found, Context = undefined>({ lookUp, take, keep, endsW
   const scanner = useScanner<Found>(
     async ({ code, context: asked }, found) => {
       await underWay
-      const taken = await take(found, code, asked as Context)
+      const taken = await deed(() => take(found, code, asked as Context))
       if (taken) tell(taken)
       else answer.value = undefined
       if (taken?.sound === 'error' || taken?.isRefused) scanner.refuse(code, taken.title)
@@ -63,6 +76,15 @@ export function useCodes<Found, Context = undefined>({ lookUp, take, keep, endsW
       },
     },
   )
+
+  /** For work that takes over what was scanned: codes on their way come in first, later ones wait for its end. */
+  async function alone<T>(work: () => Promise<T>) {
+    await scanner.settled()
+    const done = deed(work)
+    underWay = done.catch(() => {})
+    return done
+  }
+  let isStepping = false
 
   usePage().onLeave(scanner.mayLeave)
 
@@ -86,12 +108,19 @@ export function useCodes<Found, Context = undefined>({ lookUp, take, keep, endsW
       scanner.forget()
       return goesOn
     },
-    /** For work that takes over what was scanned: codes on their way come in first, later ones wait for its end. */
-    async alone<T>(work: () => Promise<T>) {
-      await scanner.settled()
-      const done = work()
-      underWay = done.catch(() => {})
-      return done
+    alone,
+    /** What a button does alone: a second tap before its end does nothing. */
+    step: (work: () => Promise<unknown>) => async () => {
+      if (isStepping) return
+      isStepping = true
+      await alone(work).finally(() => (isStepping = false))
+    },
+    /** Reads while nothing is done here. What has been begun meanwhile may be missing in the answer, which then is nothing. */
+    async whileIdle<T>(read: () => Promise<T>) {
+      if (open || scanner.waiting.length) return undefined
+      const before = begun
+      const found = await read()
+      return begun === before ? found : undefined
     },
     clear: () => void (answer.value = undefined),
     searchSacn: scanner.initNativeScan,
@@ -105,4 +134,4 @@ export function useCodes<Found, Context = undefined>({ lookUp, take, keep, endsW
 }
 
 /** What `ScanDesk` needs of them. */
-export type Codes = Omit<ReturnType<typeof useCodes<unknown, unknown>>, 'alone'>
+export type Codes = Omit<ReturnType<typeof useCodes<unknown, unknown>>, 'alone' | 'step' | 'whileIdle'>

@@ -9,7 +9,7 @@ export interface PickUpBox {
   boxCode: string
   /** 1 open, 2 sealed. Only sealed boxes have lines here: an open one is kept by whoever packs it. */
   sealedBoxStatus: 1 | 2
-  lines: { skuId: number; pickUpQty: number }[]
+  lines: { skuId: number; pickUpQty: number; productUniqueCodes: string[] }[]
 }
 
 /** Goods that somebody has picked, to be packed into boxes. */
@@ -25,7 +25,7 @@ export interface PickUpOrder {
 }
 
 const demo: [daysAgo: number, lines: [article: number, qty: number][], warning?: string][] = [
-  [1, [[0, 12], [3, 8], [12, 20]], '部分商品已被其它单据占用，请先核对库存'],
+  [1, [[0, 12], [3, 8], [12, 20], [60, 2]], '部分商品已被其它单据占用，请先核对库存'],
   [0, [[1, 2], [5, 1], [20, 3]]],
 ]
 
@@ -50,6 +50,17 @@ export const boxOf = (order: PickUpOrder, id: unknown) => order.boxes.find((box)
 /** What is packed of a SKU, or of all; without one of the boxes if it is named. */
 export const packed = ({ boxes }: PickUpOrder, skuId?: number, without?: PickUpBox) =>
   total(boxes.filter((box) => box !== without).flatMap(({ lines }) => lines).filter((line) => !skuId || line.skuId === skuId), 'pickUpQty')
+
+/** Goods whose pieces have codes of their own are packed by these, and each piece once. */
+export function refuseCodes(world: World, order: PickUpOrder, box: PickUpBox, lines: PickUpBox['lines']) {
+  const elsewhere = order.boxes.filter((other) => other !== box).flatMap((other) => other.lines.flatMap(({ productUniqueCodes }) => productUniqueCodes))
+  for (const { skuId, pickUpQty, productUniqueCodes: codes } of lines) {
+    const { uniqueMgt, productName } = goodsOf(world, { skuId })
+    if (uniqueMgt && new Set(codes).size !== pickUpQty) refuse(`${productName} 启用了唯一码，每件都要有唯一码`)
+    const known = codes.find((code) => elsewhere.includes(code))
+    if (known) refuse(`唯一码 ${known} 已在其他箱中`)
+  }
+}
 
 export const pickUpView = (order: PickUpOrder) => ({
   id: order.id, billCode: order.billCode, ouId: order.ouId, outOuId: order.ouId, pickUpStatus: order.pickUpStatus,

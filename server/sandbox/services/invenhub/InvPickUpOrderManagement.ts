@@ -1,4 +1,4 @@
-import { boxOf, boxView, findPickUp, openPickUp, packed, pickUpLine, pickUpView } from '../../bills/pickUp'
+import { boxOf, boxView, findPickUp, openPickUp, packed, pickUpLine, pickUpView, refuseCodes } from '../../bills/pickUp'
 import { next } from '../../engine/bills'
 import { parameters } from '../../engine/parameters'
 import { total } from '../../engine/views'
@@ -28,15 +28,15 @@ export default service({
     const order = findPickUp(world, input.id)
     const box = boxOf(order, input.boxIds[0])
     return {
-      items: box.lines.map(({ skuId, pickUpQty }) => ({
-        ...pickUpLine(world, order.lines.find((line) => line.skuId === skuId)!), pickUpQty, allPickUpQtyNotThis: packed(order, skuId, box),
+      items: box.lines.map(({ skuId, pickUpQty, productUniqueCodes }) => ({
+        ...pickUpLine(world, order.lines.find((line) => line.skuId === skuId)!), pickUpQty, productUniqueCodes, allPickUpQtyNotThis: packed(order, skuId, box),
       })),
     }
   },
   ProductPaging({ input, world }) {
     const order = findPickUp(world, input.id)
     const sku = catalogue(world).withCode(String(input.skuOrBarcode))
-    const found = order.lines.filter(({ skuId }) => skuId === sku?.skuId)
+    const found = order.lines.filter(({ skuId }) => !input.skuOrBarcode || skuId === sku?.skuId)
     return { pagedResultDtoList: paged(found.map((line) => ({ ...pickUpLine(world, line), pickUpQty: packed(order, line.skuId) })), input) }
   },
 
@@ -45,11 +45,12 @@ export default service({
     const order = openPickUp(world, input.pickUpOrderId)
     const box = boxOf(order, input.id)
     if (box.sealedBoxStatus === 2) refuse('当前箱已封箱')
-    const lines = (input.boxDtlDtos as Fields[]).map(({ skuId, pickUpQty }) => ({ skuId: Number(skuId), pickUpQty: Number(pickUpQty) }))
+    const lines = (input.boxDtlDtos as Fields[]).map(({ skuId, pickUpQty, productUniqueCodes = [] }) => ({ skuId: Number(skuId), pickUpQty: Number(pickUpQty), productUniqueCodes: productUniqueCodes as string[] }))
     for (const { skuId, pickUpQty } of lines) {
       const line = order.lines.find((other) => other.skuId === skuId) ?? refuse('拣货单明细不存在该商品')
       if (packed(order, skuId, box) + pickUpQty > line.qty) refuse(`${pickUpLine(world, line).productName} 的拣货数量大于来源数量，其他箱中已有 ${packed(order, skuId, box)} 件`)
     }
+    refuseCodes(world, order, box, lines)
     Object.assign(box, { lines, sealedBoxStatus: 2 })
   },
   ReBox({ input, world }) {

@@ -95,10 +95,10 @@ export function buttonDisabled2(note: OmniNote, isReviewed: boolean) {
 export const ownStockId = () => useScope().shop?.stockId ?? 0
 
 /** An order as it stands now, and whether its goods have been checked. Where nobody is named, the user delivers it: `isFilled`. */
-export async function fetchNote(id: number) {
+export async function fetchNote(id: number, options?: { quiet: boolean }) {
   const [note, isReviewed] = await Promise.all([
-    call.get<OmniNote>('omsPort', 'OmsDnOmniManagement/GetDnOmniResultDtl', { id }),
-    call.get<boolean>('omsPort', 'OmsDnOmniCheckManagement/GetReviewResult', { soid: id }),
+    call.get<OmniNote>('omsPort', 'OmsDnOmniManagement/GetDnOmniResultDtl', { id }, options),
+    call.get<boolean>('omsPort', 'OmsDnOmniCheckManagement/GetReviewResult', { soid: id }, options),
   ])
   const deliverer = kept.USER_INFO.get()?.employeeName
   const isFilled = !note.deliverer && note.dispatchStatus !== 3 && !!deliverer

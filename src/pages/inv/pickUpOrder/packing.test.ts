@@ -1,5 +1,5 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
-import { noConnection, openPage, refused, storeUser, type Replies } from '#test/openPage'
+import { noConnection, openPage, storeUser, type Replies, type Sent } from '#test/openPage'
 import { storage } from '#test/storage'
 // Says where the open box is kept.
 import './usePacking'
@@ -41,6 +41,7 @@ async function open(replies: Replies = {}) {
       [call('BoxPaging')]: { items: [box], totalCount: 1 },
       [call('CreatePickUpBoxCode')]: { ...box, id: 10, boxCode: 'X10', isCreate: true },
       [call('CreatePickUpBoxDtl')]: true,
+      [call('ProductPaging')]: { pagedResultDtoList: { items: [goods] } },
       ...replies,
     },
   })
@@ -58,6 +59,7 @@ test('the order’s code leads back to the box that is open here, and a seal wit
   expect([page.sent(call('CreatePickUpBoxCode')), document.querySelector('.packing-head .count-of')?.textContent]).toEqual([[], '3 / 4'])
   page.replies[call('BoxPaging')] = { items: [{ ...box, sealedBoxStatus: 2 }], totalCount: 1 }
   await page.tap('封箱')
+  await sees('确认当前箱封箱')
   await page.tap('封箱')
   await sees('X10')
   expect(page.sent(call('CreatePickUpBoxDtl'))).toEqual([{ pickUpOrderId: 5, id: 9, boxDtlDtos: [{ pickUpOrderId: 5, boxId: 9, skuId: 1, qty: 4, pickUpQty: 1 }] }])
@@ -71,10 +73,42 @@ test('a box that somebody has deleted meanwhile is named, and the next one follo
   await sees('X10')
 })
 
-test('goods that a colleague has packed meanwhile are named once a seal is refused', async () => {
-  await open({ [call('CreatePickUpBoxDtl')]: refused('拣货数量大于来源数量'), [call('ProductPaging')]: { pagedResultDtoList: { items: [{ ...goods, pickUpQty: 4 }] } } })
+test('goods that a colleague has packed meanwhile are named before the box is sealed', async () => {
+  await open({ [call('ProductPaging')]: { pagedResultDtoList: { items: [{ ...goods, pickUpQty: 4 }] } } })
   await sees('箱 X9')
-  await page.tap('封箱', '封箱')
-  await sees('多 1 件，请取出')
-  expect(page.text()).toContain('已装 5 / 4')
+  await page.tap('封箱')
+  await sees('上衣：多 1 件，请取出')
+  await page.tap('确定')
+  expect([page.text().includes('已装 5 / 4'), page.sent(call('CreatePickUpBoxDtl'))]).toEqual([true, []])
+})
+
+test('an order that a colleague has completed takes no more, and the pieces left over are named', async () => {
+  await open()
+  await sees('箱 X9')
+  page.replies[call('GetByBillCode')] = { ...order, pickUpStatus: 3, pickUpQty: 4 }
+  await vi.waitFor(() => {
+    document.dispatchEvent(new Event('visibilitychange'))
+    expect(page.text()).toContain('当前箱里的 1 件没有计入')
+  })
+  await page.tap('确定')
+  expect(storage.get('openBox:JH5')).toBeUndefined()
+})
+
+test('pieces with codes of their own are packed by these, each once', async () => {
+  await open({
+    [call('ProductPaging')]: { pagedResultDtoList: { items: [{ ...goods, skuId: 2, skuCode: 'S2', productName: '大衣' }] } },
+    'SkuManagement/ScanCode': ({ fields }: Sent) => ({ skuId: 2, skuCode: 'S2', barcode: '22', uniqueMgt: true, productUniqueCode: fields.skuCode === '22' ? '' : fields.skuCode }),
+  })
+  await sees('箱 X9')
+  for (const [code, answer] of [['22', '只能扫描唯一码'], ['22-A', '大衣'], ['22-A', '不能重复录入']]) {
+    now += 2000
+    await page.type('扫描或输入商品条码', code)
+    await page.tap('查询')
+    await vi.waitFor(() => expect(document.querySelector('.scan-answer')?.textContent).toContain(answer))
+  }
+  page.replies[call('ProductPaging')] = { pagedResultDtoList: { items: [] } }
+  await page.tap('装箱完成')
+  await sees('确认装箱完成')
+  await page.tap('装箱完成')
+  await vi.waitFor(() => expect(page.sent(call('CreatePickUpBoxDtl'))).toMatchObject([{ boxDtlDtos: [{ skuId: 2, pickUpQty: 1, productUniqueCodes: ['22-A'] }, { skuId: 1 }] }]))
 })

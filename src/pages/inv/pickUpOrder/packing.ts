@@ -45,6 +45,8 @@ export interface OrderLine {
 export interface BoxLine extends OrderLine {
   boxCode: string
   allPickUpQtyNotThis: number
+  /** Of goods whose pieces have codes of their own, those that are in the box. */
+  productUniqueCodes?: string[]
 }
 
 /** Where a box comes from: the back end numbers a new one, or somebody reads its code. */
@@ -59,9 +61,10 @@ export const hasRoom = (line: BoxLine) => packedOf(line) + 1 <= line.qty
 
 export const newLine = (line: OrderLine, boxCode: string): BoxLine => ({ ...line, boxCode, pickUpQty: 0, allPickUpQtyNotThis: line.pickUpQty })
 
-/** The lines with one piece more, or one fewer; without its last piece a line goes. */
-export function withPiece(lines: BoxLine[], line: BoxLine, change: 1 | -1): BoxLine[] {
-  const changed = { ...line, pickUpQty: FLOAT_CALC.add(line.pickUpQty, change) }
+/** The lines with one piece more, or one fewer; without its last piece a line goes. `code` is the piece's own. */
+export function withPiece(lines: BoxLine[], line: BoxLine, change: 1 | -1, code = ''): BoxLine[] {
+  const codes = line.productUniqueCodes?.filter((other) => other !== code) ?? []
+  const changed = { ...line, pickUpQty: FLOAT_CALC.add(line.pickUpQty, change), ...(code && { productUniqueCodes: change > 0 ? [...codes, code] : codes }) }
   const others = lines.filter(({ skuId }) => skuId !== line.skuId)
   // The last one touched stands on top: its count is what one looks for.
   return changed.pickUpQty > 0 ? [changed, ...others] : others

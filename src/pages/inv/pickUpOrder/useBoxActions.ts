@@ -1,11 +1,11 @@
 import { call, GET_SYSTEM_PARAM, isUnanswered, showError } from '@/api'
 import { refreshSet } from '@/bills'
 import { dialogs, toast, withLoading } from '@/platform'
-import { completionOf, isSealed, piecesIn, type Completion } from './packing'
+import { completionOf, isSealed, packedOf, piecesIn, type Completion } from './packing'
 import { path, type Packing } from './usePacking'
 
 /** Sealing, emptying and deleting boxes, and the end of an order. */
-export function useBoxActions({ t, page, state, loading, getExsitBoxInfo, openBox, reload, recount, moveOn }: Packing) {
+export function useBoxActions({ t, page, state, loading, getExsitBoxInfo, openBox, reload, moveOn }: Packing) {
   const ask = (content: string, confirmText: string) => dialogs.confirm({ title: t('kindReminder', '温馨提示'), content, confirmText })
 
   /** Does it, or says why not. Without an answer `wasDone` looks. */
@@ -21,15 +21,25 @@ export function useBoxActions({ t, page, state, loading, getExsitBoxInfo, openBo
 
   async function sealedBoxHandler() {
     const { orderInfo, boxInfo, boxData } = state
-    const boxDtlDtos = boxData.map(({ skuId, qty, pickUpQty }) => ({ pickUpOrderId: orderInfo!.id, boxId: boxInfo!.id, skuId, qty, pickUpQty }))
+    const boxDtlDtos = boxData.map(({ skuId, qty, pickUpQty, productUniqueCodes }) => ({ pickUpOrderId: orderInfo!.id, boxId: boxInfo!.id, skuId, qty, pickUpQty, ...(productUniqueCodes && { productUniqueCodes }) }))
     const isDone = await attempt(
       () => call.post('inventoryPort', path('CreatePickUpBoxDtl'), { pickUpOrderId: orderInfo!.id, id: boxInfo!.id, boxDtlDtos }),
       async () => isSealed(await getExsitBoxInfo(boxInfo!.boxCode)),
     )
     if (isDone) state.boxInfo = { ...boxInfo!, sealedBoxStatus: 2 }
     // A colleague may have packed the same goods: the lines then show what is too many.
-    else await loading(recount).catch(() => {})
+    else await loading(reload).catch(() => {})
     return isDone
+  }
+
+  /** Before anything is asked: what colleagues have packed of the same goods. Without a network the deed itself says so. */
+  async function hasRoomForAll() {
+    await loading(reload).catch(() => {})
+    const excess = state.boxData.filter((line) => !isSealed(state.boxInfo) && packedOf(line) > line.qty)
+    if (!excess.length) return true
+    const named = excess.map((line) => `${[line.productName, line.spec].filter(Boolean).join(' ')}：${t('packedTooMany', '多 {0} 件，请取出', packedOf(line) - line.qty)}`)
+    await dialogs.alert([t('packingWorkbenchPromp3', '拣货数量不能大于来源数量！'), ...named].join('\n'))
+    return false
   }
 
   async function completeHandler() {
@@ -61,6 +71,7 @@ export function useBoxActions({ t, page, state, loading, getExsitBoxInfo, openBo
     async handleSealedBox() {
       if (isSealed(state.boxInfo)) return moveOn()
       if (!state.boxData.length) return dialogs.alert(t('box_details_cannot_be_empty', '箱明细不能为空！'))
+      if (!(await hasRoomForAll()) || !state.boxInfo) return
       if (!(await ask(t('packingWorkbenchConfirm1', '确认当前箱封箱？'), t('sealBox', '封箱'))) || !(await sealedBoxHandler())) return
       toast(t('SealedSuccessfully', '封箱成功'))
       await moveOn()
@@ -99,6 +110,7 @@ export function useBoxActions({ t, page, state, loading, getExsitBoxInfo, openBo
     },
 
     async handleComplete() {
+      if (!(await hasRoomForAll()) || state.orderInfo!.pickUpStatus === 3) return
       try {
         const { KC0062 } = await loading(() => GET_SYSTEM_PARAM({ ouId: state.orderInfo!.ouId }))
         await ends[completionOf(state.orderInfo!, KC0062)]()

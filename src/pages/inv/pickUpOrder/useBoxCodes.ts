@@ -10,23 +10,27 @@ export function useBoxCodes({ t, state, loading, getExsitBoxInfo, openBox, creat
 
   const lookUp = (code: string) => scanCode({ skuCode: code, outOuId: state.orderInfo!.outOuId, inventoryStatus: [1, 2, 3, 4] })
 
-  function counted(line: BoxLine, code: string, change: 1 | -1): CodeAnswer {
-    state.boxData = withPiece(state.boxData, line, change)
+  function counted(line: BoxLine, code: string, change: 1 | -1, ownCode?: string): CodeAnswer {
+    state.boxData = withPiece(state.boxData, line, change, ownCode)
     state.orderInfo!.pickUpQty += change
     return { sound: 'success', title: [line.productName, line.spec].filter(Boolean).join(' '), note: code, count: line.pickUpQty + change }
   }
 
   async function takeGoods(sku: ScannedSku | null | undefined, code: string) {
     if (!sku) return refusal(t('NotExistInPickingOrder', '拣货单明细不存在该商品'), code)
+    const ownCode = sku.productUniqueCode
+    if (sku.uniqueMgt && !ownCode) return refusal(t('tabrkthRecheckDesc6', '启用唯一码的商品只能扫描唯一码'), code)
     const known = state.boxData.find(({ skuId }) => skuId === sku.skuId)
+    const isInBox = !!ownCode && !!known?.productUniqueCodes?.includes(ownCode)
     if (state.isAntiScan) {
-      return known ? counted(known, code, -1) : refusal(t('The_scan_failed_the_detail_does_not_exist', '反扫描失败，当前明细不存在！'), code)
+      return known && (isInBox || !ownCode) ? counted(known, code, -1, ownCode) : refusal(t('The_scan_failed_the_detail_does_not_exist', '反扫描失败，当前明细不存在！'), code)
     }
-    if (known) return hasRoom(known) ? counted(known, code, 1) : tooMany(code)
+    if (isInBox) return refusal(t('uniqueCodeHasBeenEntered', '此唯一码已录入，不能重复录入'), code)
+    if (known) return hasRoom(known) ? counted(known, code, 1, ownCode) : tooMany(code)
     const line = await findLine(sku.skuCode)
     if (!line) return refusal(t('NotExistInPickingOrder', '拣货单明细不存在该商品'), code)
     const fresh = newLine(line, state.boxInfo!.boxCode)
-    return hasRoom(fresh) ? counted(fresh, code, 1) : tooMany(code)
+    return hasRoom(fresh) ? counted(fresh, code, 1, ownCode) : tooMany(code)
   }
 
   const opened = (): CodeAnswer => ({ sound: 'success', title: t('boxOpened', '箱 {0}', state.boxInfo?.boxCode ?? ''), note: isSealed(state.boxInfo) ? t('boxSealed', '已封箱') : t('scanGoodsNow', '请扫描商品') })

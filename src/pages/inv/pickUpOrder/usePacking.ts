@@ -76,7 +76,7 @@ export function usePacking() {
     return true
   }
 
-  const getOrderInfo = (billCode: string) => call.get<PickUpOrder>('inventoryPort', path('GetByBillCode'), { billCode })
+  const getOrderInfo = (billCode: string, options?: { quiet: boolean }) => call.get<PickUpOrder>('inventoryPort', path('GetByBillCode'), { billCode }, options)
 
   /** Loads an order, with the box that was open here or, where boxes come by themselves, the next one. */
   async function enterOrder(billCode: string) {
@@ -89,29 +89,36 @@ export function usePacking() {
     if (state.enterType === automatic && order.pickUpStatus !== 3 && order.pickUpQty !== order.qty) await createBox()
   }
 
+  async function findLines(skuOrBarcode: string, maxResultCount: number, options?: { quiet: boolean }) {
+    const ask = { id: state.orderInfo!.id, productCode: '', productName: '', skuOrBarcode, skipCount: 0, maxResultCount }
+    const { pagedResultDtoList } = await call.post<{ pagedResultDtoList: PageOfRows<OrderLine> }>('inventoryPort', path('ProductPaging'), ask, options)
+    return pagedResultDtoList.items
+  }
   /** The order's line for these goods, as it stands now. */
-  async function findLine(skuOrBarcode: string) {
-    const ask = { id: state.orderInfo!.id, productCode: '', productName: '', skuOrBarcode, skipCount: 0, maxResultCount: 1 }
-    const { pagedResultDtoList } = await call.post<{ pagedResultDtoList: PageOfRows<OrderLine> }>('inventoryPort', path('ProductPaging'), ask)
-    return pagedResultDtoList.items[0] as OrderLine | undefined
+  const findLine = async (skuOrBarcode: string) => (await findLines(skuOrBarcode, 1))[0] as OrderLine | undefined
+
+  /** The order, with what colleagues have packed of the goods in the open box. */
+  async function read(options?: { quiet: boolean }) {
+    const [order, lines] = await Promise.all([getOrderInfo(state.orderInfo!.billCode, options), state.boxData.length && !isSealed(state.boxInfo) ? findLines('', 9999, options) : []])
+    return { order, lines }
   }
 
-  /** What colleagues have packed of the same goods meanwhile. */
-  async function recount() {
-    const lines = await Promise.all(state.boxData.map(({ skuCode }) => findLine(skuCode)))
-    state.boxData = state.boxData.map((line, at) => ({ ...line, allPickUpQtyNotThis: lines[at]?.pickUpQty ?? line.allPickUpQtyNotThis }))
-    await reload()
-  }
-
-  /** The boxed total as the back end has it, and what is in the open box. */
-  async function reload() {
-    const order = await getOrderInfo(state.orderInfo!.billCode)
+  function showShared({ order, lines }: Awaited<ReturnType<typeof read>>) {
+    if (order.id !== state.orderInfo?.id) return
+    if (lines.length) state.boxData = state.boxData.map((line) => ({ ...line, allPickUpQtyNotThis: lines.find(({ skuId }) => skuId === line.skuId)?.pickUpQty ?? line.allPickUpQtyNotThis }))
     const open = isSealed(state.boxInfo) ? 0 : piecesIn(state.boxData)
     state.orderInfo = { ...order, pickUpQty: FLOAT_CALC.add(order.pickUpQty, open) }
+    if (order.pickUpStatus !== 3 || !state.boxInfo || isSealed(state.boxInfo)) return
+    // Nothing more goes into a packed order.
+    Object.assign(state, { orderInfo: order, boxInfo: undefined, boxData: [], isListOpen: false })
+    void dialogs.alert(t('packedMeanwhile', '这张拣货单已由同事装箱完成。') + (open ? t('piecesLeftOver', '当前箱里的 {0} 件没有计入，请取出。', open) : ''))
   }
 
+  /** The order as the back end has it, and what is in the open box. */
+  const reload = async () => showShared(await read())
+
   return {
-    t, page, state, loading, getExsitBoxInfo, openBox, createBox, enterOrder, findLine, reload, recount,
+    t, page, state, loading, getExsitBoxInfo, openBox, createBox, enterOrder, findLine, read, showShared, reload,
     isComplete: computed(() => !!state.orderInfo && state.orderInfo.pickUpQty === state.orderInfo.qty),
     /** Leaves no box open here. Where boxes come by themselves, the next one follows. */
     async moveOn() {

@@ -1,5 +1,5 @@
 import { computed, reactive } from 'vue'
-import { isUnanswered, showError } from '@/api'
+import { showError } from '@/api'
 import { useBillTexts } from '@/bills'
 import { usePagedList } from '@/components'
 import { dialogs, toast, usePage, withLoading } from '@/platform'
@@ -41,11 +41,16 @@ export function useWave() {
   const known = page.query.text('code')
   if (known) enterWave(known).catch(showError)
 
+  /** Shows what has become of the boxes, by colleagues too. */
+  function showShared(wave: Wave) {
+    Object.assign(state, { currentWave: wave, currentBox: state.currentBox && boxWith(wave, state.currentBox.boxCode) })
+    if (state.currentBox) void lines.refresh()
+  }
+
   /** The boxes as they stand now. */
   async function getBoxData() {
     const wave = await loading(() => waveCalls.wave(state.currentWave!.waveNo))
-    state.currentWave = wave
-    if (state.currentBox) state.currentBox = boxWith(wave, state.currentBox.boxCode)
+    showShared(wave)
     return wave
   }
 
@@ -66,7 +71,7 @@ export function useWave() {
   const chooseBox = () => toast(t('PleaseSelectFirst1', '请先选择{0}', t('boxNo', '箱号')))
 
   return {
-    t, state, bills, lines, boxRowClick, enterWave, getBoxData, reviewedHandler, chooseBox,
+    t, state, bills, lines, boxRowClick, enterWave, getBoxData, reviewedHandler, chooseBox, showShared,
     isReceived: computed(() => !!state.currentWave?.boxes.length && !openBoxes(state.currentWave).length),
     clearAllData() {
       state.currentWave = undefined
@@ -81,14 +86,14 @@ export function useWave() {
         await loading(() => waveCalls.receiveBox(box))
       } catch (error) {
         showError(error)
-        if (!isUnanswered(error)) return
       }
-      // Without an answer the boxes tell whether it was done.
+      // Without an answer the boxes tell whether it was done; what was refused a colleague may have done.
       await reviewedHandler().catch(showError)
     },
 
     async confirmDelivery() {
-      const wave = state.currentWave!
+      // Without a network the confirmation itself says so.
+      const wave = await getBoxData().catch(() => state.currentWave!)
       if (!wave.boxes.length) return chooseBox()
       const open = openBoxes(wave).length
       const missing = open ? t('boxesMissing', '还有 {0} 箱没有收完。', open) : ''
@@ -100,8 +105,8 @@ export function useWave() {
         boxRowClick()
       } catch (error) {
         showError(error)
-        // Nobody knows whether it was submitted: the transfers tell.
-        if (isUnanswered(error)) Object.assign(state, { tab: 'bills' })
+        // Nobody knows whether it was submitted, or a colleague was faster: the transfers tell.
+        state.tab = 'bills'
         void bills.refresh()
       }
     },

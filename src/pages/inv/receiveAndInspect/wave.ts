@@ -51,7 +51,7 @@ const page = <T>(method: string, body: object, options: object) => ask<{ list: P
 const named = ({ receiptInspectionId: id, boxCode }: WaveBox) => ({ id, boxCode })
 
 export const waveCalls = {
-  wave: (waveNo: string) => ask<Wave>(`BoxListByWaveNo?waveNo=${encodeURIComponent(waveNo)}`),
+  wave: (waveNo: string, options?: object) => ask<Wave>(`BoxListByWaveNo?waveNo=${encodeURIComponent(waveNo)}`, undefined, options),
   bills: (waveNo: string, paging: object, options: object) => page<WaveBill>('MoveOutListByWaveNo', { waveNo, ...paging }, options),
   lines: (box: WaveBox, paging: object, options: object) => page<WaveLine>('BoxDtlListByWaveNo', { ...named(box), ...paging }, options),
   check: (box: WaveBox, piece: { skuId: number; barCode: string; productUniqueCode: string }, options: object) =>

@@ -96,3 +96,15 @@ test('pieces that a buyer cancels while they are packed are named', async () => 
   await vi.waitFor(() => expect(page.text()).toContain('上衣12 多 1 件'))
   expect(page.sent('OmsDnOmniManagement/Deliver')).toMatchObject([{ isHandSend: true }])
 })
+
+test('the last question closes when a buyer cancels meanwhile, and says so', async () => {
+  await open()
+  lines = lines.map((own) => ({ ...own, checkQty: 1 }))
+  await page.tap('复核完成')
+  await vi.waitFor(() => expect(page.text()).toContain('是否确认复核完成'))
+  page.replies['OmsDnOmniManagement/GetDnOmniResultDtl'] = { id: 7, soId: 7, billCode: 'FH7', dispatchStatus: 2, transStatus: 7, transStatusName: '已取消', soExtDto: { businessStatus: 3 }, dnOmniDtlBasicDto: lines }
+  document.dispatchEvent(new Event('visibilitychange'))
+  await vi.waitFor(() => expect(page.text()).toContain('现在是“已取消”，请把商品放回货架'))
+  expect(page.text()).not.toContain('是否确认复核完成')
+  await page.tap('确定')
+})

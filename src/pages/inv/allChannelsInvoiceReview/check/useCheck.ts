@@ -3,7 +3,7 @@ import { call, GET_SYSTEM_PARAM, isUnanswered, showError } from '@/api'
 import { refreshSet, useBillTexts } from '@/bills'
 import type { PageOfRows } from '@/components'
 import { dialogs, events, toast, usePage, withLoading } from '@/platform'
-import { deliver, fetchNote, isFetched, isShipped, type OmniNote } from '../omniNote'
+import { deliver, fetchNote, isFetched, isShipped, nextStep, type OmniNote } from '../omniNote'
 import { checkedOf, differences, orderedOf, withCodes, type CheckedLine } from './counts'
 
 export const everything = { skipCount: 0, maxResultCount: 999999 }
@@ -23,13 +23,19 @@ export function useCheck() {
     isConfirming: false,
   })
 
-  async function loadData() {
-    const { note, isReviewed } = await fetchNote(id)
+  async function read(options?: { quiet: boolean }) {
+    const { note, isReviewed } = await fetchNote(id, options)
     const { items } = await call.post<PageOfRows<{ skuId: number; productUniqueCode: string }>>(
-      'omsPort', 'OmsDnOmniCheckManagement/QueryDnSimpUnique', { soid: note.soId, ...everything },
+      'omsPort', 'OmsDnOmniCheckManagement/QueryDnSimpUnique', { soid: note.soId, ...everything }, options,
     )
-    Object.assign(state, { note, lines: withCodes(note.dnOmniDtlBasicDto, items), failed: false })
-    return { note, isReviewed }
+    return { note, isReviewed, lines: withCodes(note.dnOmniDtlBasicDto, items) }
+  }
+  type Found = Awaited<ReturnType<typeof read>>
+
+  async function loadData() {
+    const found = await read()
+    Object.assign(state, { note: found.note, lines: found.lines, failed: false })
+    return found
   }
   async function begin() {
     try {
@@ -57,8 +63,32 @@ export function useCheck() {
     await page.stack.back()
   }
 
+  /** Leaves an order that has been packed, sent or cancelled by others, and says so. */
+  async function leaveClosed({ note, isReviewed }: Found) {
+    const step = nextStep(note, isReviewed)
+    if (step === 'check' || step === 'accept') return false
+    state.isConfirming = false
+    const hasGone = isShipped(note)
+    await dialogs.alert(
+      hasGone ? t('shippedMeanwhile', '这张发货单已由同事发货。')
+      : step === 'deliver' ? t('checkedMeanwhile', '这张发货单已由同事复核完成。')
+      : t('closedMeanwhile', '这张发货单现在是“{0}”，请把商品放回货架。', note.transStatusName ?? ''),
+    )
+    if (hasGone) refreshSet()
+    events.emit('checkSuccess', id, hasGone)
+    await page.stack.back()
+    return true
+  }
+
   return {
-    t, page, state, loadData, begin,
+    t, page, state, loadData, begin, read,
+
+    /** What colleagues have counted, and what the buyer has changed. */
+    async showShared(found: Found) {
+      if (await leaveClosed(found)) return
+      Object.assign(state, { note: found.note, lines: found.lines })
+      if (state.isConfirming && differences(state.lines).length) await tellDifferences()
+    },
 
     /** Asks for the last word, once the pieces are all there. */
     async completeCheck() {
@@ -83,6 +113,7 @@ export function useCheck() {
         // The buyer may have cancelled a piece meanwhile; and without an answer the review may be complete.
         const now = await withLoading(t('loading', '加载中'), loadData).catch(() => undefined)
         if (now && isUnanswered(error) && (now.isReviewed || isShipped(now.note))) return finish(isShipped(now.note))
+        if (now && (await leaveClosed(now))) return
         if (now && differences(state.lines).length) await tellDifferences()
       }
     },
