@@ -12,7 +12,11 @@ export interface RelayOptions {
 const ownHeaders = ['host', 'connection', 'content-length', 'accept-encoding', 'origin', 'referer', 'cookie']
 
 /** What the app may learn of an answer beside its content. Others could steer the browser on the app's own address. */
-const answerHeaders = ['cache-control', 'content-language', 'date', 'etag', 'last-modified', 'retry-after']
+const answerHeaders = [
+  // The token of a shopping guide who signs in.
+  'authorization', 'miniauthorization',
+  'cache-control', 'content-language', 'date', 'etag', 'last-modified', 'retry-after',
+]
 
 /**
  * Answers come from the app's own address. Data is all that the app wants of them: as a page or a script, a file that

@@ -2,7 +2,7 @@ import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { noConnection, plain, playBackEnd, refused, type Sent } from '#test/backEnd'
 import { storage } from '#test/storage'
 import { call } from './call'
-import { connectSession, request } from './client'
+import { connectGuide, connectSession, request } from './client'
 
 beforeEach(() => {
   localStorage.clear()
@@ -118,4 +118,37 @@ test('where there is a copy nobody waits long for an answer, and less once one h
   }
   vi.useRealTimers()
   expect(waits).toEqual([10_000, 2_000])
+})
+
+test('what a guide asks in her own name carries her token alone; her service hears who both are', async () => {
+  storage.set('Authorization', 'G')
+  storage.set('guiderMess', { mallUrl: 'https://mall.test' })
+  const { requests } = playBackEnd({ 'GuiderV2/HomePage': 1, 'GuiderV2Login/GetModulesTree': [], 'GuiderV2Login/AppEmployeeLogin': 1, 'mobile/index.php': plain({}) })
+  await call.post('wx', 'GuiderV2/HomePage')
+  await call.get('wx', 'GuiderV2Login/GetModulesTree', undefined, { as: 'guide' })
+  await call.post('wx', 'GuiderV2Login/AppEmployeeLogin', {}, { as: 'user' })
+  await request('POST', 'https://mall.test/mobile/index.php', new URLSearchParams(), { as: 'guide' })
+  await failure(request('POST', 'https://elsewhere.test/mobile/index.php', new URLSearchParams(), { as: 'guide' }))
+  const tokens = requests.map(({ headers: { Authorization, miniauthorization, Router } }) => [Authorization, miniauthorization, Router])
+  expect(tokens).toEqual([['Bearer T', 'G', 'customerBinding'], ['G', undefined, undefined], ['Bearer T', undefined, 'customerBinding'], ['G', undefined, undefined], [undefined, undefined, undefined]])
+})
+
+test('a guide’s token that has run out is renewed, and the ERP’s sign-in stays shut', async () => {
+  const signInNeeded = vi.fn()
+  connectSession({ signInNeeded, tokenReady: () => undefined })
+  storage.set('Authorization', 'old')
+  let renewals = 0
+  connectGuide(async () => {
+    storage.set('Authorization', `new${++renewals}`)
+    return true
+  })
+  const answer = ({ headers }: Sent) => (headers.miniauthorization === 'new1' ? 'figures' : plain('', 401))
+  playBackEnd({ 'GuiderV2/HomePage': answer, 'GuiderV2/Other': plain('', 401) })
+  expect(await Promise.all([call.post('wx', 'GuiderV2/HomePage'), call.post('wx', 'GuiderV2/HomePage')])).toEqual(['figures', 'figures'])
+  expect(renewals).toBe(1)
+  connectGuide(async () => false)
+  vi.useFakeTimers()
+  expect(await failure(call.post('wx', 'GuiderV2/Other'))).toMatchObject({ status: 401 })
+  vi.advanceTimersByTime(1000)
+  expect(signInNeeded).not.toHaveBeenCalled()
 })

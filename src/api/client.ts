@@ -1,7 +1,7 @@
 import { send, toast, type HttpReply } from '@/platform'
 import { kept, type Environment } from '@/store'
 import { config } from './environment'
-import { mayReceiveToken, reachable } from './hosts'
+import { mayReceiveGuide, mayReceiveToken, reachable } from './hosts'
 import { packText } from './packText'
 import { settingsKnown } from './settings'
 import type { Grant } from './token'
@@ -48,6 +48,11 @@ export interface SignIn {
 export interface RequestOptions {
   /** Sent for a sign-in under way, and not for the user whose work may be open. */
   signIn?: SignIn
+  /**
+   * In whose name it goes out, where it isn't both that of the user and that of the shopping guide he is: the token of
+   * one of them alone, or none.
+   */
+  as?: 'user' | 'guide' | 'nobody'
   /** In ms. */
   timeout?: number
   signal?: AbortSignal
@@ -77,7 +82,10 @@ const routers: Record<string, string> = {
   goodsProductApprove: 'goodsProductApprove',
 }
 
-function headersFor(address: string, flags: Record<string, unknown>, signIn?: SignIn) {
+function headersFor(address: string, flags: Record<string, unknown>, { signIn, as }: RequestOptions): Record<string, string> {
+  // Her service and her mall want nothing else of such a request.
+  if (as === 'nobody') return {}
+  if (as === 'guide') return mayReceiveGuide(address) ? { Authorization: kept.Authorization.get() ?? '' } : {}
   const headers: Record<string, string> = { Router: 'customerBinding', isApp: 'true' }
   if (signIn) {
     if (signIn.grant && mayReceiveToken(address, signIn.environment)) headers.Authorization = `Bearer ${signIn.grant.access_token}`
@@ -85,7 +93,7 @@ function headersFor(address: string, flags: Record<string, unknown>, signIn?: Si
     const token = kept.aliToken.get()
     const guide = kept.newminiauthorization.get() || kept.Authorization.get()
     if (token) headers.Authorization = token
-    if (guide) headers.miniauthorization = guide
+    if (guide && as !== 'user') headers.miniauthorization = guide
   }
   for (const [field, router] of Object.entries(routers)) if (flags[field]) headers.Router = router
   if (Array.isArray(flags.customerIds)) headers.customerId = flags.customerIds.join(',')
@@ -101,6 +109,15 @@ let tokenReady: () => Promise<unknown> | undefined = () => undefined
 export function connectSession(session: { signInNeeded: typeof signInNeeded; tokenReady: typeof tokenReady }) {
   ;({ signInNeeded, tokenReady } = session)
 }
+
+let renewGuide: () => Promise<boolean> = async () => false
+
+/** The guide's room renews her token once it has run out; false when it could not. */
+export const connectGuide = (renew: typeof renewGuide) => void (renewGuide = renew)
+
+/** A guide's own: what her token opens, and the ERP's sign-in doesn't. */
+const isGuides = (address: string, { signIn, as }: RequestOptions) =>
+  as === 'guide' || (!as && !signIn && !!kept.Authorization.get() && address.startsWith(`${config().base.wx}/`))
 
 const failures: Record<number, [key: string, text: string]> = {
   0: ['AbnormalNetworkConnection', '网络连接异常！'],
@@ -146,12 +163,13 @@ export async function request(method: Method, address: string, data: unknown, op
   if (guarded) pending.add(address)
   try {
     await settingsKnown()
-    if (!options.signIn) await tokenReady()
+    const isUsers = !options.signIn && options.as !== 'guide' && options.as !== 'nobody'
+    if (isUsers) await tokenReady()
     const { ip, mPlan } = config().base
     const absolute = /^https?:/.test(address) ? address : `${ip ?? ''}${mPlan}${address}`
     const inAddress = method === 'GET' || (method === 'DELETE' && data !== undefined)
     const query = inAddress ? queryText(flags) : ''
-    let headers = headersFor(absolute, flags, options.signIn)
+    let headers = headersFor(absolute, flags, options)
     const ask = () =>
       send({
         method,
@@ -164,17 +182,28 @@ export async function request(method: Method, address: string, data: unknown, op
         unread: options.unread,
       })
     let reply = await ask()
-    if (reply.status === 401 && !options.signIn) {
+    if (reply.status === 401 && isUsers) {
       await tokenReady()
-      const renewed = headersFor(absolute, flags)
+      const renewed = headersFor(absolute, flags, options)
       // Its token ran out on the way, and nothing has been done: the next one serves.
       if (renewed.Authorization && renewed.Authorization !== headers.Authorization) {
         headers = renewed
         reply = await ask()
       }
     }
+    const isHers = isGuides(absolute, options)
+    if (reply.status === 401 && isHers) {
+      const hers = ({ miniauthorization, Authorization }: Record<string, string>) => miniauthorization ?? Authorization
+      // Another request may have renewed it already.
+      if (hers(headersFor(absolute, flags, options)) !== hers(headers) || (await renewGuide())) {
+        headers = headersFor(absolute, flags, options)
+        reply = await ask()
+      }
+    }
     if (reply.status === -1) throw new DOMException('The caller gave up', 'AbortError')
-    if (reply.status in failures || reply.status >= 500) report(reply.status, headers.Authorization, options.quiet)
+    // Her sign-in says in plain words that it is closed.
+    if (reply.status === 503 && options.as === 'nobody' && reply.data && typeof reply.data === 'string') throw new ServerError(reply.data, reply.data, 'unknown')
+    if (reply.status in failures || reply.status >= 500) report(reply.status, isHers ? undefined : headers.Authorization, options.quiet)
     if (reply.status >= 400) throw new ServerError(messageOf(reply.data) ?? failures[500][1], reply.data)
     options.headers?.(reply.headers)
     return reply

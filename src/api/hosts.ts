@@ -28,6 +28,10 @@ export function mayReceiveToken(address: string, environment = kept.apiUrl.get()
   return isSafeHost(address) && hostOf(address, known) >= 0
 }
 
+/** The guide's token also goes to the online mall of her shops. */
+export const mayReceiveGuide = (address: string) =>
+  mayReceiveToken(address) || (isSafeHost(address) && hostOf(address, [kept.guiderMess.get()?.mallUrl]) >= 0)
+
 /** Where the tenant's pictures are. */
 export const isPictureHost = (address: string) => hostOf(address, [kept.apiUrl.get()?.pictrueIP]) >= 0
 

@@ -1,7 +1,7 @@
 export { askAdmission, type ShopCheck } from './admission'
 export { installRelease, requiredRelease, type Release } from './appRelease'
 export { call } from './call'
-export { isUnanswered, messageOf, ReportedError, request, ServerError, type Outcome } from './client'
+export { connectGuide, isUnanswered, messageOf, ReportedError, request, ServerError, type Outcome } from './client'
 export { config, pictureUrl, serviceUrl, type ServicePrefix } from './environment'
 export { isSafeHost, mayReceiveToken } from './hosts'
 export { defaultLanguageName, FIND_SYSTEM_LANGUAGE, followSystem, GET_LANGUAGE_BY_URL, getSystemLanguages, setAppLanguage, storedLanguage } from './languages'

@@ -6,9 +6,9 @@ const tags =
   'hr i img li ol p pre s section small source span strike strong sub sup table tbody td tfoot th thead tr u ul video'
 /** No class or id: they would reach the app's own styles and scripts. */
 const attributes = 'align alt color colspan controls height href poster rowspan size src style title valign width'
-/** What an editor sets. Anything that takes a text out of its place could draw a false screen over the app. */
+/** What an editor sets, and what a card of a chat stands in a row by. Anything that takes a text out of its place could draw a false screen over the app. */
 const styles =
-  /^(?:color|background-color|font-(?:size|weight|style|family)|text-(?:align|decoration.*|indent)|line-height|(?:max-)?width|(?:margin|padding|border)-(?!image).+)$/
+  /^(?:color|background-color|font-(?:size|weight|style|family)|text-(?:align|decoration.*|indent)|line-height|(?:max-)?width|display|flex(?:-.+)?|align-items|justify-content|gap|(?:margin|padding|border)-(?!image).+)$/
 
 let purifier: Promise<DOMPurify> | undefined
 

@@ -43,6 +43,30 @@ export interface UserInfo {
   contact_name?: string
 }
 
+/** A shopping guide, as her own service knows her. */
+export interface GuideRecord {
+  id: number
+  groupId: number
+  ouId: number
+  /** Her code as an employee. */
+  userId: string
+  employeeId: number
+  employeeOuId: number
+  isManager?: boolean
+  wxName?: string
+  wxAvatar?: string
+  /** The first is the shop of her figures. */
+  shopIdList?: number[]
+  shopCodes?: string
+  /** Her shop in the online mall, and the mall's address. */
+  storeCode?: string
+  mallUrl?: string
+  /** "bs": her customers are kept by another member system. */
+  externalCrmSystemCode?: string
+  /** 1: she talks to customers in enterprise WeChat. */
+  workModel?: number
+}
+
 export interface UserContact {
   contactId: number
   contactName?: string
@@ -154,5 +178,5 @@ export const kept = {
   /** The guide's own sign-in, and what replaces it where the chain has another. */
   Authorization: stored<string>('Authorization', signIn),
   newminiauthorization: stored<string>('newminiauthorization', signIn),
-  guiderMess: stored<{ mallUrl?: string }>('guiderMess', signIn),
+  guiderMess: stored<GuideRecord>('guiderMess', signIn),
 }

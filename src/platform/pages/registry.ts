@@ -1,4 +1,4 @@
-import type { Component } from 'vue'
+import { h, markRaw, type Component, type FunctionalComponent } from 'vue'
 
 export interface WindowStyle {
   /** Names the page; its bar shows it unless the page sets a title of its own. */
@@ -9,6 +9,8 @@ export interface WindowStyle {
 
 export interface PageOptions {
   load: () => Promise<{ default: Component }>
+  /** A component that shows the page, its slot, once what it needs is there: the pages of a sub-app with a sign-in of its own. */
+  door?: () => Promise<{ default: Component }>
   /** Handed to the component: several routes may share one. */
   props?: Record<string, unknown>
   style?: WindowStyle
@@ -30,9 +32,9 @@ export interface PageDefinition extends PageOptions {
 const pages = new Map<string, PageDefinition>()
 const moduleRoutes = new Map<string, string>()
 
-/** Names a feature's pages: the folder and each key make the route. */
-export function definePages(folder: string, options: Record<string, PageOptions>): PageDefinition[] {
-  return Object.entries(options).map(([name, page]) => ({ style: {}, ...page, route: `${folder}/${name}` }))
+/** Names a feature's pages: the folder and each key make the route. What all have in common comes last. */
+export function definePages(folder: string, options: Record<string, PageOptions>, common: Partial<PageOptions> = {}): PageDefinition[] {
+  return Object.entries(options).map(([name, page]) => ({ style: {}, ...common, ...page, route: `${folder}/${name}` }))
 }
 
 function codesOf({ moduleCode = [] }: PageDefinition): [code: string, query: string][] {
@@ -56,7 +58,12 @@ export const tabPages = () =>
 /** The page behind a menu module, or nothing while no page has been built for it. */
 export const routeOfModule = (moduleCode: string) => moduleRoutes.get(moduleCode)
 
+const behind = (door: Component, page: Component): FunctionalComponent => (_props, { attrs }) => h(door, null, { default: () => h(page, attrs) })
+
 export async function loadPage(page: PageDefinition) {
-  page.component ??= (await page.load()).default
+  if (!page.component) {
+    const [own, door] = await Promise.all([page.load(), page.door?.()])
+    page.component = door ? markRaw(behind(door.default, own.default)) : own.default
+  }
   return page.component
 }
