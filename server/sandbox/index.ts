@@ -4,6 +4,7 @@ import { Hono, type Context } from 'hono'
 import { tillsSince } from './book/sales'
 import { hub } from './hub'
 import { guestsPhone } from './guest'
+import { mall } from './guide/mall'
 import { buyersPhone } from './phone'
 import { memberSystem } from './memberSystem'
 import { pictureHost } from './pictures'
@@ -52,6 +53,7 @@ export function createSandbox(options: SandboxOptions = {}) {
   app.route('/sandbox/phone', buyersPhone(world))
   app.route('/sandbox/guest', guestsPhone(world))
   app.route('/memberSystem', memberSystem(world, tokens))
+  app.route('/mall', mall(world))
   app.get('/sandbox/receipt', (context) => {
     const page = receiptPage(world, context.req.query('q'))
     return page ? context.html(page) : context.notFound()
@@ -95,7 +97,7 @@ async function answer(context: Context, run: Method, who: Pick<Parameters<Method
   )
   const fields = Array.isArray(body) ? query : { ...query, ...(body as object) }
   try {
-    const result = await run({ ...who, body, input: anyCase(fields), headers: context.req.raw.headers, origin: originOf(context) })
+    const result = await run({ ...who, body, input: anyCase(fields), headers: context.req.raw.headers, setHeader: (name, value) => context.header(name, value), origin: originOf(context) })
     return result instanceof Plain
       ? context.json(result.body as object)
       : context.json({ success: true, result: result ?? null, error: null })

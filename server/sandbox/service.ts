@@ -14,6 +14,8 @@ export interface Request {
   user: Account
   world: World
   headers: Headers
+  /** Of the answer. */
+  setHeader: (name: string, value: string) => void
   /** The address under which the sandbox is reached. */
   origin: string
 }

@@ -1,0 +1,96 @@
+import { grades, members, tagGroups } from '../memberSystem/people'
+import { Dice } from '../book/dice'
+import { refuse } from '../service'
+import type { World } from '../world'
+
+/** Somebody whom a guide serves. Who is no member has no number as one. */
+export interface Customer {
+  id: number
+  customerId: number
+  name: string
+  remark: string
+  mobile: string
+  cardCode: string
+  /** 1 male, 2 female, 0 unknown. */
+  sex: 0 | 1 | 2
+  birth: { year: number; month: number; day: number }
+  joined: string
+  gradeId: number
+  tagIds: number[]
+  integral: number
+  employeeId: number
+  /** The member system lets a birthday be changed once. */
+  birthChanged?: boolean
+  spent: number
+  purchases: number
+  lastPurchase: string
+}
+
+const surnames = [...'李王张刘陈杨黄赵周吴徐孙马朱胡郭何林罗梁']
+const givenNames = ['雅琴', '小雨', '梦洁', '秀英', '丽娜', '思琪', '欣怡', '婷婷', '佳宁', '美霞', '子轩', '志强', '海燕', '晓梅', '玉兰', '诗涵', '雪', '静怡', '文静', '慧']
+const day = 86_400_000
+const ago = (days: number) => new Date(Date.now() - days * day).toISOString()
+/** So many days from now somebody has a birthday, whatever the year. */
+const soon = [0, 1, 2, 3, 4, 5, 6, 8, 11, 15, 19, 24]
+const owners = [1002, 1003, 1002, 1011, 1002, 1003, 1012]
+const memberCount = 46
+const fanCount = 18
+
+function made(index: number): Customer {
+  const dice = new Dice(index, 20)
+  const near = index < soon.length * 2 ? new Date(Date.now() + soon[Math.floor(index / 2)] * day) : undefined
+  const isMember = index < memberCount
+  const purchases = isMember ? 1 + dice.roll(24) : 0
+  return {
+    id: isMember ? 1001 + index : 0, customerId: 3001 + index, name: surnames[(index * 7) % 20] + givenNames[(index * 3 + Math.floor(index / 20)) % 20], remark: index % 5 ? '' : ['喜欢长款', '常带女儿来', '只在周末来'][index % 3],
+    mobile: `1385710${String(1000 + index)}`, cardCode: isMember ? `VIP${10_001 + index}` : '', sex: index % 6 ? 2 : 1,
+    birth: { year: 1972 + dice.roll(32), month: near ? near.getMonth() + 1 : 1 + dice.roll(12), day: near ? near.getDate() : 1 + dice.roll(28) }, joined: ago(0.1 + dice.oftenLittle(900)),
+    gradeId: grades[dice.roll(3) ? 0 : 1].gradeId, tagIds: [[1], [2, 4], [], [3, 5], [6]][index % 5], integral: dice.roll(60) * 50, employeeId: index < soon.length * 2 ? [1002, 1003][index % 2] : owners[index % owners.length],
+    spent: Math.round(purchases * (180 + dice.roll(400)) * 100) / 100, purchases, lastPurchase: purchases ? ago(3 + dice.roll(200)) : '',
+  }
+}
+
+/** Members of the tills, whom a guide of the shop serves too. What both systems know is written once, there. */
+function ofTheTills(world: World): Customer[] {
+  const known = world.keep('guidesOfMembers', () => new Map<number, Customer>())
+  return members(world).map((member) => {
+    const [year, month, date] = member.birthDate!.split('-').map(Number)
+    const customer = known.get(member.id) ?? {
+      id: member.id, customerId: 2000 + member.id, remark: '', sex: 2, birth: { year, month, day: date }, joined: ago(200), employeeId: member.id === 3 ? 1003 : 1002,
+      spent: member.integral / 10, purchases: member.integral ? 12 : 0, lastPurchase: member.integral ? ago(12) : '', name: '', mobile: '', cardCode: '', gradeId: 0, tagIds: [], integral: 0,
+    } satisfies Customer
+    Object.assign(customer, { name: member.memberName, mobile: member.mobile, cardCode: member.cardCode, gradeId: member.gradeId, tagIds: member.tagIds, integral: member.integral })
+    known.set(member.id, customer)
+    return customer
+  })
+}
+
+const others = (world: World) => world.keep('customers', () => Array.from({ length: memberCount + fanCount }, (_, index) => made(index)))
+export const customers = (world: World) => [...ofTheTills(world), ...others(world)]
+export const customersOf = (world: World, employeeId: number) => customers(world).filter((customer) => customer.employeeId === employeeId)
+export const memberOf = (world: World, id: unknown) => customers(world).find((customer) => customer.id && customer.id === Number(id)) ?? refuse('会员不存在')
+
+/** Automatic tags follow from what somebody buys: no guide gives or takes them. */
+export const tags = ({ automatic = false } = {}) =>
+  tagGroups.map(({ tagGroupName, tags: all }) => ({ tagGroupName, tagList: all.filter(({ tagTypeid }) => automatic || tagTypeid !== 2).map(({ id, tagName }) => ({ id, tagName })) }))
+
+export function setTags(world: World, customer: Customer, tagIds: number[]) {
+  customer.tagIds = tagIds
+  const member = members(world).find(({ id }) => id === customer.id)
+  if (member) member.tagIds = tagIds
+}
+
+/** Whether the next birthday lies between two moments; it may be next year's. */
+export function hasBirthday({ birth }: Customer, from: string, until: string) {
+  const [first, last] = [from, until].map((text) => new Date(text))
+  return [first.getFullYear(), first.getFullYear() + 1, first.getFullYear() - 1].some((year) => {
+    // A moment of that day by the retailer's clock, eight hours ahead.
+    const noon = Date.UTC(year, birth.month - 1, birth.day, 4)
+    return noon >= first.getTime() && noon <= last.getTime()
+  })
+}
+
+export const rowOf = ({ id, customerId, name, remark, cardCode, mobile, birth }: Customer) => ({
+  id, customerId, memberName: name, remark, portraitUrl: '', cardCode, moblie: mobile, birthMonth: birth.month, birthDay: birth.day,
+})
+export const fanOf = ({ customerId, name, remark }: Customer) => ({ id: customerId, nickName: name, headimgUrl: '', remark, externalUserid: '' })

@@ -1,0 +1,107 @@
+import { dateOf, dayAt, dayOf, lastDate } from '../book/clock'
+import { Dice } from '../book/dice'
+import { areas, bookBegins, branches, type Branch } from '../book/shops'
+import { days, earlier, type Span } from '../book/spans'
+import { Sums, sumsBy } from '../book/sums'
+import { yuan } from '../book/views'
+import type { Request } from '../service'
+import type { World } from '../world'
+import { customersOf } from './customers'
+import { guideOf } from './guides'
+
+const rate = (part: number, whole: number) => (whole ? Math.round((part / whole) * 10_000) / 10_000 : 0)
+const change = (now: number, before: number) => (before ? rate(now - before, before) : 0)
+/** Whom a guide has won: members, or those who only follow the chain. Of the other shops' guides only numbers are known. */
+function won(world: World, clerkId: number, { from, until }: Span, isMember: boolean) {
+  const own = customersOf(world, clerkId)
+  if (own.length) return own.filter(({ id, joined }) => !!id === isMember && Date.parse(joined) >= from && Date.parse(joined) <= until).length
+  let count = 0
+  for (let day = dayOf(from); day <= dayOf(Math.min(until, Date.now())); day++) count += Math.floor(new Dice(clerkId, day, Number(isMember)).next() * 1.5)
+  return count
+}
+
+/** What each salesperson of these shops has sold. */
+const byClerk = (world: World, shops: Branch[], span: Span) => sumsBy(world, { shops, ...span }, ({ clerkId }) => clerkId || undefined)
+const shopsOf = (world: World, ids: number[]) => branches(world).filter(({ id }) => ids.includes(id))
+const today = () => days(dayOf(Date.now()), dayOf(Date.now()))
+function thisMonth() {
+  const { year, month } = dateOf(dayOf(Date.now()))
+  return days(dayAt(year, month, 1), dayAt(year, month, lastDate(year, month)))
+}
+
+/** Everybody should win so many members in a month, and sell for so much, in cents. */
+const memberTarget = 12
+const saleTarget = 4_000_000
+
+function own(request: Request) {
+  const guide = guideOf(request)
+  const shops = shopsOf(request.world, guide.shopIds)
+  const sums = (span: Span) => byClerk(request.world, shops, span).get(guide.id) ?? new Sums()
+  return { guide, shops, sums }
+}
+
+export function homePage(request: Request) {
+  const { guide, shops, sums } = own(request)
+  const [now, month] = [sums(today()), sums(thisMonth())]
+  const colleagues = [...byClerk(request.world, shops, thisMonth())].filter(([id]) => id !== guide.id)
+  const newOnes = (span: Span, isMember: boolean) => won(request.world, guide.id, span, isMember)
+  const before = earlier(today(), { days: 1 })
+  const [members, fans] = [newOnes(today(), true), newOnes(today(), false)]
+  return {
+    todaySaleAmount: yuan(now.amount), todayBillCount: now.bills, todayPerformanceAmount: yuan(now.amount), estimatedAmount: yuan(now.amount * 0.02), todayNewFanQty: fans, todayNewMemberQty: members,
+    todayNewMemberFanChgRate: change(members + fans, newOnes(before, true) + newOnes(before, false)), todayMemberSaleRate: rate(now.memberBills, now.bills), todayMemberSaleAmoutRate: rate(now.memberAmount, now.amount),
+    monthNewMemberCompletionRate: rate(newOnes(thisMonth(), true), memberTarget), monthDefeatRate: rate(colleagues.filter(([, other]) => other.amount < month.amount).length, colleagues.length),
+  }
+}
+
+export function monthOverview(request: Request) {
+  const { guide, sums } = own(request)
+  const [month, before] = [sums(thisMonth()), sums(earlier(thisMonth(), { months: 1 }))]
+  const [members, membersBefore] = [thisMonth(), earlier(thisMonth(), { months: 1 })].map((span) => won(request.world, guide.id, span, true))
+  const profile = profileOf(request.world, guide.id)
+  return {
+    nickName: guide.employeeName, wxAvatar: '', remark: profile.remark, saleAmount: yuan(month.amount), billCount: month.bills, performanceCompletionRate: rate(month.amount, saleTarget), billCountIncreaseRate: change(month.bills, before.bills),
+    newMemberQty: members, newMemberCompletionRate: rate(members, memberTarget), newMemberIncreaseRate: change(members, membersBefore),
+  }
+}
+
+/** What a guide has written about herself. */
+export const profileOf = (world: World, employeeId: number) => {
+  const all = world.keep('guideProfiles', () => new Map<number, { remark: string }>())
+  if (!all.has(employeeId)) all.set(employeeId, { remark: '' })
+  return all.get(employeeId)!
+}
+
+function spanOf(kind: string, dateTime: string): Span {
+  const now = dayOf(Date.now())
+  if (kind === 'All') return days(Math.max(bookBegins(), dayAt(dateOf(now).year, 1, 1)), now)
+  const [year, month, date] = dateTime.split('-').map(Number)
+  const first = dayAt(year, month, date)
+  if (kind === 'LastWeek') return days(first, first + 6)
+  return kind === 'ThisMonth' ? days(first, dayAt(year, month, lastDate(year, month))) : days(first, first)
+}
+
+/** Whose places are compared, and the field in which the service writes them. */
+function rivals(world: World, { searchType, shopId, opAreaId }: Request['input']): [shops: Branch[], field: string] {
+  const all = branches(world).filter(({ isOnline }) => !isOnline)
+  if (searchType === 'Shop') return [all.filter(({ id }) => id === Number(shopId)), 'shopRankNr']
+  if (searchType === 'Ou') return [all.filter(({ ouId }) => ouId === 311), 'ouRankNr1']
+  if (searchType === 'General') return [all, 'generalRankNr']
+  return [all.filter(({ areaId, theatreId }) => [areaId, theatreId].includes(Number(opAreaId))), `opAreaRankNr${String(searchType).slice(-1)}`]
+}
+
+/** A board of the rankings: by new fans, sales or new members. */
+export const ranking = (kind: 'fans' | 'sale' | 'member') => (request: Request) => {
+  const { world, input } = request
+  const guide = guideOf(request)
+  const span = spanOf(input.searchDateType, String(input.dateTime ?? ''))
+  const [shops, field] = rivals(world, input)
+  const sums = kind === 'sale' ? byClerk(world, shops, span) : undefined
+  const scoreOf = (id: number) => (sums ? yuan(sums.get(id)?.amount ?? 0) : won(world, id, span, kind === 'member'))
+  const clerks = new Map(shops.flatMap((shop) => shop.clerks.map(({ id, employeeName }) => [id, { id, employeeName, shopName: shop.shopName }] as const)))
+  const rows = [...clerks.values()].map((clerk) => ({ ...clerk, wxAvatar: '', score: scoreOf(clerk.id) })).sort((one, other) => other.score - one.score).map((row, index) => ({ ...row, [field]: index + 1 }))
+  const skip = Number(input.skipCount)
+  return { totalCount: rows.length, data: rows.slice(skip, skip + Number(input.maxResultCount)), guiderData: rows.find(({ id }) => id === guide.id) ?? { score: 0, [field]: 0 } }
+}
+
+export const opAreas = () => areas.filter(({ id }) => [11, 1].includes(id)).sort((one, other) => other.id - one.id).map(({ id, name, parentId }) => ({ id, areaName: name, levelNo: parentId ? 2 : 1 }))

@@ -1,0 +1,58 @@
+import type { GuideRecord } from '@/store/kept'
+import { Refusal, type Request } from '../service'
+import type { World } from '../world'
+import { employees, type Employee } from '../world/employees'
+
+/** What a guide may do; the service's tree has it in groups. */
+const tree = {
+  guider: ['guider_index', 'guider_order', 'guider_card', 'guider_activity', 'guider_performance', 'guider_marketing', 'guider_storytelling', 'guider_group', 'guider_task', 'guider_earnings', 'mypoints', 'guider_mygroup', 'guider_analysisConsumption', 'guider_codeScanningVerification', 'guider_promotionalCodeVerification', 'guider_booking', 'guider_WechatMoments'],
+  guider_member: ['guider_memberInfo_update', 'guider_qyFriend', 'guider_preSaleDeposit'],
+  guider_ranking: ['guider_memberList', 'guider_region', 'guider_organization', 'guider_national', 'guider_ourStatistics', 'guider_mostAttractive', 'guider_championsLeague'],
+  guider_performances: ['performance_fans', 'performance_member', 'performance_odd', 'performance_volume', 'performance_stockSoldOut'],
+}
+export const modules = () => Object.entries(tree).map(([moduleCode, below]) => ({ moduleCode, childNodes: below.map((code) => ({ moduleCode: code, childNodes: [] })) }))
+
+const manager = 1002
+/** The office works for the chain and serves no customers. */
+const isGuide = ({ shopIds }: Employee) => shopIds.length > 0
+export const mayWork = isGuide
+
+export const employeeOf = (world: World, id: number) => employees(world).find((employee) => employee.id === id && employee.status)
+
+/** A guide as her service knows her; the mall is the sandbox's own. */
+export function recordOf(world: World, { id, employeeCode, employeeName, shopIds }: Employee, origin: string): GuideRecord {
+  const shops = world.shops.filter((shop) => shopIds.includes(shop.id))
+  return {
+    id: 9000 + id, groupId: world.group.groupId, ouId: world.group.ouId, userId: employeeCode, employeeId: id, employeeOuId: world.group.ouId, isManager: id === manager, wxName: employeeName, wxAvatar: '',
+    shopIdList: shops.map((shop) => shop.id), shopCodes: shops.map((shop) => `${shop.shopCode},`).join(''), storeCode: '390', mallUrl: `${origin}/mall`, externalCrmSystemCode: '', workModel: 0,
+  }
+}
+
+interface Issued {
+  employeeId: number
+  expires: number
+}
+const issued = (world: World) => world.keep('guideTokens', () => new Map<string, Issued>())
+
+/** Her token carries her record. It lives for a working day. */
+export function issue(world: World, record: GuideRecord) {
+  const token = Buffer.from(JSON.stringify({ ...record, issued: `${Date.now()}/${issued(world).size}` })).toString('base64')
+  issued(world).set(token, { employeeId: record.employeeId, expires: Date.now() + 12 * 3_600_000 })
+  return token
+}
+/** Ends every token at once, as a service does that restarts. */
+export const endGuideTokens = (world: World) => issued(world).clear()
+
+export function guideIn(world: World, headers: Headers): Employee | undefined {
+  for (const name of ['miniauthorization', 'authorization']) {
+    const found = issued(world).get(headers.get(name) ?? '')
+    if (found && found.expires > Date.now()) return employeeOf(world, found.employeeId)
+  }
+}
+
+/** Who asks the guide service. */
+export function guideOf({ world, headers }: Pick<Request, 'world' | 'headers'>): Employee {
+  const guide = guideIn(world, headers)
+  if (!guide) throw new Refusal('导购登录已过期', 401)
+  return guide
+}

@@ -1,0 +1,55 @@
+import type { Request } from '../service'
+import type { World } from '../world'
+import { customersOf, type Customer } from './customers'
+import { guideOf } from './guides'
+
+/** 0 the system, 1 the guide, 2 the customer. */
+export interface Message {
+  type: 0 | 1 | 2
+  content: string
+  time: string
+  isRead: boolean
+}
+/** What a guide and a customer have written to each other. */
+export interface Talk {
+  openId: string
+  employeeId: number
+  customer: Customer
+  messages: Message[]
+}
+
+const day = 86_400_000
+const said = (type: Message['type'], content: string, daysAgo: number, isRead = type !== 2): Message => ({ type, content, time: new Date(Date.now() - daysAgo * day).toISOString(), isRead })
+const openings = [
+  [said(2, '这件针织开衫还有燕麦色吗？', 0.1)],
+  [said(2, '[微笑] 上次买的裤子很合身', 1.2), said(1, '谢谢您！新款到店我第一时间告诉您。', 1.1), said(2, '好的，生日有优惠吗？', 0.05)],
+  [said(0, '你们已经是好友了，可以开始聊天', 9), said(1, '您好，我是您的专属顾问。', 9)],
+  Array.from({ length: 24 }, (_, index) => said(index % 2 ? 1 : 2, index % 2 ? `好的，第 ${index} 件给您留着` : `请帮我留一下第 ${index + 1} 件`, 30 - index, true)),
+]
+
+function begin(world: World, employeeId: number): Talk[] {
+  return customersOf(world, employeeId).slice(0, 14).map((customer, index) => ({
+    openId: `o${customer.customerId}`, employeeId, customer, messages: [...(openings[index] ?? [said(1, '您好，我是您的专属顾问。', 12 + index)])],
+  }))
+}
+const all = (world: World) => world.keep('talks', () => new Map<number, Talk[]>())
+export function talksOf(world: World, employeeId: number) {
+  if (!all(world).has(employeeId)) all(world).set(employeeId, begin(world, employeeId))
+  return all(world).get(employeeId)!
+}
+const lastOf = ({ messages }: Talk) => messages[messages.length - 1]
+export const latestFirst = (talks: Talk[]) => [...talks].sort((one, other) => lastOf(other).time.localeCompare(lastOf(one).time))
+export const sideOf = (employeeId: number) => `g${employeeId}`
+
+export const talkRow = (talk: Talk) => {
+  const { content, time } = lastOf(talk)
+  const words = content.startsWith('img[') ? '[图片]' : content.startsWith('html[') ? '[卡片]' : content
+  return {
+    fanHeadUrl: '', fanNickName: talk.customer.name, type: talk.customer.id ? 1 : 2, content: words, messageTime: time, msgNum: talk.messages.filter(({ type, isRead }) => type === 2 && !isRead).length,
+    openId: talk.openId, from: sideOf(talk.employeeId), to: talk.openId,
+  }
+}
+
+export function talkAsked(request: Request, openId: unknown) {
+  return talksOf(request.world, guideOf(request).id).find((talk) => talk.openId === openId)
+}

@@ -1,0 +1,20 @@
+import { pictureOf } from '../../till/goodsPictures'
+import { paged, service, type Request } from '../../service'
+
+const posts = ({ origin }: Request) => {
+  const pictures = (count: number) => Array.from({ length: count }, (_, index) => `${origin}/pictures/${pictureOf(1001 + index)}`)
+  const words = ['冬日通勤一衣搞定：纯棉圆领上衣配宽松牛仔裤，轻松出片。今天到店试穿，还有小礼物等你来拿，数量有限，先到先得。周末两天，会员双倍积分。', '新色到店，欢迎来试', '这四件，最近问的人最多', '搭配灵感 No.5', '一件就够暖']
+  return [1, 2, 4, 5, 3, 0, 0, 6].map((count, index) => {
+    const type = count ? 1 : 3
+    const text = words[index % words.length]
+    return {
+      id: index + 1, momentContentType: type, effectiveTime: new Date(Date.now() - index * 3 * 86_400_000).toISOString(),
+      momentContent: JSON.stringify({
+        momentContent1: text, momentContent2: text, momentContent3: text, dialogImageUrl: pictures(count), videoGroup: '',
+        GraphicLink: { cover: pictures(1)[0], title: '秋冬穿搭手册', link: index === 5 ? `${origin}/sandbox/phone/?page=lookbook&from=guide` : 'javascript:alert(1)' },
+      }),
+    }
+  })
+}
+
+export default service({ GetEmployeeMoments: (request) => paged(posts(request), request.input) })
