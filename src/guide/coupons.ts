@@ -1,0 +1,15 @@
+import type { Translate } from '@/api'
+import { utcTime } from '@/common'
+import type { GuideCoupon } from './assumed'
+
+/** 0.85 of the price is "8.5折". */
+export const discountText = (discount: number) => String(Math.round(discount * 1000) / 100)
+
+/** From which purchase on it counts. */
+export function thresholdText({ expdImited, expdAmount, expdQty, expdImitedStr }: GuideCoupon, t: Translate) {
+  if (!expdImited) return expdImitedStr === '无限制' ? t('NoAmountThreshold', '无金额门槛') : expdImitedStr
+  if (expdAmount > 0) return t('Morethan', '满') + expdAmount + t('Yuanavailable', '元可用')
+  return expdQty > 0 ? t('Morethan', '满') + expdQty + t('jianAvailable', '件可用') : expdImitedStr
+}
+
+export const validityText = ({ effectiveStart, effectiveEnd, effectiveTimeStr }: GuideCoupon) => (effectiveStart && effectiveEnd ? `${utcTime(effectiveStart)}-${utcTime(effectiveEnd)}` : (effectiveTimeStr ?? ''))

@@ -1,0 +1,55 @@
+import { call } from '@/api'
+import { getUTCEnd, getUTCStart } from '@/common'
+import type { Found } from '@/lists'
+
+/** A customer in a list: a member, or somebody who only follows the chain. */
+export interface CustomerRow {
+  /** 0 for a customer who is no member. */
+  id: number
+  customerId?: number
+  memberName?: string
+  nickName?: string
+  remark?: string | null
+  portraitUrl?: string
+  headimgUrl?: string
+  cardCode?: string
+  birthMonth?: number
+  birthDay?: number
+  externalUserid?: string
+}
+
+/** Whom the guide serves. It counts in pages, from 1. */
+export interface MemberListQuery {
+  onlyMember?: boolean
+  svrEmployeeTypeId?: number | null
+  quickName: string
+  gradeList?: number[]
+  tagList?: (string | number)[]
+  birthStartTime?: string
+  birthEndTime?: string
+  sorting?: string
+  isGetFriend?: boolean
+}
+
+export const memberPages = {
+  service: 'wx', url: 'GuiderV2MemberService/GetMemberListBySerEmployee', pageFields: ['skipCount', 'maxResultCount'], isNumbered: true, texts: ['guider', 'guider_member'],
+} as const
+
+/** Birthdays from today on, so many days ahead. */
+export const birthdaysWithin = (days: number) => ({ birthStartTime: getUTCStart(0), birthEndTime: getUTCEnd(days) })
+
+export const askMembers = (query: Partial<MemberListQuery> & { skipCount: number; maxResultCount: number }, options?: { quiet?: boolean; signal?: AbortSignal }) =>
+  call.post<Found<CustomerRow>>('wx', memberPages.url, query, options)
+
+export const detailsOf = (id: number) => `/pages/guider/memberDetails/memberDetails?details=${id}`
+
+/** How often a birthday comes: "12月25日". */
+export const birthdayText = ({ birthMonth, birthDay }: Pick<CustomerRow, 'birthMonth' | 'birthDay'>) => (birthMonth ? `${birthMonth}月${birthDay}日` : '')
+
+/** Days from today to the next such day; this year's may have gone by. */
+export function daysUntil({ birthMonth = 1, birthDay = 1 }: Pick<CustomerRow, 'birthMonth' | 'birthDay'>, now = new Date()) {
+  const today = new Date(now.getFullYear(), now.getMonth(), now.getDate())
+  const next = new Date(now.getFullYear(), birthMonth - 1, birthDay)
+  if (next < today) next.setFullYear(next.getFullYear() + 1)
+  return Math.round((next.getTime() - today.getTime()) / 86_400_000)
+}

@@ -1,0 +1,16 @@
+/**
+ * The shopping guide who works on this device: who she is, what she may do, and the customers whom she serves. Her pages
+ * stand in `pages/guider`, each behind `GuideDoor`.
+ */
+export * from './customers'
+export { default as CustomerFace } from './CustomerFace.vue'
+export { default as CustomerLine } from './CustomerLine.vue'
+export { functionText, guideFunctions, shortcuts, type GuideFunction } from './functions'
+export { mall } from './mall'
+export { guide, selectArea, type GuideAccount } from './session'
+export { chatBridge, openChat, weCom } from './weCom'
+export * from './tags'
+export * from './assumed'
+export { uploadPicture } from './media'
+export { default as CouponCard } from './CouponCard.vue'
+export { discountText, thresholdText, validityText } from './coupons'

@@ -1,0 +1,3 @@
+import { definePages } from '@/platform'
+
+export default definePages('pages/guider/addShortcuts', { addShortcuts: { load: () => import('./ShortcutsPage.vue') } }, { door: () => import('@/guide/GuideDoor.vue') })

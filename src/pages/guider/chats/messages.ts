@@ -1,0 +1,87 @@
+import type { GuideCoupon } from '@/guide'
+import type { GuideRecord } from '@/store'
+import { replaceEmoji } from './emojis'
+
+/** A message as the service keeps it: 0 from the system, 2 from the customer, all else from the guide. */
+export interface KeptMessage {
+  type: number
+  content: string
+  createdTime?: string
+}
+export interface ChatMessage {
+  id: number
+  side: 'system' | 'guide' | 'customer'
+  kind: 'text' | 'img' | 'html'
+  /** The words, the picture's address or the card's markup. */
+  content: string
+  time?: string
+  /** Not there yet, refused, or without an answer; nothing once the service has it. */
+  state?: 'sending' | 'refused' | 'unknown'
+  /** What goes out for it. */
+  item?: ChatItem
+}
+
+/** What a guide sends. Each item carries its own content and nothing of another. */
+export type ChatItem =
+  | { kind: 'text'; text: string }
+  | { kind: 'Pic'; url: string }
+  | { kind: 'Voucher'; coupon: GuideCoupon }
+  /** Cards that another page has made. */
+  | { kind: 'Goods' | 'Special'; html: string; data: string }
+
+const between = (content: string, mark: string) => content.slice(mark.length, content.endsWith(']') ? -1 : undefined)
+
+/** A text that begins with a mark is a card or a picture. */
+export function readContent(content: string): Pick<ChatMessage, 'kind' | 'content'> {
+  if (content.startsWith('html[')) return { kind: 'html', content: between(content, 'html[') }
+  if (content.startsWith('img[')) return { kind: 'img', content: between(content, 'img[') }
+  return { kind: 'text', content: replaceEmoji(content) }
+}
+
+let lastId = 0
+export const newId = () => ++lastId
+export const shownMessage = ({ type, content, createdTime }: KeptMessage): ChatMessage => ({
+  id: newId(), side: type === 0 ? 'system' : type === 2 ? 'customer' : 'guide', time: createdTime, ...readContent(content ?? ''),
+})
+
+const escaped = (text: unknown) => String(text ?? '').replace(/[&<>"']/g, (character) => `&#${character.charCodeAt(0)};`)
+const tenths = (discount: number) => Math.round(discount * 1000) / 100
+
+/** A coupon as a card, for the customer's phone too: hence its own style. */
+const couponCard = ({ couponTypeid, discount, denomination, expdImitedStr }: GuideCoupon) => {
+  const value = couponTypeid === 2 ? `${tenths(discount)}折` : `￥${escaped(denomination)}`
+  return `<div style="display:flex;align-items:center"><div>${value}</div><div style="margin-left:15px;font-size:12px">快来领取专享优惠券<br>${escaped(expdImitedStr)}</div></div>`
+}
+
+/** The content as it is kept, and what the customer's phone makes of it. */
+export function writtenItem(item: ChatItem) {
+  if (item.kind === 'text') return { content: item.text, type: '', data: item.text, isText: true }
+  if (item.kind === 'Pic') return { content: `img[${item.url}]`, type: 'Pic', data: JSON.stringify({ url: item.url }), isText: false }
+  if (item.kind === 'Voucher') return { content: `html[${couponCard(item.coupon)}]`, type: 'Voucher', data: JSON.stringify(item.coupon), isText: false }
+  return { content: `html[${item.html}]`, type: item.kind, data: item.data, isText: false }
+}
+
+export interface Sides {
+  openId: string
+  from: string
+  to: string
+}
+export function outgoing(item: ChatItem, { openId, from, to }: Sides, { groupId, ouId, employeeId }: Partial<GuideRecord>) {
+  const { content, type, data, isText } = writtenItem(item)
+  return {
+    groupId, ouId, employeeId, employeeId_Name: '', fanId_Name: '', memberId_Nmae: '', lastTime: new Date().toISOString(),
+    chatMessagesInfos: [{ chatFlowid: 2, content, isReaded: false, isOnline: false, openId, type, data }], grpcSession: {}, isText, msgType: 1, isApp: 1, from, to,
+  }
+}
+
+/**
+ * Whether a message without an answer has arrived: the service's latest, newest first, are held against those that were
+ * known before it. What is new on top of them has come since.
+ */
+export function hasArrived(latest: KeptMessage[], knownBefore: string[], content: string) {
+  const contents = latest.map((message) => message.content)
+  const fits = (start: number) => contents.slice(start).every((text, index) => index >= knownBefore.length || text === knownBefore[index])
+  const isNew = contents.findIndex((_text, start) => fits(start))
+  const since = isNew < 0 || !knownBefore.length ? latest : latest.slice(0, isNew)
+  return since.some((message) => message.type !== 2 && message.type !== 0 && message.content === content)
+}

@@ -1,0 +1,6 @@
+import { definePages } from '@/platform'
+
+export default definePages('pages/guider', {
+  'message/message': { load: () => import('./MessagesPage.vue') },
+  'chatRoom/chatRoom': { load: () => import('./ChatRoomPage.vue') },
+}, { door: () => import('@/guide/GuideDoor.vue') })

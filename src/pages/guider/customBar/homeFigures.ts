@@ -1,0 +1,34 @@
+import type { Translate } from '@/api'
+import type { Figure } from '@/reports'
+
+/** The guide's figures, as her service counts them. Rates are fractions. */
+export interface HomeData {
+  todaySaleAmount: number
+  todayBillCount: number
+  todayPerformanceAmount: number
+  estimatedAmount: number
+  todayNewFanQty: number
+  todayNewMemberQty: number
+  todayNewMemberFanChgRate: number
+  todayMemberSaleRate: number
+  todayMemberSaleAmoutRate: number
+  monthNewMemberCompletionRate: number
+  monthDefeatRate: number
+}
+
+export const todayFigures = (data: HomeData | undefined, t: Translate): Figure[] => [
+  { text: t('salesAmount', '销售额'), value: data?.todaySaleAmount, form: 'money' },
+  { text: t('billCount', '单数'), value: data?.todayBillCount },
+  { text: t('performanceAmount', '业绩'), value: data?.todayPerformanceAmount, form: 'money' },
+  { text: t('estimatedCommission', '预估佣金'), value: data?.estimatedAmount, form: 'money' },
+]
+
+export const monthFigures = (data: HomeData | undefined, t: Translate): Figure[] => [
+  { text: t('newMembersToday', '今日新增会员'), value: data?.todayNewMemberQty },
+  { text: t('newFansToday', '今日新增粉丝'), value: data?.todayNewFanQty },
+  { text: t('newCustomersChange', '新增较昨日'), value: data?.todayNewMemberFanChgRate, form: 'rate' },
+  { text: t('memberBillsRate', '会员单数占比'), value: data?.todayMemberSaleRate, form: 'rate' },
+  { text: t('memberAmountRate', '会员销售占比'), value: data?.todayMemberSaleAmoutRate, form: 'rate' },
+  { text: t('newMemberTarget', '本月拉新完成率'), value: data?.monthNewMemberCompletionRate, form: 'rate' },
+  { text: t('outperformed', '本月超过同事'), value: data?.monthDefeatRate, form: 'rate' },
+]

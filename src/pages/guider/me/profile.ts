@@ -1,0 +1,13 @@
+import { call } from '@/api'
+
+export interface GuideProfile {
+  nickName: string
+  employeeCode: string
+  /** Her signature, which customers see. */
+  remark: string
+  wxMobile: string
+  wxAvatar: string
+  qrcodeUrl: string
+  logo: string
+}
+export const guideProfile = () => call.post<GuideProfile>('wx', 'GuiderV2Login/GuiderInfo')

@@ -1,0 +1,3 @@
+import { definePages } from '@/platform'
+
+export default definePages('pages/guider/tags', { tags: { load: () => import('./TagsPage.vue') } }, { door: () => import('@/guide/GuideDoor.vue') })
