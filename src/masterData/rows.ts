@@ -42,10 +42,10 @@ export const treesRow = <R extends object>({ label, title = label, field, name, 
   take: (rows) => ({ [field]: rows.map((row) => Number(chosen(row).key)), [name]: rows.map((row) => chosen(row).name).join(','), ...clears }) as Partial<R>,
 })
 
-/** Whose record it is: chosen once. Another organisation has other business areas. */
-export const ouRow = <R extends { id: number }>(name: string, areaName: string): RecordRow<R> =>
+/** Whose record it is: chosen once. Another organisation has other business areas, where the record names one. */
+export const ouRow = <R extends { id: number }>(name: string, areaName?: string): RecordRow<R> =>
   treeRow<R>({
-    label: ['businessOrganization', '业务组织'], title: ['selectOuTips', '选组织'], field: 'ouId', name, tree: () => trees.organisations(), clears: { opAreaId: 0, [areaName]: '' },
+    label: ['businessOrganization', '业务组织'], title: ['selectOuTips', '选组织'], field: 'ouId', name, tree: () => trees.organisations(), clears: areaName ? { opAreaId: 0, [areaName]: '' } : undefined,
     missing: ['staffAPP018', '业务组织必填！'], isRequired: always, isLocked: isSaved,
   })
 

@@ -1,7 +1,7 @@
 /** Record pages whose rows are data: see README.md. */
 export { default as AreaField } from './AreaField.vue'
 export { getListByAdAreaId, type Option } from './areas'
-export { getCountries, phoneRow, type Country } from './phones'
+export { phoneRow } from './phones'
 export { gatherRow, ownFields, spreadRow } from './formFields'
 export { default as RecordPage } from './RecordPage.vue'
 export { default as RecordRows } from './RecordRows.vue'

@@ -1,6 +1,8 @@
 import { call } from '@/api'
 import { GetDateTime } from '@/common'
-import type { RecordKind } from '@/records'
+import type { MasterRecord, MasterRecordKind } from '@/masterData'
+import { employeeRows } from './employeeRows'
+import { staff } from './staffList'
 
 export interface EmployeeType {
   id: number
@@ -29,9 +31,7 @@ export interface EmployeeStock {
   stockName: string
   isDefault: boolean
 }
-export interface Employee {
-  id: number
-  ouId: number
+export interface Employee extends MasterRecord {
   employeeCode: string
   employeeName: string
   mobile: string
@@ -41,15 +41,7 @@ export interface Employee {
   employeeTypes: EmployeeType[]
   employeeShops: EmployeeShop[]
   employeeStocks: EmployeeStock[]
-  [field: string]: unknown
 }
-
-const path = (method: string) => `EmployeeManagement/${method}`
-
-const blank = (): Employee => ({
-  id: 0, employeeCode: '', employeeName: '', mobile: '', moblieAreaCode: '', sex: 0, birthday: '', remark: '', status: 1, enableStatus: 1, applyScopeId: 0, ouId: 0, deptId: 0,
-  employeeTypes: [], employeeShops: [], employeeStocks: [],
-})
 
 /** Shops and warehouses come with the names of their types and places elsewhere. */
 function named(employee: Employee): Employee {
@@ -62,15 +54,12 @@ function named(employee: Employee): Employee {
   }
 }
 
-export const employeeKind: Omit<RecordKind<Employee>, 'prepare' | 'rows'> = {
-  blank,
-  load: async (id) => named(await call.get<Employee>('basicPort', path('Get'), { id })),
-  create: (employee) => call.post('basicPort', path('Create'), employee),
-  update: (employee) => call.put('basicPort', path('Update'), employee),
-  async alike({ employeeCode, employeeName, ouId }) {
-    const known = employeeCode ? { employeeCode } : { employeeName }
-    const { items } = await call.post<{ items: Employee[] }>('basicPort', path('GetAll'), { ...known, ouId: [ouId], SkipCount: 0, MaxResultCount: 100 })
-    return items.filter((other) => (employeeCode ? other.employeeCode === employeeCode : other.employeeName === employeeName)).map(({ id }) => id)
-  },
-  remove: ({ id, ouId }) => call.post('basicPort', path('BatchDelete'), [{ id, ouId }]),
+export const employee: MasterRecordKind<Employee> = {
+  list: staff, codeField: 'employeeCode', nameField: 'employeeName', ouField: 'ouId', mayHaveCodeRule: true, isSentWhole: true,
+  blank: () => ({
+    id: 0, employeeCode: '', employeeName: '', mobile: '', moblieAreaCode: '', sex: 0, birthday: '', remark: '', status: 1, enableStatus: 1, applyScopeId: 0, ouId: 0, deptId: 0,
+    employeeTypes: [], employeeShops: [], employeeStocks: [],
+  }),
+  load: async (id) => named(await call.get<Employee>('basicPort', 'EmployeeManagement/Get', { id })),
+  rows: ({ hasCodeRule }) => employeeRows(!hasCodeRule),
 }

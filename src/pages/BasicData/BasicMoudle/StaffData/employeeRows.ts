@@ -1,7 +1,8 @@
-import { serviceUrl, type Text } from '@/api'
+import type { Text } from '@/api'
+import { ouRow, textRow, treeRow, trees } from '@/masterData'
 import { toast } from '@/platform'
-import { phoneRow, type Country, type RecordRow } from '@/records'
-import { dictRequest, type SelectRow, type TreeChoice } from '@/select'
+import { phoneRow, type RecordRow } from '@/records'
+import { dictRequest, type SelectRow } from '@/select'
 import type { Employee, EmployeeType } from './employee'
 import ShopsRow from './ShopsRow.vue'
 import StocksRow from './StocksRow.vue'
@@ -9,8 +10,6 @@ import StocksRow from './StocksRow.vue'
 type Row = RecordRow<Employee>
 const always = () => true
 const isSaved = ({ id }: Employee) => !!id
-const chosen = (row: SelectRow) => row as unknown as TreeChoice
-const text = (label: Text, field: string, placeholder: Text, missing: Text): Row => ({ kind: 'text', label, field, placeholder, missing, isRequired: always })
 const state = (label: Text, field: string, on: Text, off: Text): Row => ({ kind: 'choice', label, field, choices: [{ value: 1, text: on }, { value: 0, text: off }] })
 
 /** Those that he had keep their ids, and those that he works as in a shop stay. */
@@ -24,28 +23,14 @@ function typesOf({ id, employeeTypes, employeeShops }: Employee, rows: SelectRow
 }
 
 /** `needsCode` is false where a rule makes the codes. */
-export const employeeRows = (countries: () => Country[], needsCode: () => boolean): Row[] => [
-  { ...text(['Code', '编码'], 'employeeCode', ['InputEmployeeCode', '请输入职员编码'], ['staffAPP016', '职员编码必填！']), isRequired: (employee) => !isSaved(employee) && needsCode(), isLocked: isSaved },
-  text(['Name', '名称'], 'employeeName', ['staffAPP022', '请输入职员名称'], ['staffAPP017', '职员名称必填！']),
-  {
-    kind: 'pick', label: ['businessOrganization', '业务组织'], field: 'ouId', name: 'ouName', missing: ['staffAPP018', '业务组织必填！'], isRequired: always, isLocked: isSaved,
-    request: () => ({
-      key: '', title: '选组织', type: 'get', multiple: false, url: serviceUrl('basicPort', 'OuManagement/GetTreeWithOuType'),
-      label: 'ouName', value: 'id', childrenKey: 'children', queryKey: 'ouName', params: { Status: 1 },
-    }),
-    take: (row) => ({ ouId: Number(chosen(row).key), ouName: chosen(row).name }),
-  },
-  {
-    kind: 'pick', label: ['invDeptName', '部门'], field: 'deptId', name: 'deptName', missing: ['staffAPP019', '部门必填！'], isRequired: always,
-    request({ ouId }) {
-      if (!ouId) return void toast('请先选择业务组织')
-      return {
-        key: '', title: '选部门', type: 'get', multiple: false, url: serviceUrl('basicPort', 'DeptManagement/GetTree'),
-        label: 'name', value: 'id', childrenKey: 'children', queryKey: 'name', params: { OuId: ouId },
-      }
-    },
-    take: (row) => ({ deptId: Number(chosen(row).key), deptName: chosen(row).name }),
-  },
+export const employeeRows = (needsCode: boolean): Row[] => [
+  { ...textRow<Employee>(['Code', '编码'], 'employeeCode', ['InputEmployeeCode', '请输入职员编码'], ['staffAPP016', '职员编码必填！']), isRequired: (employee) => !isSaved(employee) && needsCode, isLocked: isSaved },
+  textRow(['Name', '名称'], 'employeeName', ['staffAPP022', '请输入职员名称'], ['staffAPP017', '职员名称必填！']),
+  ouRow('ouName'),
+  treeRow({
+    label: ['invDeptName', '部门'], title: ['staffAPP012', '选部门'], field: 'deptId', name: 'deptName', missing: ['staffAPP019', '部门必填！'], isRequired: always,
+    tree: ({ ouId }, t) => (ouId ? trees.departments(ouId) : void toast(t('selectOuTips001', '请先选择业务组织'))),
+  }),
   {
     kind: 'picks', label: ['EmployeeType', '职员类型'], field: 'employeeTypes', missing: ['staffAPP020', '职员类型必选！'], isRequired: always,
     name: ({ employeeTypes }) => employeeTypes.map(({ employeeTypeidTValue }) => employeeTypeidTValue).join(','),
@@ -57,7 +42,7 @@ export const employeeRows = (countries: () => Country[], needsCode: () => boolea
     faultOf: ({ employeeShops }) => (employeeShops.some(({ employeeTypeId }) => !employeeTypeId) ? ['staffAPP021', '所属店铺请选择职员类型'] : undefined),
   },
   { kind: 'own', label: ['staffStocks', '所属仓库'], field: 'employeeStocks', view: StocksRow },
-  phoneRow<Employee>('mobile', countries),
+  phoneRow<Employee>('mobile'),
   state(['statusTValue', '职员状态'], 'status', ['95InService', '在职'], ['95Dimission', '离职']),
   state(['Status', '状态'], 'enableStatus', ['Enable', '启用'], ['Disable', '停用']),
   { kind: 'choice', label: ['sex', '性别'], field: 'sex', choices: [{ value: 0, text: ['Undefined', '未定义'] }, { value: 1, text: ['man', '男'] }, { value: 2, text: ['woman', '女'] }] },

@@ -1,16 +1,20 @@
 import { call } from '@/api'
-import type { RecordKind } from '@/records'
+import type { MasterRecord, MasterRecordKind } from '@/masterData'
 import { kept } from '@/store'
 import { terminalsOf } from './identities'
+import { users } from './userList'
+import { userRows } from './userRows'
 
-export interface User {
-  id: number
-  ouId: number
+export interface Role extends Record<string, unknown> {
+  roleCode: string
+  displayName: string
+}
+export interface User extends MasterRecord {
   userCode: string
   displayName: string
   /** Only what is typed here: a stored one never comes. */
-  password: string
-  endPassword: string
+  password?: string
+  endPassword?: string
   userType: number | ''
   applyscope: number[]
   phoneNumber: string
@@ -18,50 +22,48 @@ export interface User {
   employeeId?: number | ''
   contactId?: number
   roleCodes: string[]
-  domainName?: string
-  [field: string]: unknown
+  /** Those whose names are known. */
+  'form.roles': Role[]
 }
 
-const path = (method: string) => `User/${method}`
-
-const blank = (): User => ({
-  userCode: '', password: '', endPassword: '', displayName: '', moblieAreaCode: '', phoneNumber: '', email: '', userGroupId: '', ouId: Number(kept.ouId.get()), ouName: kept.ouName.get() ?? '',
-  status: 1, userType: '', languageId: 0, isReg: false, remark: '', roleCodes: [], effectiveStart: '', effectiveEnd: '', applyscope: [1],
-  createdTime: '', createdBy: '', modifiedTime: '', modifiedBy: '', isMaster: false, userId: '', employeeName: '', updatePassWord: false, passwordStrength: 0, id: 0,
-})
-
-/** A password goes out only when somebody has typed one. Each save lets the user in for five more years. */
-function sent({ password, endPassword, ...user }: User) {
-  const now = new Date()
-  return {
-    ...user, ...(password && { password, endPassword }), updatePassWord: !!password,
-    applyscope: terminalsOf(user.userType).map(({ value }) => value).filter((value) => user.applyscope.includes(value)),
-    effectiveStart: now, effectiveEnd: new Date(now.getFullYear() + 5, 11, 31),
+/** A user has only the codes of his roles. */
+async function namesOfRoles({ roleCodes, ouId }: User): Promise<Role[]> {
+  if (!roleCodes.length) return []
+  try {
+    const asked = { SkipCount: 0, MaxResultCount: 1000, ouId: [ouId], SearchKey: '', status: 1 }
+    return (await call.post<{ items: Role[] }>('basicPort', 'Role/GetAll', asked, { quiet: true })).items
+  } catch {
+    // The codes say it too.
+    return []
   }
 }
 
-export const userKind: Omit<RecordKind<User>, 'prepare' | 'rows'> = {
-  blank,
+export const user: MasterRecordKind<User> = {
+  list: users, codeField: 'userCode', nameField: 'displayName', ouField: 'ouId', isSentWhole: true,
+  blank: () => ({
+    userCode: '', password: '', endPassword: '', displayName: '', moblieAreaCode: '', phoneNumber: '', email: '', userGroupId: '', ouId: Number(kept.ouId.get()),
+    status: 1, userType: '', languageId: 0, isReg: false, remark: '', roleCodes: [], effectiveStart: '', effectiveEnd: '', applyscope: [1],
+    createdTime: '', createdBy: '', modifiedTime: '', modifiedBy: '', isMaster: false, userId: '', employeeName: '', updatePassWord: false, passwordStrength: 0, id: 0,
+  }),
+  also: ['employeeId', 'employeeCode', 'contactId', 'contact_code', 'contact_name'],
+  shown: () => ({ ouName: kept.ouName.get() ?? '', 'form.roles': [] }),
   async load(id) {
-    const user = await call.get<User>('basicPort', path('Get'), { id })
-    const isOurs = user.ouId === Number(kept.ouId.get())
-    return { ...user, password: '', endPassword: '', ouName: user.ouName ?? (isOurs ? kept.ouName.get() : ''), applyscope: (user.applyscope ?? []).map(Number), roleCodes: user.roleCodes ?? [] }
+    const found = await call.get<User>('basicPort', 'User/Get', { id })
+    const isOurs = found.ouId === Number(kept.ouId.get())
+    const known = { ...found, applyscope: (found.applyscope ?? []).map(Number), roleCodes: found.roleCodes ?? [] }
+    return {
+      ...known, password: '', endPassword: '', ouName: found.ouName ?? (isOurs ? kept.ouName.get() : ''),
+      'form.roles': await namesOfRoles(known), 'form.account': found.domainName ? `${found.userCode}@${found.domainName}` : '',
+    }
   },
-  create: (user) => call.post('basicPort', path('Create'), sent(user)),
-  update: (user) => call.put('basicPort', path('Update'), sent(user)),
-  async alike({ userCode, ouId }) {
-    const { items } = await call.post<{ items: User[] }>('basicPort', path('GetAll'), { userCode, ouId: [ouId], SkipCount: 0, MaxResultCount: 100 })
-    return items.filter((other) => other.userCode === userCode).map(({ id }) => id)
+  /** A password goes out only when somebody has typed one. Each save lets the user in for five more years. */
+  gather({ password, endPassword, userType, applyscope }) {
+    const now = new Date()
+    return {
+      ...(password ? { password, endPassword } : { password: undefined, endPassword: undefined }), updatePassWord: !!password,
+      applyscope: terminalsOf(userType).map(({ value }) => value).filter((value) => applyscope.includes(value)),
+      effectiveStart: now, effectiveEnd: new Date(now.getFullYear() + 5, 11, 31),
+    }
   },
-  remove: ({ id, ouId }) => call.post('basicPort', path('BatchDelete'), [{ id, ouId }]),
-}
-
-export interface Role {
-  roleCode: string
-  displayName: string
-}
-/** What the roles of an organisation are called: a user has only their codes. */
-export async function rolesOf(ouId: number) {
-  const { items } = await call.post<{ items: Role[] }>('basicPort', 'Role/GetAll', { SkipCount: 0, MaxResultCount: 1000, ouId: [ouId], SearchKey: '', status: 1 })
-  return items
+  rows: userRows,
 }

@@ -1,8 +1,8 @@
-import type { Ref } from 'vue'
-import { serviceUrl, type Text } from '@/api'
+import { serviceUrl, type Text, type Translate } from '@/api'
+import { ouRow, statusRow } from '@/masterData'
 import { toast } from '@/platform'
-import { phoneRow, type Country, type RecordRow } from '@/records'
-import type { SelectRequest, SelectRow, TreeChoice } from '@/select'
+import { phoneRow, type RecordRow } from '@/records'
+import type { SelectRequest, SelectRow } from '@/select'
 import {
   appTerminal, customer, customerTerminal, employeeAndCustomer, firstTerminals, identities, shopTerminal, standsForCustomer, standsForEmployee, supplier, terminalsOf,
 } from './identities'
@@ -14,11 +14,10 @@ const always = () => true
 const isNew = ({ id }: User) => !id
 
 /** Records that belong to the user's organisation, which must be known. */
-function ofOrganisation({ ouId }: User, method: string, more: Omit<SelectRequest, 'key'>): SelectRequest | undefined {
-  if (!ouId) return void toast('请先选择业务组织')
-  return { key: '', type: 'post', url: serviceUrl('basicPort', method), queryKey: 'SearchKey', params: { ouId: [ouId], status: 1 }, ...more }
+function ofOrganisation({ ouId }: User, t: Translate, method: string, { title, ...more }: Omit<SelectRequest, 'key' | 'title'> & { title: Text }): SelectRequest | undefined {
+  if (!ouId) return void toast(t('selectOuTips001', '请先选择业务组织'))
+  return { key: '', title: t(...title), type: 'post', url: serviceUrl('basicPort', method), queryKey: 'SearchKey', params: { ouId: [ouId], status: 1 }, ...more }
 }
-const chosen = (row: SelectRow) => row as unknown as TreeChoice
 
 /** Whom somebody stood for as a customer is nobody for a supplier. */
 const nobody = { employeeName: '', employeeId: '', employeeCode: '', contact_name: '', contactId: 0, contact_code: '' } as const
@@ -38,10 +37,10 @@ function missingContact({ contactId, userType }: User): Text | undefined {
 
 const takeContact = ({ id, contactCode, contactName }: SelectRow) => ({ contactId: Number(id), contact_code: contactCode, contact_name: contactName })
 
-const nameOf = (roles: Role[], code: string) => roles.find(({ roleCode }) => roleCode === code)?.displayName ?? code
+const rolesOf = ({ roleCodes, 'form.roles': known }: User): Role[] => roleCodes.map((roleCode) => known.find((role) => role.roleCode === roleCode) ?? { roleCode, displayName: roleCode })
 
-/** `roles` are those whose names are known. */
-export const userRows = (countries: () => Country[], roles: Ref<Role[]>): Row[] => [
+export const userRows: Row[] = [
+  { kind: 'text', label: ['signInAs', '登录账号'], field: 'form.account', isShown: (user) => !!user['form.account'], isLocked: always },
   { kind: 'text', label: ['userCode', '用户编码'], field: 'userCode', missing: ['UserDataApp018', '用户编码必填！'], isRequired: always },
   { kind: 'text', label: ['userDisplayName', '用户名称'], field: 'displayName', missing: ['UserDataApp019', '用户名称必填！'], isRequired: always },
   { kind: 'text', type: 'password', label: ['password', '密码'], field: 'password', placeholder: ({ id }) => (id ? ['passwordUnchanged', '不填则不修改'] : undefined), missing: ['UserDataApp020', '密码必填！'], isRequired: isNew },
@@ -49,31 +48,24 @@ export const userRows = (countries: () => Country[], roles: Ref<Role[]>): Row[] 
     kind: 'text', type: 'password', label: ['confirmPassword', '确认密码'], field: 'endPassword', missing: ['UserDataApp021', '确认密码必填！'], isRequired: always, isShown: ({ id, password }) => !id || !!password,
     faultOf: ({ password, endPassword }) => (password === endPassword ? undefined : ['passwordsDiffer', '两次输入的密码不一致']),
   },
-  {
-    kind: 'pick', label: ['businessOrganization', '业务组织'], field: 'ouId', name: 'ouName', missing: ['staffAPP018', '业务组织必填！'], isRequired: always,
-    request: () => ({
-      key: '', title: '选组织', type: 'get', multiple: false, url: serviceUrl('basicPort', 'OuManagement/GetTreeWithOuType'),
-      label: 'ouName', value: 'id', childrenKey: 'children', queryKey: 'ouName', params: { Status: 1 },
-    }),
-    take: (row) => ({ ouId: Number(chosen(row).key), ouName: chosen(row).name }),
-  },
+  { ...ouRow<User>('ouName'), isLocked: undefined },
   {
     kind: 'choice', label: ['identityType', '身份类型'], field: 'userType', choices: identities,
     brings: (userType, { id, applyscope }) => ({ ...nobody, applyscope: (!id && firstTerminals[Number(userType)]) || applyscope }),
   },
   {
     kind: 'pick', label: ['employee', '员工'], field: 'employeeId', name: 'employeeName', isShown: ({ userType }) => standsForEmployee(userType), faultOf: missingEmployee,
-    request: (user) => ofOrganisation(user, 'EmployeeManagement/GetListForSelect', { title: '选择员工', leftProp: 'employeeCode', rightProp: 'employeeName' }),
+    request: (user, t) => ofOrganisation(user, t, 'EmployeeManagement/GetListForSelect', { title: ['UserDataApp016', '选择员工'], leftProp: 'employeeCode', rightProp: 'employeeName' }),
     take: ({ id, employeeCode, employeeName }) => ({ employeeId: Number(id), employeeCode, employeeName }),
   },
   {
     kind: 'pick', label: ['Client', '客户'], field: 'contactId', name: 'contact_name', isShown: ({ userType }) => standsForCustomer(userType), faultOf: missingContact,
-    request: (user) => ofOrganisation(user, 'ContactCustomerManagement/GetCustomerPage', { title: '选择客户', leftProp: 'contactCode', rightProp: 'contactName', queryKey: 'SerachKey' }),
+    request: (user, t) => ofOrganisation(user, t, 'ContactCustomerManagement/GetCustomerPage', { title: ['SelectCustomer', '选择客户'], leftProp: 'contactCode', rightProp: 'contactName', queryKey: 'SerachKey' }),
     take: takeContact,
   },
   {
     kind: 'pick', label: ['isSupplierBool', '供应商'], field: 'contactId', name: 'contact_name', isShown: ({ userType }) => userType === supplier,
-    request: (user) => ofOrganisation(user, 'ContactSupplierManagement/GetSupplierPage', { title: '选择供应商', leftProp: 'contactCode', rightProp: 'contactName', queryKey: 'SearchKeyConfig' }),
+    request: (user, t) => ofOrganisation(user, t, 'ContactSupplierManagement/GetSupplierPage', { title: ['UserDataApp017', '选择供应商'], leftProp: 'contactCode', rightProp: 'contactName', queryKey: 'SearchKeyConfig' }),
     take: takeContact,
   },
   {
@@ -81,24 +73,20 @@ export const userRows = (countries: () => Country[], roles: Ref<Role[]>): Row[] 
     faultOf: ({ userType, applyscope }) => (userType === customer && !applyscope.includes(customerTerminal) ? ['UserDataApp025', '身份类型为(客户)时,终端类型(客户)必选'] : undefined),
   },
   {
-    kind: 'picks', label: ['userRoles', '关联角色'], field: 'roleCodes', name: ({ roleCodes }) => roleCodes.map((code) => nameOf(roles.value, code)).join(','),
-    request: (user) =>
-      ofOrganisation(user, 'Role/GetAll', {
-        title: '选择关联角色', leftProp: 'roleCode', rightProp: 'displayName', multiple: true, selectKey: 'roleCode',
-        ticked: user.roleCodes.map((roleCode) => ({ roleCode, displayName: nameOf(roles.value, roleCode) })),
+    kind: 'picks', label: ['userRoles', '关联角色'], field: 'roleCodes', name: (user) => rolesOf(user).map(({ displayName }) => displayName).join(','),
+    request: (user, t) =>
+      ofOrganisation(user, t, 'Role/GetAll', {
+        title: ['UserDataApp014', '选择关联角色'], leftProp: 'roleCode', rightProp: 'displayName', multiple: true, selectKey: 'roleCode', ticked: rolesOf(user),
       }),
-    take(rows) {
-      roles.value = rows as unknown as Role[]
-      return { roleCodes: roles.value.map(({ roleCode }) => roleCode) }
-    },
+    take: (rows) => ({ roleCodes: rows.map(({ roleCode }) => String(roleCode)), 'form.roles': rows as unknown as Role[] }),
   },
   {
     kind: 'pick', label: ['userGroup', '用户组'], field: 'userGroupId', name: 'userGroupId_UserGroupName',
-    request: (user) => ofOrganisation(user, 'UserGroup/GetAll', { title: '选择用户组', leftProp: 'userGroupCode', rightProp: 'userGroupName' }),
+    request: (user, t) => ofOrganisation(user, t, 'UserGroup/GetAll', { title: ['UserDataApp015', '选择用户组'], leftProp: 'userGroupCode', rightProp: 'userGroupName' }),
     take: ({ id, userGroupName }) => ({ userGroupId: Number(id), userGroupId_UserGroupName: userGroupName }),
   },
-  phoneRow<User>('phoneNumber', countries),
+  phoneRow<User>('phoneNumber'),
   { kind: 'text', type: 'email', label: ['email', '邮箱'], field: 'email' },
-  { kind: 'choice', label: ['Status', '状态'], field: 'status', choices: [{ value: 1, text: ['Enable', '启用'] }, { value: 0, text: ['Disable', '停用'] }] },
+  statusRow(),
   { kind: 'text', label: ['remark', '备注'], field: 'remark', long: true },
 ]
