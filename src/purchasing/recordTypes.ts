@@ -6,6 +6,8 @@ const dictionary = (title: string, dictName: string): RecordType => ({
 const staff: RecordType = {
   title: '选职员', titleLangKey: 'employees', ask: 'post', service: 'basicPort', method: 'EmployeeManagement/GetAll', name: 'employeeName', code: 'employeeCode',
 }
+/** Who may be written on a bill; a list is also narrowed to those who have left. */
+const present: RecordType = { ...staff, params: { SearchKey: '', Status: 1 } }
 
 /** What purchase bills and their lists choose, by the numbers under which the filter popup knows it. */
 export const types = {
@@ -14,7 +16,7 @@ export const types = {
 } as const
 
 addFilterTypes({
-  5: staff, 6: staff, 21: staff, 23: staff,
+  5: staff, 6: staff, 21: present, 23: present,
   7: dictionary('选采购类型', 'SCM_PurchaseType'),
   12: dictionary('选退货类型', 'SCM_ReturnType'),
   14: dictionary('选单据类型', 'SCM_BillType'),

@@ -18,6 +18,8 @@ export interface RecordType {
   /** The request field that takes the permission route of the page that asks. */
   routeField?: string
   params?: Record<string, unknown>
+  /** The rows are a tree, answered whole: the field that holds what stands below one. */
+  children?: string
   /** Fields of the row that a single choice also carries under another name. */
   alias?: Record<string, string>
 }
@@ -40,7 +42,7 @@ const supplier: RecordType = {
 }
 const dept: RecordType = {
   title: '选部门', ask: 'get', service: 'basicPort', method: 'DeptManagement/GetTree',
-  name: 'deptName', code: 'deptCode', routeField: 'routeName', params: {},
+  name: 'deptName', code: 'above', routeField: 'routeName', params: {}, children: 'children',
 }
 
 /**
@@ -84,9 +86,21 @@ interface Answer {
   totalCount?: number
 }
 
+/** All of a tree, each below the one that it belongs to. A department is called `deptName` wherever it is written down. */
+function spread(rows: SelectRow[], children: string, above = ''): SelectRow[] {
+  return rows.flatMap(({ [children]: below, ...row }) => {
+    const name = String(row.deptName ?? row.name)
+    return [{ ...row, deptName: name, above }, ...spread((below ?? []) as SelectRow[], children, above ? `${above} / ${name}` : name)]
+  })
+}
+
 /** The rows of an answer: a paged record, a plain list, or the values of one property. `skip` came before them. */
-export function pageOf(answer: Answer | SelectRow[] | null, skip: number) {
+export function pageOf(answer: Answer | SelectRow[] | null, skip: number, { children, search = '' }: { children?: string; search?: string } = {}) {
   const { items, totalCount }: Answer = Array.isArray(answer) ? { items: answer } : (answer ?? {})
+  if (children) {
+    const rows = spread(items ?? [], children).filter(({ deptName }) => String(deptName).toLowerCase().includes(search.trim().toLowerCase()))
+    return { items: rows, totalCount: rows.length }
+  }
   const rows = items?.[0]?.basPropertyValueList ?? items ?? []
   return { items: rows, totalCount: totalCount ?? skip + rows.length }
 }

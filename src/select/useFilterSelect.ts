@@ -57,7 +57,7 @@ function loadedList({ type, routeName, params }: FilterSelectOptions): Source {
         SkipCount: skip, MaxResultCount: take,
       }
       const ask = kind.ask === 'get' ? call.get : call.post
-      return pageOf(await ask(kind.service, kind.method, fields, { signal }), skip)
+      return pageOf(await ask(kind.service, kind.method, fields, { signal }), skip, { children: kind.children, search })
     },
   }
 }

@@ -7,7 +7,7 @@ import { kept } from '@/store'
 import { completed } from './completed'
 import { contactFilter } from './contactFilter'
 import { selectSetting, selectResult, type SelectRequest, type SelectRow } from './kept'
-import { pageOf } from './recordTypes'
+import { pageOf, recordType } from './recordTypes'
 
 /** Lists that the back end can't search, by the opener's key: the field that must say what was typed. */
 export const unsearchable: Record<string, string | undefined> = { unit: 'unitName', season: 'propertyValueName', year: 'propertyValueName' }
@@ -54,7 +54,7 @@ export function useSelect({ pageSize = 40, filter: narrow = contactFilter, echo 
       const search = request.queryKey && searched.value ? { [request.queryKey]: searched.value } : {}
       const fields = { ...request.params, ...(await filter()), ...search, MaxResultCount: take, SkipCount: skip }
       const ask = request.type === 'get' ? call.get : call.post
-      const page = pageOf(await ask(request.url as `http${string}`, '', fields, { signal }), skip)
+      const page = pageOf(await ask(request.url as `http${string}`, '', fields, { signal }), skip, { children: recordType(request.control)?.children, search: searched.value })
       const ownName = unsearchable[request.key]
       if (ownName && searched.value) {
         const found = page.items.filter((row) => row[ownName] === searched.value)

@@ -7,7 +7,6 @@ import { customers, type Customer } from '../../world/customers'
 import { itemOf } from './DataDictionary'
 
 const row = ({ id, contactName, contactCode, creditMgt, status }: Customer) => ({ id, contactId: id, contactName, contactCode, creditMgt, status })
-const isOffered = ({ status }: Customer) => !!Number(status)
 
 /** A customer as his own page loads him. */
 function wholeRecord({ taxMode, banks: _banks, ...customer }: Customer): Fields {
@@ -23,7 +22,7 @@ function wholeRecord({ taxMode, banks: _banks, ...customer }: Customer): Fields 
 const paymentTerm = { customPaymentTermId: 1, customPaymentTermName: '月结30天' }
 
 export default service({
-  GetCustomerPage: ({ input, world }) => paged(fitting(customers(world).filter(isOffered).map(row), input, { searchKey: like('contactCode', 'contactName') }), input),
+  GetCustomerPage: ({ input, world }) => paged(fitting(withStatus(customers(world), input).map(row), input, { searchKey: like('contactCode', 'contactName') }), input),
   GetAllCustomer({ input, world }) {
     const rules = {
       filter: like('contactCode', 'contactName'), contactCode: like('contactCode'), contactName: like('contactName'), ouIds: among('ouId'), opAreaId: among('opAreaId'), contactClassIds: among('customerClassid'),

@@ -1,6 +1,10 @@
-import { service } from '../../service'
+import { service, type Fields } from '../../service'
 
-const departments = ['运营部', '商品部', '仓储部', '市场部'].map((name, index) => ({ id: 601 + index, name, deptName: name, children: [] }))
-export const deptName = (id: unknown) => departments.find((one) => one.id === Number(id))?.name ?? ''
+const dept = (id: number, name: string, children: Fields[] = []): Fields => ({ id, name, children })
+const departments = [
+  dept(601, '运营部', [dept(605, '华东组'), dept(606, '线上组')]), dept(602, '商品部'), dept(603, '仓储部', [dept(607, '收货组'), dept(608, '发货组')]), dept(604, '市场部'),
+]
+const withAllBelow = (rows: Fields[]): Fields[] => rows.flatMap((row) => [row, ...withAllBelow(row.children)])
+export const deptName = (id: unknown): string => withAllBelow(departments).find((one) => one.id === Number(id))?.name ?? ''
 
 export default service({ GetTree: () => departments })

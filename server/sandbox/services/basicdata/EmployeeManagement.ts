@@ -1,4 +1,4 @@
-import { among, fitting, like, pageOf, sorted } from '../../engine/list'
+import { among, fitting, like, pageOf, sorted, withStatus } from '../../engine/list'
 import { findRecord, recordCalls, recordOf } from '../../masterData/engine'
 import { staffKind } from '../../masterData/people'
 import { paged, service, type Request } from '../../service'
@@ -43,7 +43,7 @@ export default service({
       shopId: belongs('shopIds'), stockId: belongs('stockIds'), typeId: belongs('typeIds'),
     })
     const isAsked = ({ status }: Employee) => ['', undefined, null, -1].includes(input.employeeStatus) || Number(status) === Number(input.employeeStatus)
-    return pageOf(sorted(found.filter(isAsked), input.sorting), input, (employee) => ({ ...wholeRecord(employee, { world }), typeId: employee.typeIds[0] }))
+    return pageOf(sorted(withStatus(found.filter(isAsked), input), input.sorting), input, (employee) => ({ ...wholeRecord(employee, { world }), typeId: employee.typeIds[0] }))
   },
   Get: ({ input, world }) => wholeRecord(findRecord(staffKind, world, input.id), { world }),
   GetListForSelect: ({ input, world }) =>

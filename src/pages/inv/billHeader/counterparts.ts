@@ -10,6 +10,8 @@ interface Counterpart {
   /** The kind of record, as the select page knows it, and the field that names one. */
   control: string
   nameField: string
+  /** Those that can still be chosen, among what belongs to the bill's organisation. `route` names the page whose rights count. */
+  asked: (route: string, ouId: unknown) => object
   addresses?: (id: unknown, header: BillHeader) => Promise<Address[] | undefined>
 }
 
@@ -23,23 +25,29 @@ const ofContact = (service: string) => async (id: unknown) => {
 export const counterparts: Counterpart[] = [
   {
     id: 1, name: '店铺', control: 'shop', nameField: 'shopName',
+    asked: (RouteName) => ({ RouteName }),
     async addresses(_id, { stockId }) {
       if (!stockId) return undefined
       const found = await call.get<{ basStockAddressBasic?: Address[] }>('basicPort', 'StockManagement/GetStockDetailsById', { stockId })
       return found?.basStockAddressBasic
     },
   },
-  { id: 2, name: '供应商', control: 'supplier', nameField: 'contactName', addresses: ofContact('ContactSupplierManagement') },
-  { id: 3, name: '客户', control: 'contact', nameField: 'contactName', addresses: ofContact('ContactCustomerManagement') },
-  { id: 5, name: '部门', control: 'dept', nameField: 'deptName' },
-  { id: 6, name: '职员', control: 'employee', nameField: 'employeeName' },
+  { id: 2, name: '供应商', control: 'supplier', nameField: 'contactName', asked: (url) => ({ url, Status: 1 }), addresses: ofContact('ContactSupplierManagement') },
+  {
+    id: 3, name: '客户', control: 'contact', nameField: 'contactName',
+    asked: (url, ouId) => ({ url, ouId: ouId ? [ouId] : [], status: 1 }),
+    addresses: ofContact('ContactCustomerManagement'),
+  },
+  { id: 5, name: '部门', control: 'dept', nameField: 'deptName', asked: (routeName, ouId) => ({ routeName, ouId }) },
+  { id: 6, name: '职员', control: 'employee', nameField: 'employeeName', asked: (_route, ouId) => ({ OuId: ouId ? [ouId] : [], Status: 1 }) },
 ]
 
 export const counterpartOf = ({ sourceObjectTypeid }: BillHeader) => counterparts.find(({ id }) => id === Number(sourceObjectTypeid))
 
-export const counterpartRequest = (header: BillHeader, RouteName: string): SelectRequest => ({
-  key: '', control: counterpartOf(header)?.control, params: { RouteName },
-})
+export function counterpartRequest(header: BillHeader, route: string): SelectRequest {
+  const counterpart = counterpartOf(header)
+  return { key: '', control: counterpart?.control, params: { ...counterpart?.asked(route, header.outOuId || header.inOuId || '') } }
+}
 
 /** Where the counterpart wants his goods; nothing when it can't be learnt. */
 export async function addressesOf(header: BillHeader): Promise<Address[]> {
