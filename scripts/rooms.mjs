@@ -38,6 +38,8 @@ function target(from, specifier) {
 }
 
 const faults = []
+/** Who keeps a value under which name. Two with one name would write over each other. */
+const keepers = new Map()
 for (const file of files(src)) {
   const room = roomOf(file)
   if (room.includes('.')) continue // main.ts, App.vue and their like put the house together
@@ -46,6 +48,11 @@ for (const file of files(src)) {
   // Whatever such a file exports is known to the whole program: a change there has every file checked again.
   if (!isTest && /^declare module/m.test(text) && !file.endsWith('/keys.ts')) faults.push(`${relative('.', file)}: events are declared in keys.ts beside it`)
   if (file.endsWith('/keys.ts') && /^(?:export )?(?:const|let|function|class|async)\b|^import (?!type\b)/m.test(text)) faults.push(`${relative('.', file)}: holds more than types`)
+  for (const [, name] of isTest ? [] : text.matchAll(/^[^*\n]*\bstored(?:Family)?(?:<.*>)?\('([^']+)'/gm)) {
+    const other = keepers.get(name)
+    if (other) faults.push(`${relative('.', file)}: "${name}" is kept by ${relative('.', other)} already`)
+    keepers.set(name, file)
+  }
   for (const [, specifier] of text.matchAll(/(?:from|import)\s*\(?\s*['"]([^'"]+)['"]/g)) {
     const path = target(file, specifier)
     if (!path || !path.startsWith(src)) continue

@@ -10,20 +10,20 @@ type List = keyof typeof printQueue
 let lastId = 0
 
 /** What is still owed: a kitchen must get its ticket, though the app was closed in between. */
-const owedPapers = stored<PrintTask[]>('owedPapers', { in: 'large', until: 'removed' })
+const unprinted = stored<PrintTask[]>('unprinted', { in: 'large', until: 'removed' })
 let isTakenUp = false
 
 /** Takes up what didn't come out before the app was closed. Nobody knows how far a paper had come: the cashier prints it. */
 export function takeUpPapers() {
   if (isTakenUp) return
   isTakenUp = true
-  const owed = (owedPapers.get() ?? []).map((task) => ({ ...task, id: ++lastId, failedTime: task.failedTime ?? Date.now(), error: task.error ?? '关闭前没有打印完' }))
+  const owed = (unprinted.get() ?? []).map((task) => ({ ...task, id: ++lastId, failedTime: task.failedTime ?? Date.now(), error: task.error ?? '关闭前没有打印完' }))
   if (owed.length) printQueue.failed = [...owed, ...printQueue.failed]
 }
 watch(printQueue, ({ failed, printing, waiting }) => {
   takeUpPapers()
   const owed = [...failed, ...printing, ...waiting]
-  owedPapers.set(owed.length ? owed : undefined)
+  unprinted.set(owed.length ? owed : undefined)
 }, { flush: 'sync' })
 
 const put = (list: List, task: PrintTask) => void (printQueue[list] = [...printQueue[list], task])
