@@ -36,7 +36,7 @@ function unhurried() {
   let last = -Infinity
   const stamp = (event: MouseEvent) => {
     if (event.detail !== 1) return
-    last = Math.max(event.timeStamp, last + 250)
+    last = Math.max(event.timeStamp, last + 500)
     Object.defineProperty(event, 'timeStamp', { value: last })
   }
   window.addEventListener('click', stamp, true)

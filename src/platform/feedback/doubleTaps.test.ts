@@ -12,7 +12,8 @@ function tap(element: Element, time: number, x = 100) {
 
 test.each([
   ['the second tap on what the first has opened is nobody’s', 1120, 103, 0],
-  ['a tap after a pause counts', 1260, 100, 1],
+  ['slow fingers pay nothing back on the page that has come', 1420, 103, 0],
+  ['a tap after a pause counts', 1510, 100, 1],
   ['a quick tap elsewhere counts', 1120, 160, 1],
 ])('%s', (_case, time, x, pressed) => {
   document.body.innerHTML = '<button id="open"></button><button id="remove"></button>'
