@@ -163,4 +163,9 @@ test('cents below the smallest coin are given up only where the shop says so', (
   expect([toBePaidAmount(), changeAmount()]).toEqual([0, 0.5])
   returnCollectionAmount(method(1, 0), yuan, 99.5)
   expect([toBePaidAmount(), changeAmount(), checkout.payments.map((payment) => payment.amount)]).toEqual([0, 0, [99.5, 0.2]])
+  // A card has left less than a coin: nobody hands anything over, and the sale can end.
+  returnCollectionAmount(method(1, 0), yuan, 0)
+  returnOtherPayAmount(method(2, 12), yuan, 99.65)
+  returnCollectionAmount(method(1, 0), yuan, 0.05)
+  expect([toBePaidAmount(), changeAmount(), checkout.payments.map((payment) => payment.amount)]).toEqual([0, 0, [99.65, 0.05]])
 })

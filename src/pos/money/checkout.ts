@@ -86,6 +86,8 @@ export function returnCollectionAmount(method: PaymentMethod, currency: Currency
   if (due < 0) return payBack(method, currency, amount)
   const erased = AutomaticErasureCashReceipts(due, currency)
   const remaining = reduce(due, erased)
+  // What another payment has left is less than a coin.
+  if (erased && !remaining) return replace(method, writtenOff(method, currency, erased))
   const worth = inBase(amount, remaining, currency)
   const changeBaseCurrency = Math.max(0, reduce(worth, remaining))
   const taken = { ...paymentOf(method, currency, worth, amount), changeBaseCurrency, changeSettlementCurrency: changeBaseCurrency && inCurrency(changeBaseCurrency, currency) }
