@@ -6,6 +6,7 @@ import { changeAmount, checkout, payable } from '../money/checkout'
 import { settleShoppingGold } from '../money/shoppingCredit'
 import { writeOffBenefits } from '../members/writeOff'
 import { fetchQuestCacheOrderCount } from '../holds/holds'
+import { onDisk } from '../onDisk'
 import { clearSale } from '../openSale'
 import type { CartLine } from '../sale'
 import { AddLogInfo } from './addLogInfo'
@@ -39,12 +40,13 @@ export function returnPOS(lookAfter?: string) {
   const { sent, id } = checkout.order!
   const { billCode, detailList } = sent.sdPosOrderInputDto
   writeOffBenefits(sent)
-  void settleShoppingGold(sent)
   AddLogInfo(billCode)
   const sale = { id: id!, billCode, payamount: payable(), change: changeAmount(), lookAfter }
   leaveOpenPayments()
   clearSale({ codeWasUsed: true })
   lastSale.value = sale
+  // Credit is an amount, and could be taken twice: as long as the sale is on the disk, a restart ends it once more.
+  void onDisk().then(() => settleShoppingGold(sent))
   void print(sale, detailList)
   void fetchQuestCacheOrderCount().catch(() => {})
 }

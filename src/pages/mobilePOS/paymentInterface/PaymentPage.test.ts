@@ -1,4 +1,5 @@
 import { afterEach, expect, test, vi } from 'vitest'
+import { largeValues } from '@/platform/largeValues'
 import { noConnection, openPage, refused, storeUser, type Replies, type Sent } from '../../../../tests/support/openPage'
 import { plain } from '../../../../tests/support/backEnd'
 import { answers, gold, memberShop } from '../../../../tests/support/member'
@@ -242,12 +243,17 @@ test("a brand's fan coupon counts once it is held, and is free again when the cu
   await vi.waitFor(() => expect(page.sent('pos/ReleaseByGuId')).toMatchObject([{ kRespondCode: 'H9', jRespondCode: '' }]))
 })
 
-test('shopping credit pays in whole amounts, and is booked with the order', async () => {
+test('shopping credit pays in whole amounts, and is booked once: when no restart can end its sale again', async () => {
+  let written = (_isWritten: boolean) => {}
   const customer = { ...gold, discount: 1, thirdMemberDetail: { cardCode: 'Z 7', platformCode: 'zezurovo' } }
   const credit = { id: 915, payTypeid: 15, paymentName: '购物金', isShoppingPartUse: true, currencyId: 1, currencyName: '人民币' }
   await payWithCoupons({
     'PaymentManagement/GetPaymentListForPos': [...couponMethods, credit], 'pos/searchMember': answers(customer), 'AreaVipPriceProject/RedisAreaVipPrice': [],
     'ZezuRovo/GetZezuRovoBlance': { errorCode: 0, inputOrOutDto: { credit_balance: 35.8 } }, 'ZezuRovo/ZezuRovoShoppingGold': { errorCode: 3, errorMsg: '余额已变' }, 'SdPosOrder/UpdateRefundFailedOder': null,
+    'SdPosOrder/Create'() {
+      vi.spyOn(largeValues, 'save').mockReturnValueOnce(new Promise((resolve) => (written = resolve)))
+      return { id: 7, billCode: 'XS1' }
+    },
   })
   await page.tap('购物金')
   await shows('没有登录会员')
@@ -265,6 +271,8 @@ test('shopping credit pays in whole amounts, and is booked with the order', asyn
   await shows('65.00')
   await page.tap('现金', '面额', '50', '10', '5', '确认', '完成收款')
   await shows('扫描商品开始收银')
+  expect(page.sent('ZezuRovo/ZezuRovoShoppingGold')).toEqual([])
+  written(true)
   await vi.waitFor(() => expect(page.sent('SdPosOrder/UpdateRefundFailedOder')).toMatchObject([{ billCode: 'XS1', isUnionPayFail: true, remark: '购物金回退/扣减操作失败,失败原因：余额已变' }]))
   expect(page.sent('ZezuRovo/ZezuRovoShoppingGold')).toMatchObject([{ customer_id: 'Z 7', value: -35 }])
 })
