@@ -38,6 +38,7 @@ const atSettle: Check[] = [
 
 /** Before money is taken by wallet, and before the order: what may have changed since, and what only now is complete. */
 const beforeOrder: Check[] = [
+  heldOrderFault,
   certificationAgain,
   pointsRangeFault,
   giftCardFault,

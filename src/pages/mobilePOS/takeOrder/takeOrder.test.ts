@@ -55,6 +55,18 @@ test('an order that another counter has taken is said to be gone, and can\'t be 
   await page.tap('结算')
   await shows('该挂单已被其它收银台结算或删除')
   await page.tap('确定')
+  // The other counter can be faster while the customer looks for his money, too.
+  page.replies['SdPosCacheorder/Get'] = { ...held, detailList: [line] }
+  await page.tap('结算')
+  await shows('现金')
+  await page.tap('现金', '面额', '100', '确认')
+  page.replies['SdPosCacheorder/Get'] = null
+  await page.tap('完成收款')
+  await shows('该挂单已被其它收银台结算或删除')
+  expect(page.sent('SdPosOrder/Create')).toEqual([])
+  Object.assign(page.replies, { 'SdPosCacheorder/Get': { ...held, detailList: [line] }, 'SdPosOrder/Create': { id: 1, billCode: 'XS1' } })
+  await page.tap('确定', '完成收款')
+  await shows('扫描商品开始收银')
 })
 
 test('a sale without an answer stays in the cart, unless it is on hold after all', async () => {
