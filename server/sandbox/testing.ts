@@ -12,8 +12,8 @@ export async function signIn({ app }: ReturnType<typeof createServer>, code: str
     const reply = await app.request(`/${prefix}/api/services/app/${call}${query}`, {
       method, headers: { Authorization: `Bearer ${access_token}`, 'Content-Type': 'application/json' }, ...(!query && { body: JSON.stringify(body) }),
     })
-    const { result, error } = await reply.json()
-    return error ? { refused: error.message } : result
+    const { result, error, ...plain } = await reply.json()
+    return error ? { refused: error.message } : (result ?? plain)
   }
   return Object.assign(ask, { token: access_token })
 }

@@ -5,12 +5,18 @@
 import { call, ServerError, settings } from '@/api'
 import { kept } from '@/store'
 
+const ofTenant = (baseIP: string) => (baseIP.includes('uat') ? 'uat' : 'prod')
 /** Which of the chain's installations a tenant belongs to. Its older services take the trial one for whoever says nothing. */
 const segments = {
   accounts: (baseIP: string) => (baseIP.includes('prod') ? 'prod' : 'uat'),
-  goods: (baseIP: string) => (baseIP.includes('uat') ? 'uat' : 'prod'),
+  goods: ofTenant,
+  /** The data warehouse. Some of it is the same for all tenants. */
+  warehouse: () => 'prod',
+  tenantsWarehouse: ofTenant,
 }
 export type ChainService = keyof typeof segments
+const services = '/extend/basicdata/api/services/app'
+const paths: Partial<Record<ChainService, string>> = { warehouse: '/mid/dw/data/api/project/', tenantsWarehouse: '/mid/dw/data/api/project/' }
 
 interface Envelope<T> {
   code?: number | string
@@ -30,10 +36,10 @@ function opened<T>(reply: Envelope<T>): ChainAnswer<T> {
 
 type Method = 'get' | 'post' | 'delete'
 
-async function ask<T>(service: ChainService, method: Method, path: string, fields: object) {
+async function ask<T>(service: ChainService, method: Method, path: string, fields: object, signal?: AbortSignal) {
   const host = `${settings.chainGateway}/${segments[service](kept.apiUrl.get()?.baseIP ?? '')}`
   try {
-    return opened(await call[method]<Envelope<T>>(`${host}/extend/basicdata/api/services/app` as `http${string}`, path, fields, { unwrap: 'body' }))
+    return opened(await call[method]<Envelope<T>>(`${host}${paths[service] ?? services}` as `http${string}`, path, fields, { unwrap: 'body', signal }))
   } catch (error) {
     // The gateway says why in a place of its own.
     const { message } = ((error as ServerError).details ?? {}) as Envelope<T>
@@ -44,7 +50,7 @@ async function ask<T>(service: ChainService, method: Method, path: string, field
 /** Fields named `customerIds` and `messagecode` also go out as headers, by which the gateway knows whose code it was. */
 export const chain = (service: ChainService) => ({
   get: <T>(path: string, fields: object) => ask<T>(service, 'get', path, fields),
-  post: <T>(path: string, fields: object) => ask<T>(service, 'post', path, fields),
+  post: <T>(path: string, fields: object, { signal }: { signal?: AbortSignal } = {}) => ask<T>(service, 'post', path, fields, signal),
   delete: <T>(path: string, fields: object) => ask<T>(service, 'delete', path, fields),
 
   /** What the user may do on a page of the chain's own. */

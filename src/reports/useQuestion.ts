@@ -1,4 +1,4 @@
-import { computed, shallowReactive, shallowRef } from 'vue'
+import { computed, shallowReactive, shallowRef, type ShallowRef } from 'vue'
 
 /**
  * What a report is asked at the moment: one record, which is replaced by each new question. Ask with changes, or with none
@@ -6,7 +6,7 @@ import { computed, shallowReactive, shallowRef } from 'vue'
  * below, such as the days of the header.
  */
 export function useQuestion<Q extends object>(first: Q) {
-  const now = shallowRef(first)
+  const now = shallowRef(first) as ShallowRef<Q>
   const above = shallowReactive<Q[]>([])
   const ask = (changes: Partial<Q> = {}) => void (now.value = { ...now.value, ...changes })
   return {

@@ -20,6 +20,8 @@ export interface RecordType {
   params?: Record<string, unknown>
   /** The rows are a tree, answered whole: the field that holds what stands below one. */
   children?: string
+  /** The place of a row in each page, the lowest first. Rows without one are not offered. */
+  rank?: (row: SelectRow) => number | undefined
   /** Fields of the row that a single choice also carries under another name. */
   alias?: Record<string, string>
 }

@@ -22,6 +22,10 @@ export interface FilterSelectOptions {
   /** What the field holds now. */
   selectedList?: Chosen[]
   routeName?: string
+  /** Rows asked for at once. */
+  pageSize?: number
+  /** Refuses an empty choice. */
+  required?: boolean
   /** Further fields for the request, such as a status. */
   params?: object
   /** The key that holds a row's value, where it isn't the type's own. */
@@ -46,20 +50,33 @@ const fixedList = (rows: SelectRow[]): Source => ({
   },
 })
 
+/** Leaves out rows without a rank. They are counted all the same: the next page begins behind them. */
+function offered(rank: NonNullable<RecordType['rank']>, load: Source['load']): Source['load'] {
+  let read = 0
+  return async (page) => {
+    if (!page.skip) read = 0
+    for (;;) {
+      const { items, totalCount } = await load({ ...page, skip: read })
+      read += items.length
+      const left = items.length ? Math.max(0, totalCount - read) : 0
+      const rows = items.flatMap((row) => ({ row, place: rank(row) ?? -1 })).filter(({ place }) => place >= 0).sort((one, other) => one.place - other.place).map(({ row }) => row)
+      if (rows.length || !left) return { items: rows, totalCount: page.skip + rows.length + left }
+    }
+  }
+}
+
 function loadedList({ type, routeName, params }: FilterSelectOptions): Source {
   const kind = recordType(type)
   if (!kind) throw new Error(`No records are known for the filter type ${type}`)
-  return {
-    ...kind,
-    async load({ search, skip, take, signal }) {
-      const fields = {
-        ...kind.params, ...(kind.routeField && { [kind.routeField]: routeName }), ...(kind.queryKey && { [kind.queryKey]: search }), ...params,
-        SkipCount: skip, MaxResultCount: take,
-      }
-      const ask = kind.ask === 'get' ? call.get : call.post
-      return pageOf(await ask(kind.service, kind.method, fields, { signal }), skip, { children: kind.children, search })
-    },
+  const load: Source['load'] = async ({ search, skip, take, signal }) => {
+    const fields = {
+      ...kind.params, ...(kind.routeField && { [kind.routeField]: routeName }), ...(kind.queryKey && { [kind.queryKey]: search }), ...params,
+      SkipCount: skip, MaxResultCount: take,
+    }
+    const ask = kind.ask === 'get' ? call.get : call.post
+    return pageOf(await ask(kind.service, kind.method, fields, { signal }), skip, { children: kind.children, search })
   }
+  return { ...kind, load: kind.rank ? offered(kind.rank, load) : load }
 }
 
 /** One opening of the filter popup: what it lists, what is ticked, and the answer. */
@@ -67,6 +84,7 @@ export function useFilterSelect(options: FilterSelectOptions) {
   const kind = options.customList?.length ? fixedList(options.customList) : loadedList(options)
   const search = ref('')
   const list = usePagedList<SelectRow, { search: string }>({
+    pageSize: options.pageSize,
     query: () => ({ search: search.value }),
     fetch: ({ query, ...page }) => kind.load({ ...page, ...query }),
   })

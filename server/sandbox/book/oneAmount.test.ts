@@ -16,6 +16,7 @@ const every = { skipCount: 0, maxResultCount: 9999 }
 const bi = { dateTimeStart: from, dateTimeEnd: until, shopId: 11, dateTypeId: 2, ...every }
 const slots = { startTime: from, endTime: until, ouId: 3, shopId: 11, year, month, ...every }
 const query = { ouIds: [3], shopIds: [11], billDateStart: from, billDateEnd: until, billDateBegin: from, ...every }
+const warehouse = { OuIds: [3], ShopIds: ['11'], Sdate: from, Edate: until }
 
 const sum = (field: string) => (answer: Answer) => total(answer.items ?? answer, field)
 const field = (name: string) => (answer: Answer) => answer[name]
@@ -47,6 +48,7 @@ const reports: [path: string, question: object, amountOf: (answer: Answer) => nu
   ['retailreport:BiStoreTimeSlotReport/GetBiStoreDayOrWeetDtlReport', slots, sum('payamount')],
   ['retailreport:RetailPosOrder/QueryOnDuty', query, sum('actualPayamount')],
   ['retailreport:RetailPosOrder/QueryOnDutyTotal', query, field('allActualPayamount')],
+  ['mid/dw/data:project/day_sale/day_sale_reconcile', warehouse, ({ data }) => total(data, 'actualPayamount')],
   // What was paid for goods; top-ups and gift cards have lists of their own.
   ['retailreport:AppStoreRealTimeDailyService/GetSingerStoreRealTimeDaily', { ...slots, type: 3 }, ([{ payTypeList }]) => total(payTypeList, 'amount')],
   ['retailreport:PosOrderDayManagement/GetShopDayPosOrderReport', { ...query, reportDimension: '4' }, sum('payamount')],

@@ -81,7 +81,7 @@ const systems: [systemId: number, tree: Below][] = [
   }],
   [37, {
     Report: ['查询', {
-      appshopactualreceipt: '店铺实收', Retailquery: '销售明细', singleStoreDaySales: '单店日销售', singleStoreMonthlySales: '单店月销售', grouppurchaseReport: '团购申请单',
+      storeCollectionAnalysis: '店铺收款分析', appshopactualreceipt: '店铺实收', Retailquery: '销售明细', singleStoreDaySales: '单店日销售', singleStoreMonthlySales: '单店月销售', grouppurchaseReport: '团购申请单',
     }],
   }],
   [20, { guider: ['导购', {}] }],

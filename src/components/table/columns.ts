@@ -14,6 +14,8 @@ export interface TableColumn<T> {
   form?: FigureForm
   /** Its value is the path of a picture. */
   isPicture?: boolean
+  /** Bad news are red. */
+  isWorse?: (row: T) => boolean
   /** A second line in small letters. */
   below?: (row: T) => Shown
   /** Takes no room while none of the rows has anything to say in it. */

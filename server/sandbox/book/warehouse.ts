@@ -1,0 +1,39 @@
+import { Plain, type Fields, type Method, type Request } from '../service'
+import { kindName } from '../till/takings'
+import { paymentMethods } from '../till/tills'
+import { shopsAsked } from './asked'
+import { paymentsOf } from './payments'
+import { eachSale, type Asked } from './sums'
+import { isMoney } from './tillSales'
+import { yuan } from './views'
+
+/** The chain's data warehouse answers in an envelope of its own. */
+export const inWarehouse = (method: Method): Method => async (request) => new Plain({ code: 200, message: '', data: await method(request) })
+
+/** Texts without a zone are by the retailer's clock. */
+const moment = (text: unknown) => Date.parse(/Z$/.test(String(text)) ? String(text) : `${String(text).replaceAll('/', '-').replace(' ', 'T')}+08:00`)
+/** It is asked for organisations and shops alone: who asks must know whose he may read. */
+export const warehouseAsked = ({ input, ...request }: Request): Asked => ({
+  shops: shopsAsked({ ...request, input: { ouIds: input.OuIds, shopIds: input.ShopIds } as Fields }), from: moment(input.Sdate), until: moment(input.Edate),
+})
+
+/** One for each kind of money. */
+export const payments = () =>
+  [...new Set(paymentMethods.filter(({ payTypeid }) => isMoney({ payTypeId: payTypeid })).map(({ payTypeid }) => kindName(payTypeid)))].map((paymentName, index) => ({ paymentCode: `K${index}`, paymentName }))
+
+export function reconciled(request: Request) {
+  const methods = payments()
+  const sums = new Map<number, { shopName: string; shopId: number; total: number; paid: Map<string, number> }>()
+  eachSale(request.world, warehouseAsked(request), (sale) => {
+    const { id, shopName } = sale.shop
+    const row = sums.get(id) ?? { shopName, shopId: id, total: 0, paid: new Map<string, number>() }
+    for (const [payTypeId, amount] of paymentsOf(sale)) {
+      row.total += amount
+      row.paid.set(kindName(payTypeId), (row.paid.get(kindName(payTypeId)) ?? 0) + amount)
+    }
+    sums.set(id, row)
+  })
+  return [...sums.values()].sort((one, other) => other.total - one.total).map(({ total, paid, ...shop }) => ({
+    ...shop, actualPayamount: yuan(total), payment: methods.filter(({ paymentName }) => paid.has(paymentName)).map(({ paymentCode, paymentName }) => ({ paymentCode, amount: yuan(paid.get(paymentName)!) })),
+  }))
+}

@@ -1,0 +1,4 @@
+import { inWarehouse, payments, reconciled } from '../../../../../book/warehouse'
+import { service } from '../../../../../service'
+
+export default service({ payment: inWarehouse(payments), day_sale_reconcile: inWarehouse(reconciled) })

@@ -1,0 +1,43 @@
+import { chain } from '@/chain'
+import { FLOAT_CALC } from '@/common'
+import { askWarehouse, type ReportPlace, type ShopList } from '@/reports'
+
+export const shopList: ShopList = { routeName: 'singleStoreDaySales' }
+
+export interface CollectionQuestion extends ReportPlace {
+  startTime: string
+  endTime: string
+}
+
+interface Method {
+  paymentCode: string
+  paymentName: string
+}
+interface Paid {
+  paymentCode: string
+  amount: number | string
+}
+interface ShopRow {
+  shopName: string
+  actualPayamount: number | string
+  payment: Paid[] | null
+}
+
+export interface Collection {
+  allAmount: number
+  /** Each method, also one by which nobody has paid. */
+  allList: (Paid & Method)[]
+  shops: (Omit<ShopRow, 'payment'> & { payment: (Paid & Method)[] })[]
+}
+
+const sum = (values: (number | string | undefined)[]) => values.reduce<number>((all, value) => FLOAT_CALC.add(all, Number(value) || 0), 0)
+
+export async function askCollection({ ouId, shopIds, startTime, endTime }: CollectionQuestion, signal: AbortSignal): Promise<Collection> {
+  const { data: methods } = await chain('warehouse').post<Method[]>('day_sale/payment', {}, { signal })
+  const rows = (await askWarehouse<ShopRow[] | null>('warehouse', 'day_sale/day_sale_reconcile', { OuIds: [ouId], Sdate: startTime, Edate: endTime, ShopIds: shopIds }, signal)) ?? []
+  const shops = rows.map((row) => ({ ...row, payment: methods.map((method) => ({ ...method, amount: row.payment?.findLast(({ paymentCode }) => paymentCode === method.paymentCode)?.amount ?? 0 })) }))
+  return {
+    allAmount: sum(shops.map(({ actualPayamount }) => actualPayamount)), shops,
+    allList: methods.map((method, index) => ({ ...method, amount: sum(shops.map(({ payment }) => payment[index].amount)) })),
+  }
+}

@@ -1,0 +1,22 @@
+import { readDate } from '@/common'
+import { dialogs } from '@/platform'
+
+const day = 86_400_000
+const longest = 31
+
+export interface SpanTexts {
+  backwards: string
+  tooLong: string
+  /** A moment by itself is a time too. */
+  mayBeEmpty?: boolean
+}
+
+/** Tells why a time can't be asked for: it ends before it begins, or is too long. */
+export function mayAsk(from: string, until: string, { backwards, tooLong, mayBeEmpty }: SpanTexts) {
+  const length = readDate(until).getTime() - readDate(from).getTime()
+  const fault = length < 0 || (!length && !mayBeEmpty) ? backwards : Math.round(length / day) > longest ? tooLong : undefined
+  if (fault) void tellFault(fault)
+  return !fault
+}
+
+export const tellFault = (content: string, title = '提示') => dialogs.alert({ title, content, confirmText: '我知道了' })
