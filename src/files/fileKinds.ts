@@ -21,11 +21,15 @@ const fullScreen = (type: number) => (previewUrl: string) => pageAddress('/pages
 /** The page that shows a file, by its suffix. What has none stays closed. */
 export type Viewers = Record<string, ((previewUrl: string) => string) | undefined>
 
+const webView = (url: string) => pageAddress('/pages/StoreTerminal/PropsAndMaterials/Base/webview', { url })
+
 const all = (kind: FileKind, viewer: Viewers[string]): Viewers => Object.fromEntries(kinds[kind].map((suffix) => [suffix, viewer]))
 export const usualViewers: Viewers = {
   ...all('word', document(1)), ...all('excel', document(1)), ...all('ppt', document(1)), ...all('txt', document(2)), ...all('pdf', document(3)),
   ...all('image', fullScreen(1)), mp4: fullScreen(2),
 }
+/** Those of contacts, shops and the documents of the store terminal play all videos. */
+export const videoViewers: Viewers = { ...usualViewers, ...all('video', webView) }
 
 export const getSuffix = (fileName: string) => (fileName.includes('.') ? fileName.slice(fileName.lastIndexOf('.') + 1) : undefined)
 

@@ -1,4 +1,5 @@
 import { call, showError, type Text } from '@/api'
+import { videoViewers, type Viewers } from '@/files'
 import { gatherProperties, getProperties, ownFields, propertyRows, spreadProperties, type Choice, type PropertyDefinition, type RecordKind, type RecordRow } from '@/records'
 import { codeRuleRoute } from './codeRule'
 import type { MasterListKind, MasterQuery } from './kind'
@@ -35,7 +36,7 @@ export interface MasterRecordKind<R extends MasterRecord> {
   rows: RecordRow<R>[] | ((known: Known) => RecordRow<R>[])
   /** What head office asks beside the fields: 1 shops, 2 warehouses, 3 suppliers, 4 customers. The list's rows name their record in `ownerField`. */
   properties?: { dateType: number; field: keyof R & string; ownerField: string }
-  attachments?: { field: keyof R & string; ownerField: string; more?: object }
+  attachments?: { field: keyof R & string; ownerField: string; more?: object; viewers?: Viewers }
 }
 
 /** What is asked before a record is shown. */
@@ -100,6 +101,6 @@ export function masterRecord<R extends MasterRecord>(kind: MasterRecordKind<R>):
   }
 }
 
-const attachmentRow = <R extends MasterRecord>({ field, ownerField, more }: NonNullable<MasterRecordKind<R>['attachments']>): RecordRow<R> => ({
-  kind: 'files', label: ['attachments', '附件'], field, most: 6, full, entry: (file, { id }) => ({ ...more, ...file, id: 0, [ownerField]: id }),
+const attachmentRow = <R extends MasterRecord>({ field, ownerField, more, viewers = videoViewers }: NonNullable<MasterRecordKind<R>['attachments']>): RecordRow<R> => ({
+  kind: 'files', label: ['attachments', '附件'], field, most: 6, full, viewers, entry: (file, { id }) => ({ ...more, ...file, id: 0, [ownerField]: id }),
 })

@@ -51,7 +51,7 @@ export function propertyRows<R extends object>(definitions: PropertyDefinition[]
     const { propertyName, controlType, required, dataSource, id } = definition
     const { code, name } = fieldsOf(definition)
     const common = { label: [`property.${id}`, propertyName] as [string, string], field: code, isRequired: () => required }
-    const asked = { key: code, type: 'get' as const, params: { SkipCount: 0, MaxResultCount: 20 } }
+    const asked = { key: code, type: 'get' as const, params: { SkipCount: 0, MaxResultCount: 20 }, propertyId: id, page: '/pages/StoreTerminal/PropsAndMaterials/Base/selectAll' }
     switch (controlType) {
       case 1:
         return [{

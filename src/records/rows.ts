@@ -1,7 +1,7 @@
 import type { Component } from 'vue'
 import type { Text, Translate } from '@/api'
 import { GetDateTime, type NumberInputOptions } from '@/common'
-import type { Road, StoredFile } from '@/files'
+import type { Road, StoredFile, Viewers } from '@/files'
 import type { SelectRequest, SelectRow, TreeSelectRequest } from '@/select'
 
 /** The functions of a row look at the record as it is now. */
@@ -48,6 +48,8 @@ interface Files<R> {
   road?: Road<StoredFile>
   /** What the record keeps of one that has gone up. */
   entry?: (stored: StoredFile, record: R) => object
+  /** The pages that show them, if not the usual ones. */
+  viewers?: Viewers
   /** What is wrong with a file, before it goes up. */
   refuses?: (file: File) => Text | undefined
 }

@@ -30,3 +30,9 @@ export async function contactFilter({ contactControl, shopControl }: SelectReque
   }
   return {}
 }
+
+/** In the master data a customer user finds all that is his customer's, and what comes in is anybody's. */
+export async function masterDataFilter(request: SelectRequest, asking: Asking) {
+  if (asking.platformType !== 5 || request.contactControl === 'out') return contactFilter(request, asking)
+  return request.contactControl === true ? { workPropertyIds: own, customerSupplierId: asking.contactId } : {}
+}

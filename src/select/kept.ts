@@ -60,6 +60,12 @@ export interface SelectRequest {
   ticked?: SelectRow[]
   /** The row that is chosen now. */
   selected?: { prop: string; value: unknown }
+  /** Whose records they are, where that is told above them. */
+  ouName?: string
+  /** The property whose value is chosen. */
+  propertyId?: number
+  /** The page that lists them, if not the usual one. */
+  page?: string
   /** Narrows the rows for customer users, and for store users, to what is theirs. */
   contactControl?: boolean | 'out' | 'in'
   shopControl?: boolean | 'byShopWorkProperty'

@@ -31,7 +31,7 @@ export function usePicks(takers: Record<string, Taker> | (() => Record<string, T
     /** A few rows to choose one from need no page: they come in a sheet. */
     async pick(request: SelectRequest) {
       const rows = await withLoading('加载中', () => fewRows(request))
-      if (!rows) return ask(request, '/pages/inv/select/select')
+      if (!rows) return ask(request, request.page ?? '/pages/inv/select/select')
       const { leftProp = '', rightProp = '', selected } = completed(request)
       const names = rows.map((row) => String(row[rightProp] ?? row[leftProp]))
       const choice = await chooseInSheet(request.title ?? '', names, selected && rows.findIndex((row) => row[selected.prop] === selected.value))

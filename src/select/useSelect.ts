@@ -1,11 +1,11 @@
 import { computed, ref, shallowReactive, shallowRef, watch } from 'vue'
-import { call, GET_SYSTEM_PARAM, useTexts } from '@/api'
+import { call, GET_SYSTEM_PARAM, useTexts, type Text } from '@/api'
 import { formatText } from '@/common'
 import { usePagedList } from '@/components'
 import { toast, usePage, withLoading } from '@/platform'
 import { kept } from '@/store'
 import { completed } from './completed'
-import { contactFilter } from './contactFilter'
+import { contactFilter, masterDataFilter } from './contactFilter'
 import { selectSetting, selectResult, type SelectRequest, type SelectRow } from './kept'
 import { pageOf, recordType } from './recordTypes'
 
@@ -15,14 +15,16 @@ export const unsearchable: Record<string, string | undefined> = { unit: 'unitNam
 /** In what one select page differs from another. */
 export interface SelectSettings {
   pageSize?: number
-  /** Whose records the user finds. */
-  filter?: typeof contactFilter
-  /** What the answer says beside the choice, such as what the request was about. */
-  echo?: (request: SelectRequest) => object
+  /** Customer and store users find what they may in the master data, not in a bill. */
+  isMasterData?: boolean
+  /** What the answer repeats of the request. */
+  echo?: (keyof SelectRequest)[]
+  /** On the button that confirms, where the opener has no text of his own. */
+  buttonText?: Text
 }
 
 /** Lists what the opener asks for, and leaves the choice for it. */
-export function useSelect({ pageSize = 40, filter: narrow = contactFilter, echo }: SelectSettings = {}) {
+export function useSelect({ pageSize = 40, isMasterData = false, echo = [], buttonText = ['ConfirmButton', '确定'] }: SelectSettings = {}) {
   const t = useTexts('ShopTools')
   const { stack } = usePage()
   // Read, not taken: after a reload the page asks the same again.
@@ -34,6 +36,7 @@ export function useSelect({ pageSize = 40, filter: narrow = contactFilter, echo 
   const current = shallowRef<string>()
   const fixed = request.defaultStocks?.length ? request.defaultStocks : request.type ? undefined : request.options
   /** Read once; what failed is read again. */
+  const narrow = isMasterData ? masterDataFilter : contactFilter
   let narrowed: ReturnType<typeof narrow> | undefined
   const filter = () =>
     (narrowed ??= narrow(request, {
@@ -55,7 +58,7 @@ export function useSelect({ pageSize = 40, filter: narrow = contactFilter, echo 
       const fields = { ...request.params, ...(await filter()), ...search, MaxResultCount: take, SkipCount: skip }
       const ask = request.type === 'get' ? call.get : call.post
       const page = pageOf(await ask(request.url as `http${string}`, '', fields, { signal }), skip, { children: recordType(request.control)?.children, search: searched.value })
-      const ownName = unsearchable[request.key]
+      const ownName = request.queryKey ? undefined : unsearchable[request.key]
       if (ownName && searched.value) {
         const found = page.items.filter((row) => row[ownName] === searched.value)
         return { items: found, totalCount: found.length }
@@ -83,12 +86,13 @@ export function useSelect({ pageSize = 40, filter: narrow = contactFilter, echo 
   }
 
   function answer(data: SelectRow | SelectRow[], byButton: boolean) {
-    selectResult.set({ key: request.key, ...echo?.(request), data, ...(byButton && { multiple: request.multiple }) })
+    selectResult.set({ key: request.key, ...Object.fromEntries(echo.map((field) => [field, request[field]])), data, ...(byButton && { multiple: request.multiple }) })
     return stack.back()
   }
 
   return {
     t, request, list, ticked, tickedElsewhere, current, idOf, searched,
+    buttonText: computed(() => request.buttonText || t(...buttonText)),
     title: computed(() => {
       const kind = request.titleLangKey && t(request.titleLangKey, '')
       const pattern = t('selectSomething', '')

@@ -1,4 +1,4 @@
-import { areaRow, headingRow, ouRow, placeRow, statusRow, textRow, treeRow, trees, type Known } from '@/masterData'
+import { areaRow, headingRow, ouRow, placeRow, selectPage, statusRow, textRow, treeRow, trees, type Known } from '@/masterData'
 import type { RecordRow } from '@/records'
 import { kept } from '@/store'
 import type { Shop } from './shop'
@@ -15,7 +15,7 @@ export const shopRows = ({ hasCodeRule, choicesOf }: Known): Row[] => [
   areaRow('opAreaName', { isRequired: always }),
   {
     kind: 'pick', label: ['correspondingWarehouse', '对应仓库'], field: 'stockId', name: 'stockName', missing: ['shopDataApp002', '对应仓库必填！'], isRequired: always,
-    request: ({ ouId }) => ({ key: 'stockId', control: 'stock', params: { ouIdList: ouId ? [ouId] : [], routeName: 'shop', SearchKey: '' } }),
+    request: ({ ouId }) => ({ key: 'stockId', control: 'stock', page: selectPage, params: { ouIdList: ouId ? [ouId] : [], routeName: 'shop', SearchKey: '' } }),
     take: ({ id, stockName }) => ({ stockId: Number(id), stockName }),
   },
   treeRow({ label: ['operationXZ', '经营性质'], field: 'shopWorkPropertyid', name: 'shopWorkPropertyidTValue', tree: () => trees.items('ShopWorkProperty', 'name') }),

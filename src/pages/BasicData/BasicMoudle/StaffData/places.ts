@@ -1,4 +1,5 @@
 import type { Translate } from '@/api'
+import { selectPage } from '@/masterData'
 import { toast } from '@/platform'
 import type { SelectRequest, SelectRow } from '@/select'
 import type { Employee, EmployeeStock } from './employee'
@@ -6,7 +7,7 @@ import type { Employee, EmployeeStock } from './employee'
 /** Shops and warehouses belong to organisations, so these come first. */
 export function placeRequest(control: 'shop' | 'stock', ouIdList: number[], t: Translate, more: Partial<SelectRequest>): SelectRequest | undefined {
   if (!ouIdList.length) return void toast(t('selectOuTips001', '请先选择业务组织'))
-  return { key: control, control, params: { ouIdList, routeName: 'staff', SearchKey: '' }, ...more }
+  return { key: control, control, page: selectPage, params: { ouIdList, routeName: 'staff', SearchKey: '' }, ...more }
 }
 
 /** What was chosen takes the place of all: the usual one stays the usual one, and without any it is the first. */

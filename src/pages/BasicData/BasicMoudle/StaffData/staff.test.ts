@@ -27,7 +27,7 @@ afterEach(() => page.close())
 
 test('a second job in the same shop needs a type of its own', async () => {
   await open()
-  await page.tap('新增 所属店铺', '解放路店', '确定（1）', '保存')
+  await page.tap('新增 所属店铺', '解放路店', '保存（1）', '保存')
   expect(faults()).toEqual(['所属店铺请选择职员类型'])
   const jobs = () => [...document.querySelectorAll<HTMLElement>('.place-work')].at(-1)!.querySelectorAll('button')
   jobs()[0].click()
@@ -41,7 +41,7 @@ test('a second job in the same shop needs a type of its own', async () => {
 
 test('types keep their ids, and the one that a shop needs stays', async () => {
   await open()
-  await page.tap('收银员,营业员', '收银员', '营业员', '店长', '确定（1）')
+  await page.tap('收银员,营业员', '收银员', '营业员', '店长', '保存（1）')
   expect(page.text()).toContain('收银员正用于所属店铺，不能去掉')
   await page.tap('保存')
   const [{ employeeTypes }] = updated() as [typeof stored]
@@ -49,8 +49,8 @@ test('types keep their ids, and the one that a shop needs stays', async () => {
 })
 
 test.each([
-  ['the usual one stays', ['湖滨店仓', '确定（3）'], [[52, 20, false], [0, 21, false], [51, 22, true]]],
-  ['without it there is none', ['解放路店仓', '确定（1）'], [[52, 20, false]]],
+  ['the usual one stays', ['湖滨店仓', '保存（3）'], [[52, 20, false], [0, 21, false], [51, 22, true]]],
+  ['without it there is none', ['解放路店仓', '保存（1）'], [[52, 20, false]]],
 ])('warehouses are chosen anew: %s', async (_what, taps, expected) => {
   await open()
   await page.tap('新增 所属仓库', ...taps, '保存')

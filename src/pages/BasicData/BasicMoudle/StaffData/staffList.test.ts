@@ -20,7 +20,7 @@ test('staff are narrowed by where they work; another organisation has other shop
 
   await page.tap('停用')
   expect(asked()).toMatchObject({ employeeStatus: 0, ouId: [3] })
-  await page.tap('全部', '筛选', '店铺全部', '湖滨店', '确定（1）', '确定')
+  await page.tap('全部', '筛选', '店铺全部', '湖滨店', '保存（1）', '确定')
   expect(asked()).toMatchObject({ employeeStatus: '', shopId: [12] })
   expect(page.sent('ShopManagement/GetAllForSelect')).toMatchObject([{ ouIdList: [3], routeName: 'staff' }])
   expect(asked()).not.toHaveProperty('shopNames')

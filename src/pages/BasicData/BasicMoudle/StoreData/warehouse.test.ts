@@ -1,6 +1,7 @@
 import { afterEach, expect, test, vi } from 'vitest'
 import { openPage, type Replies } from '#test/openPage'
 import type { Sent } from '#test/backEnd'
+import '@/components/vant/cascader'
 import './WarehousePage.vue'
 
 const address = { id: 5, isDefault: true, adAreaLevel1: '浙江省', adAreaLevel2: '杭州市', adAreaLevel3: '上城区', completeAddress: '人民路 21 号', contactPerson: '李敏' }

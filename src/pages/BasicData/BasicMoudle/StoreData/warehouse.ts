@@ -1,4 +1,5 @@
 import { call } from '@/api'
+import { usualViewers } from '@/files'
 import { areaRow, headingRow, loadPlace, ouRow, placeRow, statusRow, textRow, treeRow, trees, type MasterRecord, type MasterRecordKind } from '@/masterData'
 import { gatherRow, spreadRow, type RecordRow } from '@/records'
 import { kept } from '@/store'
@@ -45,7 +46,7 @@ const rows = (needsCode: boolean): Row[] => [
 export const warehouse: MasterRecordKind<Warehouse> = {
   list: warehouses, codeField: 'stockCode', nameField: 'stockName', ouField: 'ouIdArray', mayHaveCodeRule: true, isSentWhole: true,
   properties: { dateType: 2, field: 'stockProperty', ownerField: 'stockId' },
-  attachments: { field: 'stockAttachments', ownerField: 'stockId' },
+  attachments: { field: 'stockAttachments', ownerField: 'stockId', viewers: usualViewers },
   blank: () => ({
     ouId: Number(kept.ouId.get()), stockCode: '', stockName: '', stockFullName: '', stockTypeId: 0, status: 1, costFieldId: 0, opAreaId: 0, adAreaId: '', mnemonic: '', stockAddress: '', fax: '', email: '',
     manager: '', phone: '', remark: '', id: 0, stockAddress_ChildTable: [], thirdLogisticsEnabled: false, wmsEnabled: false, workPropertyId: 0, customerSupplierId: 0, stockProperty: [], stockAttachments: [],
