@@ -1,5 +1,5 @@
 import type { Text } from '@/api'
-import { ouRow, textRow, treeRow, trees } from '@/masterData'
+import { ouRow, selectPage, textRow, treeRow, trees } from '@/masterData'
 import { toast } from '@/platform'
 import { phoneRow, type RecordRow } from '@/records'
 import { dictRequest, type SelectRow } from '@/select'
@@ -34,7 +34,7 @@ export const employeeRows = (needsCode: boolean): Row[] => [
   {
     kind: 'picks', label: ['EmployeeType', '职员类型'], field: 'employeeTypes', missing: ['staffAPP020', '职员类型必选！'], isRequired: always,
     name: ({ employeeTypes }) => employeeTypes.map(({ employeeTypeidTValue }) => employeeTypeidTValue).join(','),
-    request: ({ employeeTypes }) => ({ ...dictRequest('', '职员类型', 'employeeType'), multiple: true, ticked: employeeTypes.map(({ employeeTypeid, employeeTypeidTValue }) => ({ itemValue: employeeTypeid, itemName: employeeTypeidTValue })) }),
+    request: ({ employeeTypes }) => ({ ...dictRequest('', '职员类型', 'employeeType'), page: selectPage, multiple: true, ticked: employeeTypes.map(({ employeeTypeid, employeeTypeidTValue }) => ({ itemValue: employeeTypeid, itemName: employeeTypeidTValue })) }),
     take: (rows, employee) => ({ employeeTypes: typesOf(employee, rows) }),
   },
   {

@@ -59,7 +59,7 @@ test('a new user begins with the terminal of his identity, for five years', asyn
   for (const [field, value] of [['用户编码', 'chenguang'], ['用户名称', '晨光'], ['密码', 'Sommer26'], ['确认密码', 'Sommer26']]) await page.type(field, value)
   await page.tap('身份类型', '客户')
   await page.tap('客户请选择', '晨光服饰商行')
-  await page.tap('关联角色', '区域经理', '确定（1）', '保存')
+  await page.tap('关联角色', '区域经理', '保存（1）', '保存')
   const [user] = page.sent('User/Create') as { effectiveEnd: string }[]
   expect(user).toMatchObject({ id: 0, ouId: 3, userType: 2, contactId: 501, contact_code: 'KH501', contact_name: '晨光服饰商行', applyscope: [6], roleCodes: ['area'], updatePassWord: true })
   expect(new Date(user.effectiveEnd)).toEqual(new Date(new Date().getFullYear() + 5, 11, 31))

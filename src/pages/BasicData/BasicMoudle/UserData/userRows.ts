@@ -1,5 +1,5 @@
 import { serviceUrl, type Text, type Translate } from '@/api'
-import { ouRow, statusRow } from '@/masterData'
+import { ouRow, selectPage, statusRow } from '@/masterData'
 import { toast } from '@/platform'
 import { phoneRow, type RecordRow } from '@/records'
 import type { SelectRequest, SelectRow } from '@/select'
@@ -16,7 +16,7 @@ const isNew = ({ id }: User) => !id
 /** Records that belong to the user's organisation, which must be known. */
 function ofOrganisation({ ouId }: User, t: Translate, method: string, { title, ...more }: Omit<SelectRequest, 'key' | 'title'> & { title: Text }): SelectRequest | undefined {
   if (!ouId) return void toast(t('selectOuTips001', '请先选择业务组织'))
-  return { key: '', title: t(...title), type: 'post', url: serviceUrl('basicPort', method), queryKey: 'SearchKey', params: { ouId: [ouId], status: 1 }, ...more }
+  return { key: '', title: t(...title), page: selectPage, type: 'post', url: serviceUrl('basicPort', method), queryKey: 'SearchKey', params: { ouId: [ouId], status: 1 }, ...more }
 }
 
 /** Whom somebody stood for as a customer is nobody for a supplier. */
