@@ -58,8 +58,9 @@ export interface Slice {
 }
 
 /** The parts of a whole. What is left of them after the largest is one part more; what is below 0 can't be drawn. */
-export function ringOf(slices: Slice[], { most = 5, rest = '其他' } = {}): EChartsCoreOption {
-  const drawn = slices.filter(({ value }) => value > 0).sort((one, other) => other.value - one.value)
+export function ringOf(slices: Slice[], { most = 5, rest = '其他', /** As they come, not the largest first. */ inOrder = false } = {}): EChartsCoreOption {
+  const above = slices.filter(({ value }) => value > 0)
+  const drawn = inOrder ? above : above.sort((one, other) => other.value - one.value)
   const small = drawn.slice(most)
   const data = small.length > 1 ? [...drawn.slice(0, most), { name: rest, value: small.reduce((sum, { value }) => sum + value, 0) }] : drawn
   return {

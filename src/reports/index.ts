@@ -4,6 +4,7 @@
  */
 export { askReport, type Lock } from './ask'
 export { asker } from './asker'
+export { assumed, type Compared, type RetailInquiryAnswer } from './assumed'
 export { biAddress, biBounds, biPeriods, dateList, dateTypeOf, daysGiven, writtenDays, type BiQuestion } from './bi'
 export { default as BiBar } from './BiBar.vue'
 export { biModules } from './biModules'

@@ -10,7 +10,7 @@ export interface ShopList {
   /** By which the ERP knows the report, and its rights. */
   routeName?: string
   /** The data warehouse has a list of its own. It knows no customers: they are listed by the ERP all the same. */
-  fromWarehouse?: boolean
+  fromWarehouse?: 'warehouse' | 'tenantsWarehouse'
 }
 
 /** As many are taken at first. */
@@ -23,8 +23,8 @@ export const shopQuestion = (ouId: number, { routeName }: ShopList) => ({
 export const isInWarehouse = ({ fromWarehouse }: ShopList) => !!fromWarehouse && !asker().isCustomer
 
 export async function shopsOf(ouId: number, list: ShopList, more: object = {}): Promise<PageOfRows<ReportShop>> {
-  if (isInWarehouse(list)) {
-    const { data } = await chain('tenantsWarehouse').post<{ result: ReportShop[] | null }>('query/ShopIds', { OuIds: [ouId] })
+  if (list.fromWarehouse && isInWarehouse(list)) {
+    const { data } = await chain(list.fromWarehouse).post<{ result: ReportShop[] | null }>('query/ShopIds', { OuIds: [ouId] })
     return { items: data.result ?? [], totalCount: 0 }
   }
   const { items, totalCount } = await call.post<Partial<PageOfRows<ReportShop>>>('basicPort', 'ShopManagement/GetAllForSelect', { ...shopQuestion(ouId, list), ...more })

@@ -15,3 +15,10 @@ export const range = (world: Pick<World, 'keep'>) =>
 
 /** What a piece has cost, in cents. */
 export const costOf = ({ retailPrice, productId }: Sku) => Math.round(retailPrice * (34 + ((productId * 7) % 23)))
+
+const seriesNames = ['', '经典系列', '假日系列', '都市系列', '户外系列', '轻运动系列', '家居系列', '联名系列', '节日系列']
+/** What belongs to no series has the number 0. */
+export function seriesOf({ productId }: Pick<Sku, 'productId'>) {
+  const seriesId = productId % seriesNames.length
+  return { seriesId, seriesName: seriesNames[seriesId] }
+}

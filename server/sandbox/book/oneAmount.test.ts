@@ -49,6 +49,8 @@ const reports: [path: string, question: object, amountOf: (answer: Answer) => nu
   ['retailreport:RetailPosOrder/QueryOnDuty', query, sum('actualPayamount')],
   ['retailreport:RetailPosOrder/QueryOnDutyTotal', query, field('allActualPayamount')],
   ['mid/dw/data:project/day_sale/day_sale_reconcile', warehouse, ({ data }) => total(data, 'actualPayamount')],
+  ['mid/dw/data:project/query/retailInquiry', warehouse, ({ data }) => total(data.shops, 'actualPayamount')],
+  ['mid/dw/data:project/query/retailInquiry', warehouse, ({ data }) => total(data.series, 'actualPayamount')],
   // What was paid for goods; top-ups and gift cards have lists of their own.
   ['retailreport:AppStoreRealTimeDailyService/GetSingerStoreRealTimeDaily', { ...slots, type: 3 }, ([{ payTypeList }]) => total(payTypeList, 'amount')],
   ['retailreport:PosOrderDayManagement/GetShopDayPosOrderReport', { ...query, reportDimension: '4' }, sum('payamount')],

@@ -2,6 +2,7 @@ import type { Fields, Request } from '../service'
 import { pictureOf } from '../till/goodsPictures'
 import { shopsAsked, spanAsked } from './asked'
 import { dateOf, dayOf } from './clock'
+import { seriesOf } from './goods'
 import { newMembers } from './members'
 import { payTypes, paymentsOf } from './payments'
 import { billCodeOf, type SoldLine } from './sales'
@@ -176,7 +177,7 @@ export function products(request: Request) {
     const invQty = left.get(productId) ?? 0
     return {
       productId, productCode, productName, picImage: pictureOf(productId), retailPrice, brandName, categoryName, qty: own.qty, invQty, payamount: yuan(own.amount), inventorySalesRatio: quotient(invQty, own.qty, 2),
-      averageDiscount: quotient(discountOf(own) * 100, 100, 2), averageUnitPrice: perPiece(own), seriesName: '', itemName: '', modelName: '', yearName: '2026', seasonName: basProductPropertyRpcDtos[0]?.propertyValueName ?? '',
+      averageDiscount: quotient(discountOf(own) * 100, 100, 2), averageUnitPrice: perPiece(own), seriesName: seriesOf({ productId }).seriesName, itemName: '', modelName: '', yearName: '2026', seasonName: basProductPropertyRpcDtos[0]?.propertyValueName ?? '',
     }
   })
 }

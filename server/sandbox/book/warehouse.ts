@@ -37,3 +37,6 @@ export function reconciled(request: Request) {
     ...shop, actualPayamount: yuan(total), payment: methods.filter(({ paymentName }) => paid.has(paymentName)).map(({ paymentCode, paymentName }) => ({ paymentCode, amount: yuan(paid.get(paymentName)!) })),
   }))
 }
+
+/** All shops of an organisation at once. */
+export const shopIds = ({ input, ...request }: Request) => ({ result: shopsAsked({ ...request, input: { ouIds: input.OuIds } as Fields }).map(({ id, shopName, shopCode }) => ({ id, shopName, shopCode })) })

@@ -65,13 +65,15 @@ const person = (
 
 /** 资料 is kept by the head office alone. */
 const masterData = 'APP-BasicData'
+/** What a shop earns is not for everybody in it. */
+const margins = ['SalesMargin', 'salesMarginOrg']
 
 export const accounts = (): Account[] => [
   person(101, 'office', '总部', '张文', 1),
-  person(102, 'manager', '店长', '李敏', 2, { shopIds: [11], without: [masterData] }),
+  person(102, 'manager', '店长', '李敏', 2, { shopIds: [11], without: [masterData, ...margins] }),
   person(103, 'area', '区域经理', '王强', 2, { shopIds: [11, 12, 13], without: [masterData] }),
   person(104, 'customer', '加盟客户', '陈晨', 5, {
-    without: [masterData, 'guider', 'supplyChainApp'],
+    without: [masterData, ...margins, 'guider', 'supplyChainApp'],
     userContacts: [
       { contactId: 501, contactName: '晨光服饰商行', contactCode: 'KH501' },
       { contactId: 502, contactName: '晨光二店', contactCode: 'KH502' },

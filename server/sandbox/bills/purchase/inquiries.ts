@@ -1,3 +1,4 @@
+import { seriesOf } from '../../book/goods'
 import { billsOf } from '../../engine/bills'
 import { among, fitting, from, like, newestFirst, pageOf, until } from '../../engine/list'
 import type { Bill, Line } from '../../engine/kind'
@@ -75,7 +76,7 @@ function ordersOf(world: World, bill: Bill): string[] {
 export const properties: { id: number; propertyCode: string; propertyName: string; of: (sku: Sku) => string }[] = [
   { id: 1, propertyCode: 'Season', propertyName: '季节', of: (sku) => sku.basProductPropertyRpcDtos[0]?.propertyValueName },
   { id: 2, propertyCode: 'Item', propertyName: '项目', of: (sku) => ['通勤', '休闲', '基础款'][sku.productId % 3] },
-  { id: 3, propertyCode: 'Series', propertyName: '系列', of: (sku) => ['经典系列', '假日系列'][sku.productId % 2] },
+  { id: 3, propertyCode: 'Series', propertyName: '系列', of: (sku) => seriesOf(sku).seriesName || '未分系列' },
   { id: 4, propertyCode: 'Year', propertyName: '年份', of: (sku) => (sku.saleDate.startsWith('0001') ? '往年' : sku.saleDate.slice(0, 4)) },
 ]
 

@@ -7,7 +7,7 @@ const style = { navigationBarTitleText: '查询条件' }
 export default definePages('pages/Report', {
   'storeQueryCriteria/index': { load, style, props: { backUrl: '/pages/Report/storeCollectionAnalysis/index', list: { routeName: '' }, withTime: true } },
   'queryCondition/index': { load, style, props: { list: { routeName: '' } } },
-  'queryCondition/salesManIndex': { load, style, props: { list: { fromWarehouse: true } } },
+  'queryCondition/salesManIndex': { load, style, props: { list: { fromWarehouse: 'tenantsWarehouse' } } },
   /** One record of a list, twenty rows at a time. */
   'select/select': { load: () => import('@/select/SelectPage.vue'), props: { settings: { pageSize: 20 } } },
 })

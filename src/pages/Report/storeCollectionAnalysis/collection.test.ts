@@ -1,6 +1,6 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { settings } from '@/api'
-import { customerUser, officeUser, openPage, plain, storeUser, type Replies } from '#test/openPage'
+import { customerUser, officeUser, openPage, plain, storeUser, type Replies, type Sent } from '#test/openPage'
 import './CollectionPage.vue'
 import './CollectionReport.vue'
 
@@ -34,7 +34,7 @@ test('all money of the first shops, by how it was paid; the page says that there
 })
 
 test('a tick stays until it is taken away; without any nothing is asked', async () => {
-  await open(officeUser, { [shops]: ({ SkipCount }: { SkipCount?: number }) => ({ items: SkipCount ? [] : [{ id: 9, shopName: '筹备店', operatingStatus: 1 }, row(12), row(11)], totalCount: 3 }) })
+  await open(officeUser, { [shops]: ({ fields }: Sent) => ({ items: fields.SkipCount ? [] : [{ id: 9, shopName: '筹备店', operatingStatus: 1 }, row(12), row(11)], totalCount: 3 }) })
   await page.tap('3 家店铺')
   expect(page.text()).toMatch(/11 店.*12 店.*确定（3）/)
   await page.tap('重置', '确定')

@@ -1,0 +1,5 @@
+import { marginReport } from '../../../../../book/inquiries'
+import { inWarehouse } from '../../../../../book/warehouse'
+import { service } from '../../../../../service'
+
+export default service({ saleNew: inWarehouse(marginReport) })

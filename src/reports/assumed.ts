@@ -1,0 +1,20 @@
+/**
+ * What no contract names yet. The sandbox answers these calls; with a real back end they have to be agreed on.
+ */
+export const assumed = {
+  /** Of the chain's data warehouse: what shops sold in a time and a year before, by shop, series and goods; with `IsPenetrate` the brands of a series. */
+  retailInquiry: 'query/retailInquiry',
+} as const
+
+/** What was sold, and at the same time of last year. */
+export interface Compared {
+  actualPayamount?: number
+  yoyActualPayamount?: number
+}
+export interface RetailInquiryAnswer {
+  summary?: Compared
+  shops?: (Compared & { shopName: string })[]
+  series?: (Compared & { seriesId: number; seriesName: string })[]
+  products?: { productName: string; qty: number; actualPayamount: number }[]
+  brands?: (Compared & { brandName: string })[]
+}
