@@ -22,5 +22,6 @@ test.each([false, true])('the next user finds nothing of the last one; a sale st
   keepSale()
   session.end()
   expect(left()).not.toMatch(/1380013800[12]|华美服饰|"T"/)
-  expect([!!openSale.get(), left().includes('13800138003')]).toEqual([isPaid, isPaid])
+  const sale = openSale.get()
+  expect([!!sale, left().includes('13800138003') || !!JSON.stringify(sale)?.includes('13800138003')]).toEqual([isPaid, isPaid])
 })

@@ -32,26 +32,22 @@ interface Options {
   handed?: unknown
 }
 
-let signIns = 0
-
 /** Runs the real page on the real stack and client; only the back end is played. */
 export async function openPage(route: string, options: Options = {}) {
   storage.clear()
-  // Each test's own: the question for a new sign-in that a test ends with finds its token gone.
-  const token = `T${++signIns}`
   const user = options.user === undefined ? officeUser : options.user
   storage.set('apiUrl', { baseIP: 'https://erp.test', loginIP: 'https://login.test', pictrueIP: 'https://pictures.test' })
   if (user) {
     storage.set('USER_INFO', user)
-    storage.set('token', token)
-    storage.set('aliToken', `Bearer ${token}`)
+    storage.set('token', 'T')
+    storage.set('aliToken', 'Bearer T')
     for (const key of ['ouId', 'ouName', 'userId', 'userName', 'platformType'] as const) storage.set(key, user[key])
   }
   session.user.value = user ?? undefined
   session.signedIn.value = !!user
   // What was known for the user of the last test ends, as with every sign-in.
   state.buttonPermissionMap = {}
-  events.emit('TOKEN_UPDATED', { token, aliToken: `Bearer ${token}`, refresh: false })
+  events.emit('TOKEN_UPDATED', { token: 'T', aliToken: 'Bearer T', refresh: false })
   for (const [name, value] of Object.entries(options.storage ?? {})) storage.set(name, value)
   const backEnd = playBackEnd({ 'Language/GetLanguageTextsOfModule': {}, 'BasParaConfig/GetParasByCodes': [], ...options.replies })
 
