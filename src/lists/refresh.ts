@@ -9,10 +9,18 @@ export function refreshSet() {
   events.emit('refreshStatus')
 }
 
-/** For a list: loads anew, once, after records have changed. */
+/** For a list: loads anew, once, after records have changed. Each list that is open notes it: the flag serves one alone. */
 export function onRefresh(reload: () => unknown) {
   const { onShow, shown } = usePage()
-  const check = () => void (refreshStatus.take() && reload())
+  let isOld = false
+  function check() {
+    const isAsked = !!refreshStatus.take() || isOld
+    isOld = false
+    if (isAsked) reload()
+  }
   onShow(check)
-  events.on('refreshStatus', () => shown.value && check())
+  events.on('refreshStatus', () => {
+    isOld = true
+    if (shown.value) check()
+  })
 }

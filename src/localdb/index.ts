@@ -16,7 +16,7 @@ export { currentVersionCode, scanFlag } from './kept'
 export { LineWriter, type ChangeCause } from './LineWriter'
 export { checkDbByVersion, copyData, createOrOpenTable, dropTable } from './migration'
 export {
-  changeOrderLines, hasLines, lineOfBarcode, linesAfter, linesOfSkus, pagesOfLines, zoneTotals, type LineChange, type ZoneTotal,
+  changeOrderLines, hasLines, lineOfBarcode, linesAfter, linesOfSkus, pagesOfLines, zoneSums, zoneTotals, type LineChange, type ZoneSum, type ZoneTotal,
 } from './orderLines'
 export { countedPlaces, loweredSince, ownPieces, type CountedPlace } from './sentLines'
 export {

@@ -70,6 +70,27 @@ export async function zoneTotals(billCode: string): Promise<ZoneTotal[]> {
   return (await run([{ sql, values: [billCode] }]))[0] as unknown as ZoneTotal[]
 }
 
+/** What was counted of one SKU in all zones. */
+export interface ZoneSum {
+  skuId: number
+  productName: string
+  specName: string | null
+  barcode: string
+  qty: number
+  /** Each zone with its pieces: "A1 3 · B2 5". */
+  zones: string
+}
+
+/** The SKUs of all zones together, those with most pieces first. */
+export async function zoneSums(billCode: string, skip: number, take: number): Promise<ZoneSum[]> {
+  await ensureTable('stocktakingDetail')
+  const sql =
+    "SELECT skuId, max(productName) AS productName, max(specName) AS specName, max(barcode) AS barcode, sum(pieces) AS qty, group_concat(locationCode || ' ' || pieces, ' · ') AS zones " +
+    'FROM (SELECT skuId, productName, specName, barcode, locationCode, CAST(total(firstQty) AS INTEGER) AS pieces FROM stocktakingDetail ' +
+    "WHERE billCode = ? AND locationCode <> '' GROUP BY skuId, locationCode ORDER BY locationCode) GROUP BY skuId ORDER BY qty DESC, skuId LIMIT ? OFFSET ?"
+  return (await run([{ sql, values: [billCode, String(take), String(skip)] }]))[0] as unknown as ZoneSum[]
+}
+
 /** The lines of a zone ('' for those outside) that were first counted after the line `DID`. */
 export async function linesAfter(billCode: string, locationCode: string, DID: number, size: number): Promise<Line[]> {
   await ensureTable('stocktakingDetail')

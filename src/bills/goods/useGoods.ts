@@ -134,7 +134,7 @@ export function useGoods<H extends BillHeader>(bill: Bill<H>, askUser: AskUser, 
   const batchSetting = () => ({ billType, billId: bill.id, ...place(), isAdd: !!rules.takesNewBatches })
 
   return {
-    handleSave, checkStock, batchSetting,
+    handleSave, saveFirst, checkStock, batchSetting,
 
     async openAddDetail() {
       if (await saveFirst()) await entries.openAddDetail({ productId: '', totalQty: bill.totalQty, emitKey: 'specSave', ...rules.addDetail() })

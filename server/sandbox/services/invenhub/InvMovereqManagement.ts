@@ -1,6 +1,7 @@
 import { damagesOf } from '../../bills/damage'
 import { request } from '../../bills/request'
 import { requestRow } from '../../bills/requestView'
+import { salesAndStock } from '../../bills/salesAndStock'
 import { sideRules } from '../../bills/sides'
 import { progressOf } from '../../bills/progress'
 import { circulate, transferOf } from '../../bills/sources'
@@ -76,5 +77,6 @@ export default service({
     return { id, billCode }
   },
   DtlJointDefectReq: ({ input, world }) => damagesOf(world, input),
+  QuerySalesAndInv: ({ input, world }) => salesAndStock(world, input),
   Print: () => printTemplates.allocation,
 })

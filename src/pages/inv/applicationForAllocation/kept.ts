@@ -1,6 +1,8 @@
 import type { Parameters } from '@/api'
 import { stored } from '@/platform'
+import type { ScanRow } from '@/bills'
 import type { RequestHeader } from './request'
+import type { SalesQuestion } from './salesAndInv/salesAndInv'
 
 /** The header, for the page that shows all of it; changed, it comes back. */
 export const setApplicationMainDataStorage = stored<{
@@ -14,3 +16,7 @@ export const setApplicationMainDataStorage = stored<{
   }
 }>('setApplicationMainDataStorage', { in: 'session', until: 'signOut' })
 export const setApplicationMainDataBack = stored<RequestHeader>('setApplicationMainDataBack', { in: 'session', until: 'signOut' })
+/** The two warehouses whose sales and stock are looked at, and whether the request takes what is typed there. */
+export const salesInvConfig = stored<{ question: SalesQuestion; outStockName: string; inStockName: string; isModifiable: boolean }>('salesInvConfig', { in: 'session', until: 'signOut' })
+/** What has been typed there and is not in the request yet. */
+export const typedRequest = stored<{ request: string; rows: ScanRow[] }>('typedRequest', { in: 'session', until: 'signOut' })

@@ -5,7 +5,7 @@ import { toast, usePage, withLoading } from '@/platform'
 import { allocationPrint, printBill, type PrintRow } from '@/print'
 import type { SelectRow } from '@/select'
 import { billLocks } from './fieldLocks'
-import { setApplicationMainDataBack, setApplicationMainDataStorage } from './kept'
+import { salesInvConfig, setApplicationMainDataBack, setApplicationMainDataStorage } from './kept'
 import { askLines, billType, request } from './request'
 import { ownSide, ownSides, partnerStocks, requestKind } from './requestKind'
 import { useGoods } from './useGoods'
@@ -88,6 +88,17 @@ export function useRequest() {
   return {
     bill, kind, header, goods, review, open,
     deletion: useDeletion(bill, path('Delete'), isMine),
+
+    /** Shows what both warehouses sell and have. Typed there, goods come as scanned ones do. */
+    async goSalesAndInv() {
+      const { inOuId, inStockId, outOuId, outStockId } = bill.header
+      if (!inStockId || !outStockId) return toast(t('invBothEnter', '调入仓库和调出仓库均必须填写'))
+      if (bill.isModifiable && !(await goods.saveFirst())) return
+      const { inStockName, outStockName } = bill.header
+      const question = { billId: bill.id, inOuId, inStockId, outOuId, outStockId, productCodeOrProductName: '', skipCount: 0, maxResultCount: 25 }
+      const route = 'applicationForAllocationWatchSalesAndInv'
+      await page.openWith(salesInvConfig, { question, inStockName, outStockName, isModifiable: bill.isModifiable }, `/pages/inv/applicationForAllocation/${route}/${route}`)
+    },
 
     /** Opens the rest of the header, which comes back changed. */
     goMore: () =>

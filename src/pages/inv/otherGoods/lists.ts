@@ -96,7 +96,8 @@ function blank(query: Query, scope: Scope) {
   return { ...Object.fromEntries(Object.entries(rest).map(([field, value]) => [field, empty(value)])), RouteName, TerminalType: scope.platformType }
 }
 
-export function otherList(kind: OtherKind): BillListKind<Query, ListedOther> {
+/** `isSource`: a receipt is to be made of what is found, and goods at third parties have none. */
+export function otherList(kind: OtherKind, isSource = false): BillListKind<Query, ListedOther> {
   const { query, fields, code, goods, dates, dateName, checked, status, review, tabs } = spellings[kind.pageKey]
   const detail = (id: number) => `${pageOf(kind)}?id=${id}`
   return {
@@ -124,7 +125,7 @@ export function otherList(kind: OtherKind): BillListKind<Query, ListedOther> {
           request: (asked) =>
             stockRequest(
               'stock',
-              { RouteName: kind.pageKey, OuIdList: asked[fields.ou], containOoss: 1, ...(kind.isReceipt && { wmsEnabled: false, isThirdPartyLogistics: false }) },
+              { RouteName: kind.pageKey, OuIdList: asked[fields.ou], containOoss: 1, ...((kind.isReceipt || isSource) && { wmsEnabled: false, isThirdPartyLogistics: false }) },
               { contactControl: true },
             ),
         },
@@ -148,7 +149,7 @@ export function otherList(kind: OtherKind): BillListKind<Query, ListedOther> {
 
 /** The applications that a receipt can still be made from, up to this moment. */
 export function circulationList(source: OtherKind): BillListKind<Query, ListedOther> {
-  const list = otherList(source)
+  const list = otherList(source, true)
   const { status, review = '', dates } = spellings[source.pageKey]
   return {
     ...list,

@@ -144,3 +144,12 @@ test('zones counted while a submission was cut off are sent after it, before the
   expect(page.sent('InvStockcountManagement/AppUpdate').slice(1)).toMatchObject([{ isUpdateDeleteLocationCode: ['A-D1'] }, { isUpdateDeleteLocationCode: ['B-D1'] }])
   expect(await selectInformation('stocktakingSubmitRecord')).toHaveLength(1)
 })
+
+test('what was counted of the same goods in several zones is one sum, which names them', async () => {
+  for (const zone of ['A1', 'B2']) await insertSql('stocktakingZoneRecord', zoneOf(zone))
+  for (const [sku, qty, zone] of [[1, 3, 'A1'], [1, 9, 'B2'], [2, 5, 'A1'], [2, 50, '']] as const) await insertSql('stocktakingDetail', countedLine(sku, qty, zone))
+  page = await openOrder()
+  await shown('B2')
+  await page.tap('更多', '汇总分区数据')
+  await settled(() => expect([...document.querySelectorAll('.sheet .goods')].map((row) => row.textContent)).toEqual(['上衣691 · A1 3 · B2 912', '上衣692 · A1 55']))
+})

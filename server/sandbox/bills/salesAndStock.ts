@@ -1,0 +1,45 @@
+import { branches } from '../book/shops'
+import { sumsBy } from '../book/sums'
+import { findBill } from '../engine/bills'
+import { pageOf } from '../engine/list'
+import { stock } from '../engine/stock'
+import { goodsOf } from '../engine/views'
+import type { Fields } from '../service'
+import type { World } from '../world'
+import { catalogue } from '../world/catalogue'
+import { request } from './request'
+
+/** What a warehouse's shops have sold of each SKU in 30 days. */
+function soldFrom(world: World, stockId: number) {
+  const until = Date.now()
+  const shops = branches(world).filter((shop) => shop.stockId === stockId)
+  return sumsBy(world, { shops, from: until - 30 * 86_400_000, until }, (_sale, { sku }) => sku.skuId)
+}
+
+/** What two warehouses sell and have, by product. What sells best where the goods go to comes first. */
+export function salesAndStock(world: World, input: Fields) {
+  const [outStockId, inStockId] = [Number(input.outStockId), Number(input.inStockId)]
+  const [outSales, inSales] = [soldFrom(world, outStockId), soldFrom(world, inStockId)]
+  const requested = Number(input.billId) ? findBill(world, request, input.billId).lines : []
+  const asked = String(input.productCodeOrProductName ?? '').trim().toLowerCase()
+  const held = (stockId: number, skuId: number) => stock(world).qty(stockId, skuId)
+
+  const products = new Map<number, { productId: number; productCode: string; productName: string; skuIds: number[]; sold: number }>()
+  for (const { skuId, productId, productCode, productName } of catalogue(world).skus) {
+    if (asked && !`${productCode} ${productName}`.toLowerCase().includes(asked)) continue
+    if (!held(outStockId, skuId) && !held(inStockId, skuId)) continue
+    const product = products.get(productId) ?? { productId, productCode, productName, skuIds: [], sold: 0 }
+    product.skuIds.push(skuId)
+    product.sold += inSales.get(skuId)?.qty ?? 0
+    products.set(productId, product)
+  }
+  const rows = [...products.values()].sort((one, other) => other.sold - one.sold || one.productId - other.productId)
+  return pageOf(rows, input, ({ skuIds, sold: _sold, ...product }) => ({
+    ...product,
+    skuList: skuIds.map((skuId) => ({
+      ...goodsOf(world, { skuId }), outInvQty: held(outStockId, skuId), inInvQty: held(inStockId, skuId),
+      outSalesQty: outSales.get(skuId)?.qty ?? 0, inSalesQty: inSales.get(skuId)?.qty ?? 0,
+      reqQty: requested.reduce((sum, line) => (line.skuId === skuId ? sum + Number(line.qty) : sum), 0),
+    })),
+  }))
+}

@@ -1,0 +1,35 @@
+import { call } from '@/api'
+import type { SkuFields } from '@/bills'
+import type { PageOfRows } from '@/components'
+
+/** The warehouses that are compared, and the request that asks. */
+export interface SalesQuestion {
+  billId: number
+  inOuId: number | ''
+  inStockId: number | ''
+  outOuId: number | ''
+  outStockId: number | ''
+  productCodeOrProductName: string
+  skipCount: number
+  maxResultCount: number
+}
+
+/** One colour and size: what lies in each warehouse, what each has sold in 30 days, and what the request has of it. */
+export interface SkuSales extends SkuFields {
+  outInvQty: number
+  inInvQty: number
+  outSalesQty: number
+  inSalesQty: number
+  reqQty: number
+}
+
+export interface ProductSales {
+  productId: number
+  productCode: string
+  productName: string
+  skuList: SkuSales[]
+}
+
+/** Only the sandbox has answered this so far: the address and the names in its answer are assumed. */
+export const askSalesAndInv = (question: SalesQuestion, options: { signal: AbortSignal }) =>
+  call.post<PageOfRows<ProductSales>>('inventoryPort', 'InvMovereqManagement/QuerySalesAndInv', question, options)

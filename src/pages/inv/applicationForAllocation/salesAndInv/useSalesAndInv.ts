@@ -1,0 +1,62 @@
+import { computed, ref, shallowReactive } from 'vue'
+import { stockStorageTipsResult, useBillTexts, type ScanRow } from '@/bills'
+import { usePagedList } from '@/components'
+import { dialogs, events, keepOverReload, toast, usePage } from '@/platform'
+import { salesInvConfig, typedRequest } from '../kept'
+import { askSalesAndInv, type ProductSales, type SkuSales } from './salesAndInv'
+
+/** What both warehouses of a request sell and have, with the pieces that are to be asked for. */
+export function useSalesAndInv() {
+  const { stack, shown, onShow, onLeave } = usePage()
+  const t = useBillTexts()
+  const config = salesInvConfig.get()
+  const searched = ref('')
+  const list = usePagedList<ProductSales, string>({
+    pageSize: 25,
+    query: () => searched.value,
+    fetch: async ({ query, skip, take, signal }) =>
+      config ? askSalesAndInv({ ...config.question, productCodeOrProductName: query, skipCount: skip, maxResultCount: take }, { signal }) : { items: [], totalCount: 0 },
+  })
+  onShow(() => list.items.value.length || list.refresh())
+
+  const request = JSON.stringify(config)
+  const typed = shallowReactive(new Map<number, ScanRow>())
+  const left = keepOverReload(typedRequest, () => (typed.size ? { request, rows: [...typed.values()] } : undefined))
+  if (left?.request === request) for (const row of left.rows) typed.set(row.skuId, row)
+  const rows = computed(() => [...typed.values()])
+
+  /** What the bill has been given, and whether it has saved it. */
+  let given: ScanRow[] | undefined
+  let givenAt = 0
+  let isTaken = false
+  const leave = () => void (isTaken && shown.value && stack.back())
+  events.on('fastSaveEnd', () => {
+    isTaken = !!given
+    leave()
+  })
+  onShow(() => {
+    // Who comes back from the tips may try again at once.
+    givenAt = -Infinity
+    leave()
+  })
+  /** The bill has the goods, or gets them now: what the user has chosen on the tips page leads past this one. */
+  const isSettled = () => given === rows.value && (isTaken || !!stockStorageTipsResult.get())
+  onLeave(() => !typed.size || isSettled() || dialogs.discard(t('isExitWithoutSaving', '数据未保存,是否退出')))
+
+  return {
+    t, config, list, searched,
+    pieces: computed(() => rows.value.reduce((sum, { qty }) => sum + qty, 0)),
+    qtyOf: ({ skuId }: SkuSales) => typed.get(skuId)?.qty ?? 0,
+    setQty({ outInvQty: _out, inInvQty: _in, outSalesQty: _outSales, inSalesQty: _inSales, reqQty: _requested, ...sku }: SkuSales, qty: number) {
+      if (qty) typed.set(sku.skuId, { ...sku, qty })
+      else typed.delete(sku.skuId)
+    },
+    finish() {
+      // A second tap must not bring the same goods into the request twice.
+      if (given === rows.value && performance.now() - givenAt < 3000) return
+      given = rows.value
+      givenAt = performance.now()
+      if (!events.emit('fastSave', given, 'applicationForAllocationDetail')) toast(t('openerGone', '单据已关闭，请返回后从单据中重新打开'))
+    },
+  }
+}
