@@ -22,6 +22,13 @@ export type { Tile }
 
 /** The till's menu. A tile shows to whoever has its right, once its page exists: a new page needs no other change here. */
 const sections: { title: [key: string, text: string]; tiles: Tile[] }[] = [
+  {
+    title: ['everyDay', '常用'],
+    tiles: [
+      { text: ['SdPosShiftHandover', '交班'], right: 'SdPosShiftHandover', page: 'pages/mobilePOS/POSCashier/SdPosShiftHandover/SdPosShiftHandover' },
+      { text: ['onDutyInquiry', '订单查询'], right: 'onDutyInquiry', page: 'pages/mobilePOS/onDutyInquiry/onDutyInquiry' },
+    ],
+  },
   { title: ['salesTypes', '销售类型'], tiles: [{ text: ['NormalSales', '正常销售'], right: 'NormalSales', salesType: 4 }, { text: ['returnWithoutReceipt', '无单退换'], right: 'ReturnWithoutReceipt', salesType: 5 }, { text: ['exchangeCoupon', '兑换券'], right: 'exchangeCoupon', salesType: 110, isOff: () => !hasMemberSystem() }, { text: ['outOfStockSales', '缺货销售'], right: 'outOfStockSales', salesType: deliverySale }] },
   {
     title: ['thisSale', '本单'],
@@ -37,7 +44,6 @@ const sections: { title: [key: string, text: string]; tiles: Tile[] }[] = [
   {
     title: ['inquiries', '查询'],
     tiles: [
-      { text: ['onDutyInquiry', '订单查询'], right: 'onDutyInquiry', page: 'pages/mobilePOS/onDutyInquiry/onDutyInquiry' },
       { text: ['priceInventoryInquiry', '价格库存查询'], right: 'priceInventoryInquiry', page: 'pages/mobilePOS/priceInventoryInquiry/priceInventoryInquiry?isPos=1' },
       { text: ['SoldoutP', '沽清'], right: 'estimateClarifyPage', page: 'pages/mobilePOS/estimateClarifyPage/estimateClearanceList' },
       { text: ['orderingCenter', '点餐中心'], right: 'scanCodeToOrder', page: 'pages/mobilePOS/orderingCenter/index/index' },
@@ -59,7 +65,6 @@ const sections: { title: [key: string, text: string]; tiles: Tile[] }[] = [
     title: ['shiftAndDay', '班次'],
     tiles: [
       { text: ['shiftSwitching', '切换班次'], right: 'shiftSwitching', does: 'shiftSwitching' },
-      { text: ['SdPosShiftHandover', '交班'], right: 'SdPosShiftHandover', page: 'pages/mobilePOS/POSCashier/SdPosShiftHandover/SdPosShiftHandover' },
       { text: ['SdPosShiftHandoverList', '交班记录'], right: 'SdPosShiftHandover', page: 'pages/mobilePOS/POSCashier/SdPosShiftHandover/SdPosShiftHandoverList' },
       { text: ['shiftPaymentOrder', '班次缴款单'], right: 'shiftPaymentOrder', page: 'pages/mobilePOS/shiftPaymentOrder/index' },
       { text: ['BusinessHoursEnded', '结束营业'], right: 'BusinessHoursEnded', does: 'BusinessHoursEnded' },
