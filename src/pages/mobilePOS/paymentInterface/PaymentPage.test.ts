@@ -138,13 +138,24 @@ test('a code of another wallet charges nobody, and what a wallet has paid goes b
   await shows('退款金额大于付款金额')
   await page.tap('确定')
   page.replies['Alipay/AbnormalRefund'] = paid
-  await page.tap('退款', '退款')
+  await page.tap('退款', '没有退款', '退款')
   await vi.waitFor(() => expect(page.text()).not.toContain('ZF1'))
   expect(page.sent('Alipay/AbnormalRefund').at(-1)).toMatchObject({ out_Trade_No: 'ZF1', refund_Amount: 10000, terminalCode: 'T1' })
   await page.tap('支付宝')
   await charge('130001')
   await shows('无法识别的付款码')
   expect(page.sent('Alipay/Submit')).toHaveLength(1)
+})
+
+test('what a colleague has given back past this sale pays no more, and the till is free again', async () => {
+  await payByPhone({ 'Alipay/Submit': paid, 'Alipay/AbnormalRefund': refused('退款金额大于付款金额') })
+  await shows('ZF1')
+  await page.tap('退款', '退款')
+  await shows('退款金额大于付款金额')
+  await page.tap('确定', '退款', '已退款')
+  await vi.waitFor(() => expect(page.text()).not.toContain('ZF1'))
+  await shows('待付金额')
+  expect(page.sent('Alipay/AbnormalRefund')).toHaveLength(1)
 })
 
 test('a gift card with a password opens by it alone, and what it holds is free again when the customer leaves', async () => {
