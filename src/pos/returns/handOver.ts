@@ -50,8 +50,9 @@ export function splitPayments(): Split {
 
 /** Names the coupons and points that the customer gets back because the new goods can't use them. */
 export async function getPosRefundAuth(split: Split, t: Translate) {
-  const kept = split.servePurpose.map(({ balanceNumber }) => balanceNumber)
-  const lost = sumOf(1) ? split.refund.filter((line) => isBenefit(line) && line.payTypeId !== paymentKinds.giftCard && !kept.includes(line.balanceNumber)) : []
+  // Points have no number of their own.
+  const serves = split.servePurpose.map(({ seq }) => seq)
+  const lost = sumOf(1) ? split.refund.filter((line) => isBenefit(line) && line.payTypeId !== paymentKinds.giftCard && !serves.includes(line.seq)) : []
   if (!lost.length) return true
   const names = lost.filter(({ payTypeId }) => payTypeId !== paymentKinds.points).map(({ paymentName, balanceNumber }) => balanceNumber || paymentName)
   const points = lost.find(({ payTypeId }) => payTypeId === paymentKinds.points)

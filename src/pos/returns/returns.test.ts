@@ -1,6 +1,7 @@
-import { beforeEach, expect, test } from 'vitest'
+import { beforeEach, expect, test, vi } from 'vitest'
+import { dialogs } from '@/platform'
 import { state } from '@/store'
-import { splitPayments } from './handOver'
+import { getPosRefundAuth, splitPayments } from './handOver'
 import { returnLines } from './returnLines'
 import { boundQuantity, checkboxChange, withLostGifts } from './selection'
 import { readySoldOrder, sameStyleOnly, type SoldLine, type SoldOrder, type SourcePayment } from './soldOrder'
@@ -97,4 +98,15 @@ test('the chain\'s coupon pays for the new goods as it did for the returned ones
     commodityCollectionData: [{ ...line(1), qty: -1, payamount: -100 }, { ...line(2), payamount: 100 }],
   })
   expect(splitPayments().servePurpose.map(({ balanceNumber }) => balanceNumber)).toEqual(['OWN'])
+})
+
+test('who keeps a part hears of the points that come back, beside the coupon', async () => {
+  const asked = vi.spyOn(dialogs, 'confirm').mockResolvedValue(true)
+  const sold = order([line(1)], { payList: [paid(6, 5, { dischargeIntegral: 500 }), paid(5, 20, { balanceNumber: 'YHQ1' }), paid(0, 175)] })
+  Object.assign(state, {
+    currentSalesType: 5, returnGoodsDatas: sold, parameterPreservation: {}, membershipCoupon: [], organizationFunctionalCurrency: { symbol: '¥' }, currentShopAllCurrency: [{ symbol: '¥' }],
+    commodityCollectionData: [{ ...line(1), qty: -2, payamount: -200 }, { ...line(2), payamount: 100 }],
+  })
+  expect(await getPosRefundAuth(splitPayments(), t)).toBe(true)
+  expect(asked.mock.calls).toMatchObject([[{ content: '应退券：YHQ1，应退积分：500（¥5）' }]])
 })
