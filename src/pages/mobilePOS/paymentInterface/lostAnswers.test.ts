@@ -94,6 +94,17 @@ test('a wallet\'s money that may have gone back pays nothing, and is followed un
   expect(page.text()).not.toContain('已退回顾客')
 })
 
+test('a second tap while the next page is on its way makes no empty order', async () => {
+  await pay({})
+  await page.tap('现金', '面额', '100', '确认')
+  vi.spyOn(page.stack, 'back').mockReturnValueOnce(new Promise(() => {}))
+  await page.tap('完成收款')
+  await vi.waitFor(() => expect(page.stack.back).toHaveBeenCalled())
+  await page.tap('完成收款')
+  await new Promise((resolve) => setTimeout(resolve, 100))
+  expect(page.sent('SdPosOrder/Create')).toHaveLength(1)
+})
+
 test('a voucher that another till has used meanwhile makes no order', async () => {
   const voucher = { couponCode: 'M1', couponId: 6, couponName: '商场五十', denomination: 50, usageRules: '', effectiveEnd: '2999-01-01' }
   await pay({ 'pos/MallCouponsUsedCheckInApi': answers(null, { data: [voucher] }) })

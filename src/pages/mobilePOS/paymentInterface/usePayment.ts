@@ -68,7 +68,7 @@ export function usePayment() {
     const invoice = await withLoading(t('invoiceGoes', '正在处理发票'), () => (returnsGoods() ? handlecheckopenRedInvoice(t) : requestInvoice(t)))
     const { amount, open } = refundOf(checkout.order!)
     returnPOS([refunds, invoice].filter(Boolean).join(' '))
-    busy = false
+    isOver = true
     if (Number(payamount) < 0) return stack.redirect(pageAddress('/pages/mobilePOS/paymentResults/paymentResults', { type: 2, amount, open }))
     return toCashier()
   }
@@ -76,6 +76,8 @@ export function usePayment() {
   if (!methods().length) void toCashier()
 
   let busy = false
+  /** The sale has ended, and the next page is on its way: what still shows here is an empty one, which nobody may settle. */
+  let isOver = false
   async function send(work: () => Promise<void>) {
     if (busy) return
     busy = true
@@ -113,6 +115,7 @@ export function usePayment() {
 
   /** Money entered by hand is entered again when the goods have changed. What a wallet has paid stays until it has gone back. */
   onLeave(async () => {
+    if (isOver) return true
     if (!busy && !checkout.order && isLocked()) {
       await dialogs.alert(t('walletHasPaid', '顾客已扫码付款。请完成收款，或先把钱退给顾客。'))
       return false
