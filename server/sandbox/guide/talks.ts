@@ -41,9 +41,15 @@ const lastOf = ({ messages }: Talk) => messages[messages.length - 1]
 export const latestFirst = (talks: Talk[]) => [...talks].sort((one, other) => lastOf(other).time.localeCompare(lastOf(one).time))
 export const sideOf = (employeeId: number) => `g${employeeId}`
 
+/** A message where only words can stand. */
+export function inWords(content: string) {
+  if (content.startsWith('img[')) return '[图片]'
+  return content.startsWith('html[') ? `[卡片] ${content.slice(5, -1).replace(/<[^>]+>/g, ' ').trim()}` : content
+}
+
 export const talkRow = (talk: Talk) => {
   const { content, time } = lastOf(talk)
-  const words = content.startsWith('img[') ? '[图片]' : content.startsWith('html[') ? '[卡片]' : content
+  const words = inWords(content)
   return {
     fanHeadUrl: '', fanNickName: talk.customer.name, type: talk.customer.id ? 1 : 2, content: words, messageTime: time, msgNum: talk.messages.filter(({ type, isRead }) => type === 2 && !isRead).length,
     openId: talk.openId, from: sideOf(talk.employeeId), to: talk.openId,

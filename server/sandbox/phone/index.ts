@@ -1,10 +1,12 @@
 import { serveStatic } from '@hono/node-server/serve-static'
 import { Hono } from 'hono'
 import { fileURLToPath } from 'node:url'
+import { employeeOf } from '../guide/guides'
+import { inWords, latestFirst, talksOf } from '../guide/talks'
 import { payCodes, refunded, trades } from '../till/gateway'
 import type { World } from '../world'
 
-/** The phone of a buyer, at /sandbox/phone/: his payment codes, and what he was asked to pay. */
+/** The phone of a buyer, at /sandbox/phone/: his payment codes, what he was asked to pay, and what his guide writes to him. */
 export function buyersPhone(world: World) {
   const app = new Hono()
   app.get('/codes', (context) => context.json(payCodes))
@@ -15,6 +17,18 @@ export function buyersPhone(world: World) {
     const trade = trades(world).find(({ number }) => number === context.req.param('number'))
     if (trade?.state === 'WAIT_BUYER_PAY') trade.state = context.req.param('answer') === 'pay' ? 'SUCCESS' : 'TRADE_FAIL'
     return context.json(trade ?? null)
+  })
+  app.get('/talks', (context) => {
+    const talks = world.accounts.flatMap(({ employeeId }) => talksOf(world, employeeId))
+    return context.json(latestFirst(talks).slice(0, 12).map(({ openId, customer, employeeId, messages }) => ({
+      openId, name: customer.name, guide: employeeOf(world, employeeId)?.employeeName, messages: messages.slice(-8).map(({ type, content }) => ({ type, text: inWords(content) })),
+    })))
+  })
+  app.post('/talks/:openId', async (context) => {
+    const { text } = await context.req.json<{ text?: string }>()
+    const talk = world.accounts.flatMap(({ employeeId }) => talksOf(world, employeeId)).find(({ openId }) => openId === context.req.param('openId'))
+    if (talk && text?.trim()) talk.messages.push({ type: 2, content: text.trim(), time: new Date().toISOString(), isRead: false })
+    return context.json(!!talk)
   })
   const root = fileURLToPath(new URL('./page', import.meta.url))
   app.get('/*', serveStatic({ root, rewriteRequestPath: (path) => path.replace(/^\/sandbox\/phone/, '') || '/' }))

@@ -29,7 +29,28 @@ async function show() {
   document.querySelector('#trades').replaceChildren(...(rows.length ? rows : [element('li', '还没有付款')]))
 }
 
+const chosen = document.querySelector('#talk')
+
+async function showTalks() {
+  const talks = await ask('talks')
+  const known = [...chosen.options].map(({ value }) => value)
+  for (const { openId, name, guide } of talks) {
+    if (!known.includes(openId)) chosen.append(Object.assign(element('option', `${name}（导购 ${guide}）`), { value: openId }))
+  }
+  const messages = talks.find(({ openId }) => openId === chosen.value)?.messages ?? []
+  document.querySelector('#messages').replaceChildren(...messages.map(({ type, text }) => Object.assign(element('li', text), { className: type === 2 ? 'own' : '' })))
+}
+chosen.onchange = showTalks
+document.querySelector('#answer').onsubmit = async (event) => {
+  event.preventDefault()
+  const { text } = event.target.elements
+  await ask(`talks/${chosen.value}`, { method: 'POST', headers: { 'Content-Type': 'application/json' }, body: JSON.stringify({ text: text.value }) })
+  text.value = ''
+  await showTalks()
+}
+
 const codes = await ask('codes')
 document.querySelector('#codes').replaceChildren(...codes.map(({ name, code }) => element('li', name, element('small', code))))
-await show()
-setInterval(show, 1500)
+const showAll = () => Promise.all([show(), showTalks()])
+await showAll()
+setInterval(showAll, 1500)

@@ -1,0 +1,63 @@
+import { afterEach, expect, test, vi } from 'vitest'
+import { noConnection, openPage, refused, type Sent } from '#test/openPage'
+import { hasArrived, outgoing, readContent, writtenItem } from './messages'
+import './ChatRoomPage.vue'
+
+let page: Awaited<ReturnType<typeof openPage>>
+afterEach(() => page?.close())
+
+const kept = (type: number, content: string) => ({ type, content })
+const guideReplies = { 'GuiderV2Login/GetModulesTree': [{ moduleCode: 'guider' }], 'GuiderV2Login/GetParaByCode': null }
+const signedIn = { Authorization: 'G', guiderMess: { groupId: 1, ouId: 3, employeeId: 1002 } }
+const address = '/pages/guider/chatRoom/chatRoom?openId=o1&from=g1&to=o1'
+const send = 'NoValidationApplicationServiceManagement/ChatMessagesSyncNewBack'
+const contents = () => page.sent(send).map(({ chatMessagesInfos }) => (chatMessagesInfos as { content: string }[])[0].content)
+
+test.each([
+  ['html[<b>卡片</b>]', { kind: 'html', content: '<b>卡片</b>' }],
+  ['img[https://a.test/1.jpg]', { kind: 'img', content: 'https://a.test/1.jpg' }],
+  ['[哭] 关于 html[1] 的 [没有]', { kind: 'text', content: '😢 关于 html[1] 的 [没有]' }],
+])('%s is shown for what it is', (content, shown) => expect(readContent(content)).toEqual(shown))
+
+test('each message carries its own content only, and a coupon’s words are no markup', () => {
+  const sides = { openId: 'o1', from: 'g1', to: 'o1' }
+  const coupon = { id: 1, couponName: 'A', couponTypeid: 1, denomination: 50, discount: 0, expdImited: false, expdAmount: 0, expdQty: 0, expdImitedStr: '<img src=x>' }
+  const card = outgoing({ kind: 'Voucher', coupon }, sides, { groupId: 1 })
+  expect(card).toMatchObject({ isText: false, chatMessagesInfos: [{ type: 'Voucher', data: JSON.stringify(coupon) }], from: 'g1' })
+  expect(writtenItem({ kind: 'Voucher', coupon }).content).not.toContain('<img')
+  expect(outgoing({ kind: 'text', text: '好' }, sides, {})).toMatchObject({ isText: true, chatMessagesInfos: [{ type: '', content: '好', data: '好' }] })
+})
+
+test.each([
+  ['nothing is new', [kept(1, '好'), kept(2, '在吗')], ['好', '在吗'], false],
+  ['it came on top', [kept(1, '好'), kept(1, '好'), kept(2, '在吗')], ['好', '在吗'], true],
+  ['the customer has answered since', [kept(2, '谢谢'), kept(1, '好'), kept(2, '在吗')], ['在吗'], true],
+  ['only the customer has written it', [kept(2, '好'), kept(2, '在吗')], ['在吗'], false],
+  ['it is the first one of all', [kept(1, '好')], [], true],
+])('a message without an answer is looked for: %s', (_name, latest, known, there) => expect(hasArrived(latest, known, '好')).toBe(there))
+
+test('a refused message says so and goes out again at a tap; one that has arrived without an answer doesn’t', async () => {
+  const latest = [kept(2, '在吗')]
+  page = await openPage(address, { storage: signedIn, replies: { ...guideReplies, 'MessageManagement/Get': () => ({ items: [...latest] }), [send]: refused('对方不是您的好友') } })
+  await page.type('输入消息', '您好')
+  await page.tap('发送')
+  expect(page.text()).toContain('没有发出')
+  page.replies[send] = ({ fields }: Sent) => {
+    latest.unshift(kept(1, (fields.chatMessagesInfos as { content: string }[])[0].content))
+    return noConnection()
+  }
+  await page.tap('没有发出，再发一次')
+  expect(page.text()).toContain('没有收到回答')
+  await page.tap('没有收到回答，再发一次')
+  await vi.waitFor(() => expect(page.text()).not.toContain('再发一次'))
+  expect(contents()).toEqual(['您好', '您好'])
+})
+
+test('what another page hands over goes out once; an address sends nothing', async () => {
+  const replies = { ...guideReplies, 'MessageManagement/Get': { items: [] }, [send]: true }
+  page = await openPage(`${address}&content=%E4%BD%A0%E5%A5%BD&wordsBook=true`, { storage: signedIn, replies })
+  expect(contents()).toEqual([])
+  page.close()
+  page = await openPage(address, { storage: signedIn, replies, handed: { kind: 'text', text: '新款到店' } })
+  await vi.waitFor(() => expect(contents()).toEqual(['新款到店']))
+})
