@@ -2,6 +2,7 @@
  * A list of anything: a record says what it is asked, how it is narrowed and what a tap opens (`ListKind`), `useList`
  * loads it and `ListFrame` shows it. `pages/mobilePOS/shiftPaymentOrder` is an example.
  */
+export { default as FilterRows } from './FilterRows.vue'
 export { default as FilterSheet } from './FilterSheet.vue'
 export { default as ListFrame } from './ListFrame.vue'
 export { default as ListNarrowings } from './ListNarrowings.vue'

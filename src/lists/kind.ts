@@ -24,7 +24,7 @@ interface Labelled {
 /** One row of the filter sheet. The fields it fills are spelt as the service wants them. */
 export type Filter<Q> =
   | (Labelled & { kind: 'dates'; from: keyof Q; to: keyof Q; /** The first day that can be chosen. */ min?: () => Date; required?: boolean })
-  | (Labelled & { kind: 'text'; field: keyof Q })
+  | (Labelled & { kind: 'text'; field: keyof Q; /** Letters that fit. */ most?: number })
   /** A field that holds a list takes several of them. */
   | (Labelled & { kind: 'choice'; field: keyof Q; options: { value: number; text: Text }[] })
   | PickFilter<Q>

@@ -51,6 +51,9 @@ const reports: [path: string, question: object, amountOf: (answer: Answer) => nu
   ['mid/dw/data:project/day_sale/day_sale_reconcile', warehouse, ({ data }) => total(data, 'actualPayamount')],
   ['mid/dw/data:project/query/retailInquiry', warehouse, ({ data }) => total(data.shops, 'actualPayamount')],
   ['mid/dw/data:project/query/retailInquiry', warehouse, ({ data }) => total(data.series, 'actualPayamount')],
+  ['retailreport:BiReportDay/GetBiReportData', slots, (answer) => total(answer, 'amount')],
+  ['retailreport:BiReportDay/GetBiReportDataDtl', { ...slots, areaParentId: 1 }, (answer) => total(answer, 'payamount')],
+  ['retailreport:BiReportDay/GetSkuList', slots, sum('retailAmount')],
   // What was paid for goods; top-ups and gift cards have lists of their own.
   ['retailreport:AppStoreRealTimeDailyService/GetSingerStoreRealTimeDaily', { ...slots, type: 3 }, ([{ payTypeList }]) => total(payTypeList, 'amount')],
   ['retailreport:PosOrderDayManagement/GetShopDayPosOrderReport', { ...query, reportDimension: '4' }, sum('payamount')],

@@ -1,0 +1,7 @@
+import { updatedNow } from '../../book/byTime'
+import { goodsSold, placeOfShop, provinces, theatres } from '../../book/daily'
+import { service } from '../../service'
+
+export default service({
+  GetBiReportData: theatres, GetBiReportDataDtl: provinces, GetShopAndAreaName: placeOfShop, GetProductList: goodsSold(false), GetSkuList: goodsSold(true), GetUpdateDateTime: updatedNow,
+})

@@ -1,0 +1,5 @@
+import { definePages } from '@/platform'
+
+const page = { load: () => import('./SearchPage.vue') }
+
+export default definePages('pages/Report', { 'searchPages/searchPages': page, 'searchPagesCopy/searchPagesCopy': page, 'biReportDay/seachPages': page })
