@@ -25,6 +25,8 @@ export interface Answer {
   code: string
   note?: string
   count?: string
+  /** Which piece to put aside. */
+  goods?: string
 }
 
 export function useScanPage() {
@@ -50,6 +52,10 @@ export function useScanPage() {
     ))
   const counting = useCounting({ request, preferences, sheet, opener, rules: knownRules })
 
+  /** The goods that an error is about: its text names a number, and a clerk looks for a piece. */
+  const goodsOf = new WeakMap<object, string>()
+  const nameOf = ({ productName, specName }: Pick<Sku, 'productName' | 'specName'>) => [productName, specName].filter(Boolean).join(' ')
+
   function reasonOf(error: unknown) {
     if (error instanceof Refusal) return t(...error.text) + error.subject
     if (error instanceof DbError) void reportDbError({ apiKey1: 'offlineScan.scan', apiKey2: request.billCode, err: error })
@@ -63,11 +69,11 @@ export function useScanPage() {
     const title = reasonOf(error)
     const isUnread = title.includes('不存在') && isCutOff(code, rules.value)
     const note = isUnread ? t('codeCutOff', '长度不对（{0} 位），请再扫一次', code.length) : t('notCounted', '没有计入')
-    answer.value = { tone: 'bad', title, code, note }
+    answer.value = { tone: 'bad', title, code, note, goods: goodsOf.get(error as object) }
   }
 
   function counted(line: Line, code: string, isReverse = false): void {
-    const title = [line.productName, line.specName].filter(Boolean).join(' ')
+    const title = nameOf(line)
     const told = isReverse
       ? ({ tone: 'warn', note: t('justRemoved', '已减去一件') } as const)
       : ({ tone: 'good', note: t('justScanned', '刚刚扫描') } as const)
@@ -85,7 +91,12 @@ export function useScanPage() {
   const scanner = useScanner<Sku>(
     async ({ code, context }, sku): Promise<void> => {
       const { isReverse } = context as { isReverse: boolean }
-      counted(await counting.count(code, sku, isReverse, makeBatch), code, isReverse)
+      try {
+        counted(await counting.count(code, sku, isReverse, makeBatch), code, isReverse)
+      } catch (error) {
+        if (error instanceof Error) goodsOf.set(error, nameOf(sku))
+        throw error
+      }
     },
     {
       antiRepeatWindow: 300, splitThreshold: 40, bufferTimeout: 500, keep: `scanPage/${request.cachedDataKey ?? `${request.billCode}/${request.locationCode}`}`, endsWithWindow: !request.isCachingData && !request.isLocalDatabase,
@@ -95,7 +106,7 @@ export function useScanPage() {
         if (request.disabled) throw new Refusal('', request.disabledPlaceholder)
         return counting.find(code)
       },
-      reasonOf,
+      reasonOf: (error) => [reasonOf(error), goodsOf.get(error as object)].filter(Boolean).join(' · '),
       onLate: ({ code }) => void (answer.value = { title: t('lookingUp', '查询中'), code }),
       onError: (error, { code }) => refused(code, error),
     },

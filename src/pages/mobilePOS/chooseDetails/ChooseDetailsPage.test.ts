@@ -31,7 +31,7 @@ test('three pieces come from the batch that expires first, and the rest from the
   await page.type('数量', '3')
   await page.tap('加入')
   await vi.waitFor(() => expect(page.text()).toContain('共 3 件'), soon)
-  expect(page.text()).toMatch(/A.*¥200\.00.*B.*¥100\.00/)
+  expect(page.text()).toMatch(/¥200\.00.*A.*¥100\.00.*B/)
 })
 
 test('more than all batches have is refused, and the choice stays', async () => {
