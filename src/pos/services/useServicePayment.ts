@@ -90,6 +90,8 @@ export function useServicePayment<Job extends object, Answer>(service: Service<J
 
   const paymentSuccess = (payment?: Payment) =>
     alone(async () => {
+      // It has ended, and the next page is on its way.
+      if (!open.job) return
       if (payment && !open.payments.length) open.payments = [payment]
       let answer: Answer | undefined
       try {

@@ -58,8 +58,11 @@ test('cards come in once, by number or ticked together, and are sold with who bu
   await page!.tap('加入')
   await shows('共 3 张')
   await page!.tap('收款')
+  vi.spyOn(page!.stack, 'back').mockReturnValueOnce(new Promise(() => {}))
   await page!.tap('现金', '确认结账')
   await shows('礼品卡已售出')
+  // A second tap while the next page is on its way sells nothing.
+  await page!.tap('确认结账')
   expect(page!.sent('CrmGiftCardSalesOrderManagement/Create')).toMatchObject([{
     memberCenterId: 7, memberId: 0, personnelName: '李敏', amount: 1091.34, payments: [{ payTypeId: 0, paymentId: 901, payAmount: 1091.34 }],
     giftCards: [{ giftCardCode: 'SX2', denomination: 1000, discount: '1.00' }, { giftCardCode: 'SX1', denomination: 50, actualPrice: 45.67, discount: '0.91' }, { giftCardCode: 'SX3', giftCardDetailId: 3 }],
