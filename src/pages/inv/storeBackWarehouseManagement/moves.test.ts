@@ -100,7 +100,11 @@ test('a refused record keeps its goods; one without an answer is not sent again 
   await scan('11', '上衣11')
   await page.tap('确定（1 件）')
   await sees('仓库已停用')
-  page.replies[service('Create')] = noConnection()
+  // A window that dies now finds the goods again, and must know.
+  page.replies[service('Create')] = () => {
+    expect(storage.get('openMove')).toMatchObject({ unanswered: true })
+    return noConnection()
+  }
   await page.tap('确定（1 件）')
   await sees('网络')
   expect(page.sent(service('Create'))).toHaveLength(2)

@@ -131,6 +131,8 @@ export function useMoves() {
       const again = '上次提交没有收到结果，记录可能已经生成。请先到“后仓记录查询”核对。仍要再次提交吗？'
       if (unanswered.value && !(await dialogs.confirm(again))) return
       try {
+        // From here on nobody knows, until there is an answer: a reload must not make the record twice.
+        unanswered.value = true
         const billCode = await withLoading('处理中，请稍候', () => codes.alone(create))
         unanswered.value = false
         codes.clear()
