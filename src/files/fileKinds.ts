@@ -1,3 +1,4 @@
+import type { Text } from '@/api'
 import { pageAddress } from '@/platform'
 
 /** A file that belongs to a record. */
@@ -36,4 +37,11 @@ export const getSuffix = (fileName: string) => (fileName.includes('.') ? fileNam
 export function kindOfFile(fileName: string) {
   const suffix = getSuffix(fileName)
   return (Object.keys(kinds) as FileKind[]).find((name) => suffix && kinds[name].includes(suffix))
+}
+
+const mostBytes = 50 * 1024 ** 2
+/** Why a file can't belong to a record: nobody could look at it there, or it is too large for the road. */
+export function faultOfFile({ name, size }: File): Text | undefined {
+  if (!kindOfFile(name.toLowerCase())) return ['uploadLimitT', '附件类型请上传(doc, docx ,xls, xlsx ,png, jpg, gif,jpeg ,pptx, txt, pdf, mp4,ppt,zip,rar)']
+  return size > mostBytes ? ['SizeTips1', '上传文件大小不超过50M'] : undefined
 }

@@ -1,5 +1,5 @@
 import { call, showError, type Text } from '@/api'
-import { videoViewers, type Viewers } from '@/files'
+import { faultOfFile, videoViewers, type Viewers } from '@/files'
 import { gatherProperties, getProperties, ownFields, propertyRows, spreadProperties, type Choice, type PropertyDefinition, type RecordKind, type RecordRow } from '@/records'
 import { codeRuleRoute } from './codeRule'
 import type { MasterListKind, MasterQuery } from './kind'
@@ -102,5 +102,5 @@ export function masterRecord<R extends MasterRecord>(kind: MasterRecordKind<R>):
 }
 
 const attachmentRow = <R extends MasterRecord>({ field, ownerField, more, viewers = videoViewers }: NonNullable<MasterRecordKind<R>['attachments']>): RecordRow<R> => ({
-  kind: 'files', label: ['attachments', '附件'], field, most: 6, full, viewers, entry: (file, { id }) => ({ ...more, ...file, id: 0, [ownerField]: id }),
+  kind: 'files', label: ['attachments', '附件'], field, most: 6, full, viewers, refuses: faultOfFile, entry: (file, { id }) => ({ ...more, ...file, id: 0, [ownerField]: id }),
 })

@@ -69,9 +69,19 @@ test('a new supplier without an answer is looked for before he is sent again', a
 
 test('a contract goes up as it is; one that was cut off holds the save until it is sent again or given up', async () => {
   await open('?id=7', { 'FileTransfer/Upload': noConnection() })
-  const input = document.querySelector<HTMLInputElement>('.files-row input[type=file]')!
-  Object.defineProperty(input, 'files', { value: [new File(['drawing'], '图纸.pdf')], configurable: true })
-  input.dispatchEvent(new Event('change'))
+  function add(file: File) {
+    const input = document.querySelector<HTMLInputElement>('.files-row input[type=file]')!
+    Object.defineProperty(input, 'files', { value: [file], configurable: true })
+    input.dispatchEvent(new Event('change'))
+  }
+  add(new File(['program'], '安装.exe'))
+  await vi.waitFor(() => expect(page.text()).toContain('附件类型请上传'))
+  const film = new File([], '开业.mp4')
+  Object.defineProperty(film, 'size', { value: 51 * 1024 ** 2 })
+  add(film)
+  await vi.waitFor(() => expect(page.text()).toContain('上传文件大小不超过50M'))
+  expect(page.sent('FileTransfer/Upload')).toEqual([])
+  add(new File(['drawing'], '图纸.pdf'))
   await vi.waitFor(() => expect(page.text()).toContain('图纸.pdf上传失败'))
   await page.type('供应商名称', '柯桥新纺织')
   await page.tap('保存')
