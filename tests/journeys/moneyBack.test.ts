@@ -35,7 +35,7 @@ test('what a customer gets back is what he paid: without his change, without cen
   await beginSelling(page)
   const paid = (amounts: (string | number)[][]) => expect(orders(world).at(-1)!.scPayList.map(({ paymentName, amount }) => [paymentName, amount])).toEqual(amounts)
 
-  const withChange = orders(world).filter(({ shopID, scPayList: [payment] }) => shopID === 11 && payment.paymentName === '现金' && Number(payment.changeBaseCurrency) > 0).at(-1)!
+  const withChange = orders(world).filter(({ counterID, scPayList: [payment] }) => counterID === 111 && payment.paymentName === '现金' && Number(payment.changeBaseCurrency) > 0).at(-1)!
   await takeBack(page, withChange.billCode, true)
   await tap(page, '结算')
   await page.getByText('退回现金').waitFor()
