@@ -20,3 +20,27 @@ export async function watchTasks(page: Page) {
   })
   return () => page.evaluate(() => (window as unknown as { seen: { longest: number } }).seen.longest)
 }
+
+/** The texts that the device keeps: reads one, or writes it. */
+const keptText = (page: Page, name: string, text?: string) =>
+  page.evaluate(
+    async ([name, text]) => {
+      const open = indexedDB.open('values', 1)
+      await new Promise((resolve) => (open.onsuccess = resolve))
+      const transaction = open.result.transaction('texts', 'readwrite')
+      const texts = transaction.objectStore('texts')
+      const answer = text === undefined ? texts.get(name!) : texts.put(text, name)
+      await new Promise((resolve) => (transaction.oncomplete = resolve))
+      open.result.close()
+      return String(answer.result)
+    },
+    [name, text],
+  )
+
+/** Changes what the device keeps under a name, and comes back to the page as a reload would. The app itself must not be there meanwhile: it writes back what it holds. */
+export async function comeBackWith<T>(page: Page, name: string, change: (kept: T) => T) {
+  const address = page.url()
+  await page.goto(new URL('/sandbox/barcodes', address).href)
+  await keptText(page, name, JSON.stringify(change(JSON.parse(await keptText(page, name)))))
+  await page.goto(address)
+}

@@ -2,7 +2,7 @@
 import { catalogue } from '../../server/sandbox/world/catalogue'
 import { stock } from '../../server/sandbox/engine/stock'
 import { closeBrowser, openDevice, phone, signIn, startServer, typeCode } from '../../tests/journeys/shop'
-import { median, slowDown, watchTasks } from './_page'
+import { comeBackWith, median, slowDown, watchTasks } from './_page'
 
 const app = await startServer()
 const { world } = app.sandbox
@@ -31,16 +31,17 @@ await page.getByText('扫描商品开始收银').waitFor()
 await typeCode(page, cardigan.barcode)
 await page.getByRole('button', { name: '针织开衫 8 折' }).click()
 await page.locator('.cart-line').waitFor()
-await page.waitForTimeout(500)
-await page.evaluate(() => {
-  const kept = JSON.parse(localStorage.getItem('openSale')!)
+await page.waitForTimeout(1000)
+interface Kept {
+  sale: { commodityCollectionData: object[] }
+}
+const withLines = (count: number) => (kept: Kept) => {
   const [line] = kept.sale.commodityCollectionData
-  kept.sale.commodityCollectionData = Array.from({ length: 500 }, (_, at) => ({ ...line, seq: at + 1, skuId: 100_000 + at }))
-  Object.assign(window, { kept: JSON.stringify(kept) })
-  window.addEventListener('pagehide', () => localStorage.setItem('openSale', (window as unknown as { kept: string }).kept))
-})
-await page.reload()
-await page.locator('.cart-line').nth(499).waitFor({ state: 'attached' })
+  kept.sale.commodityCollectionData = Array.from({ length: count }, (_, at) => ({ ...line, seq: at + 1, skuId: 100_000 + at }))
+  return kept
+}
+await comeBackWith(page, 'openSale', withLines(500))
+await page.getByText('共 500 件').waitFor()
 await page.waitForTimeout(2000)
 
 /** One more piece of the first line: until its quantity is drawn, and until the back end's price is there. */

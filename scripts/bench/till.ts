@@ -3,7 +3,7 @@ import type { Page } from 'playwright-core'
 import { catalogue } from '../../server/sandbox/world/catalogue'
 import { stock } from '../../server/sandbox/engine/stock'
 import { closeBrowser, openDevice, phone, signIn, startServer, tap, typeCode } from '../../tests/journeys/shop'
-import { median, slowDown, watchTasks } from './_page'
+import { comeBackWith, median, slowDown, watchTasks } from './_page'
 
 const app = await startServer()
 const { world } = app.sandbox
@@ -42,17 +42,20 @@ const scan = (code: string) =>
     return new Promise<number>((resolve) => setTimeout(() => resolve(performance.now() - began)))
   }, code)
 
-const lines = (page: Page) => page.locator('.cart-line').count()
+/** Pieces in the cart, each in a line of its own. */
+const pieces = (page: Page) => page.evaluate(() => Number(/共 (\d+)/.exec(document.querySelector('.cart-sum')!.textContent!)![1]))
+interface Kept {
+  sale: { commodityCollectionData: object[] }
+}
+const withLines = (count: number) => (kept: Kept) => {
+  const [line] = kept.sale.commodityCollectionData
+  kept.sale.commodityCollectionData = Array.from({ length: count }, (_, at) => ({ ...line, seq: at + 1, skuId: 100_000 + at }))
+  return kept
+}
 async function fill(count: number) {
-  await page.evaluate((missing) => {
-    const kept = JSON.parse(localStorage.getItem('openSale')!)
-    const [line] = kept.sale.commodityCollectionData
-    for (let at = 0; at < missing; at++) kept.sale.commodityCollectionData.push({ ...line, seq: 1000 + at, skuId: 100_000 + at })
-    Object.assign(window, { kept: JSON.stringify(kept) })
-    window.addEventListener('pagehide', () => localStorage.setItem('openSale', (window as unknown as { kept: string }).kept))
-  }, count - (await lines(page)))
+  await page.waitForTimeout(1000)
   const began = Date.now()
-  await page.reload()
+  await comeBackWith(page, 'openSale', withLines(count))
   await page.locator('.cart-line').first().waitFor()
   return Date.now() - began
 }
@@ -68,7 +71,7 @@ console.log(`   opening the till ${Date.now() - began} ms`)
 for (const count of [10, 500]) {
   await scan(String(next++))
   await page.waitForTimeout(300)
-  console.log(`   a reload with ${count} lines: first scan possible after ${await fill(count)} ms`)
+  console.log(`   a visit with ${count} lines: first scan possible after ${await fill(count)} ms`)
   await slowDown(page, 4)
   const longest = await watchTasks(page)
   const times: number[] = []
@@ -91,9 +94,9 @@ for (const count of [10, 500]) {
 await page.evaluate(() => void ((window as unknown as { network: { delay: number } }).network.delay = 100))
 console.log(`   answers after 100 ms: one code ${(await scan(String(next++))).toFixed(0)} ms (aim: two answers)`)
 began = Date.now()
-const before = await lines(page)
+const before = await pieces(page)
 for (let run = 0; run < 20; run++) await typeCode(page, String(next++))
-while ((await lines(page)) < before + 20) await page.waitForTimeout(5)
+while ((await pieces(page)) < before + 20) await page.waitForTimeout(5)
 console.log(`   twenty codes in a row ${Date.now() - began} ms`)
 
 
@@ -101,7 +104,7 @@ console.log(`   twenty codes in a row ${Date.now() - began} ms`)
 await page.evaluate(() => void ((window as unknown as { network: { delay: number } }).network.delay = 0))
 await page.getByRole('button', { name: '更多' }).first().click()
 await page.getByRole('button', { name: '清空商品' }).click()
-await tap(page, '确定')
+await tap(page, '清空商品')
 await page.getByText('扫描商品开始收银').waitFor()
 await scan(String(sku.skuId))
 began = Date.now()

@@ -15,11 +15,24 @@ function exactly(calculate: (a: Big, b: Big) => Big | number) {
   }
 }
 
+/** Four decimals, as money and quantities have them, fit into whole numbers, whose sums and products are exact and fast. */
+const scale = 10_000
+const whole = (value: Operand) => {
+  const scaled = typeof value === 'number' ? Math.round(value * scale) : NaN
+  return scaled / scale === value ? scaled : NaN
+}
+function quickly(calculate: (a: number, b: number) => number, unit: number, otherwise: ReturnType<typeof exactly>) {
+  return (a: Operand, b: Operand) => {
+    const result = calculate(whole(a), whole(b))
+    return Math.abs(result) <= Number.MAX_SAFE_INTEGER ? result / unit + 0 : otherwise(a, b)
+  }
+}
+
 /** Arithmetic on the decimals that people see: 0.1 and 0.2 are 0.3. */
 export const FLOAT_CALC = {
-  add: exactly((a, b) => a.plus(b)),
-  subtract: exactly((a, b) => a.minus(b)),
-  multiply: exactly((a, b) => a.times(b)),
+  add: quickly((a, b) => a + b, scale, exactly((a, b) => a.plus(b))),
+  subtract: quickly((a, b) => a - b, scale, exactly((a, b) => a.minus(b))),
+  multiply: quickly((a, b) => a * b, scale * scale, exactly((a, b) => a.times(b))),
   /** 0 when either side is 0. */
   divide: exactly((a, b) => (a.eq(0) || b.eq(0) ? 0 : a.div(b))),
 }

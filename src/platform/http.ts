@@ -1,3 +1,4 @@
+import { jsonBody } from './json'
 import { sendWithProgress } from './sendWithProgress'
 
 export interface HttpRequest {
@@ -49,7 +50,7 @@ export async function send(request: HttpRequest): Promise<HttpReply> {
   const headers: Record<string, string> = { ...request.headers }
   let body: BodyInit | undefined
   if (request.body !== undefined) {
-    body = isRaw(request.body) ? request.body : JSON.stringify(request.body)
+    body = isRaw(request.body) ? request.body : jsonBody(request.body)
     if (!isRaw(request.body)) headers['Content-Type'] = 'application/json'
   }
   try {

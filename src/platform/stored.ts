@@ -1,4 +1,5 @@
 import { events } from './events'
+import { jsonText } from './json'
 import { largeValues } from './largeValues'
 
 /** Where a value lives, and when it ends. */
@@ -74,7 +75,7 @@ function remove(name: string, { in: place }: Terms) {
 
 function write(name: string, terms: Terms, value: unknown) {
   if (value === undefined) return remove(name, terms)
-  const text = (terms.until === 'signOut' ? endsWithSignIn : '') + JSON.stringify(value)
+  const text = (terms.until === 'signOut' ? endsWithSignIn : '') + jsonText(value)
   try {
     homeOf(terms.in).setItem(name, text)
     unsaved.delete(name)

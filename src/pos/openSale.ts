@@ -18,7 +18,7 @@ export const mustBeFinished = () => checkout.payments.length > 0 || checkout.tra
 /** A line without what is usual: a long cart is written after each scan. Lines never change, so each is cut once. */
 const cut = new WeakMap<CartLine, object>()
 function short(line: CartLine) {
-  if (!cut.has(line)) cut.set(line, Object.fromEntries(Object.entries(line).filter(([name, value]) => value !== usual[name as keyof typeof usual])))
+  if (!cut.has(line)) cut.set(line, Object.freeze(Object.fromEntries(Object.entries(line).filter(([name, value]) => value !== usual[name as keyof typeof usual]))))
   return cut.get(line)!
 }
 

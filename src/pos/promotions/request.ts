@@ -18,7 +18,7 @@ const written = new WeakMap<CartLine, ReturnType<typeof write>>()
 
 /** A line as a promotion is reckoned on it. Pictures, other sizes and the codes of single pieces are nobody's business there. */
 export function promotionLine(line: CartLine) {
-  if (!written.has(line)) written.set(line, write(line))
+  if (!written.has(line)) written.set(line, Object.freeze(write(line)))
   return written.get(line)!
 }
 

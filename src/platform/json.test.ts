@@ -1,0 +1,19 @@
+import { expect, test } from 'vitest'
+import { jsonBody, jsonText } from './json'
+
+const rows = (count: number) => Array.from({ length: count }, (_, at) => Object.freeze({ seq: at, name: `"毛衣" ${at}\n`, none: undefined, parts: [{ qty: 0.5 }] }))
+
+test.each([
+  ['a long list', { ouId: 1, spDellist: rows(30), memberModel: null }],
+  ['two of them, one deeper', { at: new Date(0), sale: { lines: rows(21), note: 'x' }, more: rows(40) }],
+  ['a short one', { spDellist: rows(2) }],
+  ['records that may change', { spDellist: rows(30).map((row) => ({ ...row })) }],
+  ['a text', 'text'],
+  ['none', null],
+])('%s is the JSON that it always was', async (_name, value) => {
+  for (let time = 0; time < 2; time++) {
+    expect(jsonText(value)).toBe(JSON.stringify(value))
+    const body = jsonBody(value)
+    expect(typeof body === 'string' ? body : await new Response(body).text()).toBe(JSON.stringify(value))
+  }
+})

@@ -1,0 +1,49 @@
+/** Records that never change, each with its JSON: a cart of 500 lines goes out and is kept after each tap. */
+const texts = new WeakMap<object, string>()
+const bytes = new WeakMap<object, Uint8Array>()
+
+function once<T>(known: WeakMap<object, T>, record: object, make: () => T) {
+  if (!known.has(record)) known.set(record, make())
+  return known.get(record)!
+}
+const textOf = (record: object) => once(texts, record, () => JSON.stringify(record))
+const encoder = new TextEncoder()
+const bytesOf = (record: object) => once(bytes, record, () => encoder.encode(`${textOf(record)},`))
+
+const isFrozenList = (value: unknown): value is object[] => Array.isArray(value) && value.length > 20 && value.every((row) => !!row && typeof row === 'object' && Object.isFrozen(row))
+const holds = (value: unknown, fits: (part: unknown) => boolean) => !!value && typeof value === 'object' && !Array.isArray(value) && Object.values(value).some(fits)
+const hasFrozenList = (value: unknown) => holds(value, isFrozenList) || holds(value, (part) => holds(part, isFrozenList))
+
+/** The JSON around the long lists of frozen records, and these lists. */
+function parted(value: unknown): { around: string[]; lists: object[][] } {
+  const lists: object[][] = []
+  const mark = `list ${Math.random()}`
+  const text = JSON.stringify(value, (_name, part: unknown) => (isFrozenList(part) ? (lists.push(part), mark) : part))
+  return { around: text.split(`"${mark}"`), lists }
+}
+
+/** As JSON.stringify writes it. A frozen record in a long list is written once, however often its list is. */
+export function jsonText(value: unknown): string {
+  if (!hasFrozenList(value)) return JSON.stringify(value)
+  const { around, lists } = parted(value)
+  return around.map((text, at) => (at ? `[${lists[at - 1].map(textOf).join()}]${text}` : text)).join('')
+}
+
+/** The same for the network. With such a list it is a file: else the screen waits until the browser has translated all of it. */
+export function jsonBody(value: unknown): string | Blob {
+  if (!hasFrozenList(value)) return JSON.stringify(value)
+  const { around, lists } = parted(value)
+  return new Blob(around.flatMap((text, at) => (at ? ['[', joined(lists[at - 1]), ']', text] : [text])))
+}
+
+function joined(records: object[]) {
+  const parts = records.map(bytesOf)
+  // Without the last comma.
+  const all = new Uint8Array(parts.reduce((sum, { length }) => sum + length, 0))
+  let end = 0
+  for (const part of parts) {
+    all.set(part, end)
+    end += part.length
+  }
+  return all.subarray(0, end - 1)
+}
