@@ -1,6 +1,6 @@
 import { beforeEach, expect, test } from 'vitest'
 import { posSale, state } from '@/store'
-import { addition, changeCart, changeSalesman, collectionData, removeLine, subtraction } from './cart'
+import { addition, changeCart, changeSalesman, collectionData, removeLine, subtraction } from './cart/cart'
 import { enterGoods } from './goods/enterGoods'
 import type { FoundGoods } from './goods/findGoods'
 import { newLine, type Goods } from './goods/newLine'
@@ -8,10 +8,10 @@ import { sizesText } from './goods/otherSizes'
 import { inBase, inCurrency } from './money/convert'
 import { changeAmount, checkout, returnCollectionAmount, returnOtherPayAmount, toBePaidAmount } from './money/checkout'
 import type { Currency, PaymentMethod } from './money/payment'
-import { DigitalTypeParameters, ParameterHandle, ReturnParameterValue } from './parameters'
-import { priced } from './price'
-import { cart, order, type CartLine } from './sale'
-import { splitCommodityBySku } from './totals'
+import { DigitalTypeParameters, ParameterHandle, ReturnParameterValue } from './counter/parameters'
+import { priced } from './cart/price'
+import { cart, order, type CartLine } from './sale/sale'
+import { splitCommodityBySku } from './cart/totals'
 
 const parameter = (paraValue: string, more = {}) => ({ paraValue, tempPara: '', effectivestart: '', effectiveend: '', ...more })
 const shirt: Goods = { productId: 1, skuId: 11, productName: '上衣', barcode: '6901', retailPrice: 100 }

@@ -1,7 +1,7 @@
 import { beforeEach, expect, test } from 'vitest'
 import { posSale, state } from '@/store'
 import { plain, playBackEnd, refused, type Replies } from '../../../tests/support/backEnd'
-import type { CartLine } from '../sale'
+import type { CartLine } from '../sale/sale'
 import { newSizeFault, shoppingBagFault } from './goodsChecks'
 import { certificationFault, pointsRangeFault, receivableFault } from './memberChecks'
 import { firstFault } from './runner'

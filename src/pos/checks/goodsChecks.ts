@@ -1,9 +1,9 @@
 import { call, type Translate } from '@/api'
 import { add } from '@/common/posArithmetic'
 import { state } from '@/store'
-import { organisationNumber, ParameterHandle, ReturnMultipleParameterSelection, ReturnParameterValue } from '../parameters'
-import { cart, order, salesman, saleTypes, till, type CartLine, type Employee } from '../sale'
-import { splitCommodityBySku } from '../totals'
+import { organisationNumber, ParameterHandle, ReturnMultipleParameterSelection, ReturnParameterValue } from '../counter/parameters'
+import { cart, order, salesman, saleTypes, till, type CartLine, type Employee } from '../sale/sale'
+import { splitCommodityBySku } from '../cart/totals'
 
 const isSold = (line: CartLine) => line.qty > 0
 const codesOf = (lines: CartLine[]) => lines.flatMap((line) => line.sdPosOrderUniqueDto.map(({ productUniqueCode }) => productUniqueCode))

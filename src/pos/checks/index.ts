@@ -1,7 +1,7 @@
 import { ServerError, type Translate } from '@/api'
 import { deliveryFault } from '../delivery/lines'
 import { buyLimitFault } from '../goods/buyLimits'
-import { groupFault } from '../groupSale'
+import { groupFault } from '../groups/groupSale'
 import { giftCardFault } from '../money/balances'
 import { creditFault } from '../money/shoppingCredit'
 import { heldOrderFault } from '../holds/holds'

@@ -6,10 +6,10 @@ import {
 } from '@/members'
 import { state } from '@/store'
 import { exchangeSale } from '../members/coupons'
-import { DigitalTypeParameters, ISDATEBETWEEN } from '../parameters'
+import { DigitalTypeParameters, ISDATEBETWEEN } from '../counter/parameters'
 import type { UsedBenefits } from '../promotions/checks'
-import { cart, order, saleTypes, type CartLine } from '../sale'
-import { splitCommodityBySku } from '../totals'
+import { cart, order, saleTypes, type CartLine } from '../sale/sale'
+import { splitCommodityBySku } from '../cart/totals'
 
 const type = () => state.currentSalesType
 const member = () => state.memberDetail as Member | null

@@ -1,7 +1,7 @@
 import { call, type Translate } from '@/api'
 import { kept, state } from '@/store'
 import { orderCalls } from '../order/addresses'
-import { isDelivery, till } from '../sale'
+import { isDelivery, till } from '../sale/sale'
 
 /** Pieces that the chain's other shops have for this one's customers. */
 export interface CloudRow {

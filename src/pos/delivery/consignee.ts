@@ -1,6 +1,6 @@
 import type { MemberAddress } from '@/members'
 import { kept, posSale, state } from '@/store'
-import { isDelivery } from '../sale'
+import { isDelivery } from '../sale/sale'
 
 /** How the goods get to the customer: 1 as a parcel, 2 he fetches them at another shop. */
 export type Way = 1 | 2

@@ -1,11 +1,11 @@
 import type { Translate } from '@/api'
 import { add, reduce } from '@/common/posArithmetic'
 import { state } from '@/store'
-import { changeCart } from '../cart'
+import { changeCart } from '../cart/cart'
 import { freeOf } from '../goods/claim'
 import { batchesOf } from '../goods/findGoods'
-import { cart, isDelivery, type CartLine } from '../sale'
-import { availableOf, Inventory_GetGeneralInventory } from '../stockQuestions'
+import { cart, isDelivery, type CartLine } from '../sale/sale'
+import { availableOf, Inventory_GetGeneralInventory } from '../counter/stockQuestions'
 import { cloudQty, cloudStock } from './cloudStock'
 
 /** Where a line comes from. */

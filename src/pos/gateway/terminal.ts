@@ -2,7 +2,7 @@ import { call, ServerError } from '@/api'
 import { AMONTDECIMAL } from '@/common'
 import { except, reduce } from '@/common/posArithmetic'
 import { kept, login, state } from '@/store'
-import { till } from '../sale'
+import { till } from '../sale/sale'
 
 /** Which gateway takes a kind of payment in this shop. */
 interface Channel {

@@ -1,6 +1,6 @@
 import { ride } from '@/common/posArithmetic'
 import { kept, state } from '@/store'
-import { till } from '../sale'
+import { till } from '../sale/sale'
 import { payGatewayApi, type GatherPayResult, type TradeResult } from './gateway'
 import { JudgingConnectivity, UnionPayDistribution } from './terminal'
 

@@ -1,5 +1,5 @@
 import { noteGifts } from '../lines/gifts'
-import type { CartLine } from '../sale'
+import type { CartLine } from '../sale/sale'
 import { getQuerySkuByProductCodeForRetail } from './otherSizes'
 
 /** What a new line learns behind the scan: other sizes in stock, and its gifts. Without it the line is as good. */

@@ -1,10 +1,10 @@
 import { call, type Translate } from '@/api'
 import { state } from '@/store'
-import { changeCart } from '../cart'
-import { organisationNumber } from '../parameters'
-import { cart, till, type CartLine } from '../sale'
-import { isOn } from '../switches'
-import { splitCommodityBySku } from '../totals'
+import { changeCart } from '../cart/cart'
+import { organisationNumber } from '../counter/parameters'
+import { cart, till, type CartLine } from '../sale/sale'
+import { isOn } from '../counter/switches'
+import { splitCommodityBySku } from '../cart/totals'
 
 interface Limit {
   skuId: number

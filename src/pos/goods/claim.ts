@@ -1,8 +1,8 @@
 import type { Translate } from '@/api'
 import { add, reduce } from '@/common/posArithmetic'
 import { cloudRefusal } from '../delivery/cloudStock'
-import { cart, type CartLine } from '../sale'
-import { qtyInCart } from '../totals'
+import { cart, type CartLine } from '../sale/sale'
+import { qtyInCart } from '../cart/totals'
 import type { Batch, FoundGoods } from './findGoods'
 
 /** What the cart leaves of a batch, or all of it but some lines. */

@@ -1,7 +1,7 @@
 import { state } from '@/store'
 import { exchangeSale } from '../members/coupons'
-import { ParameterHandle } from '../parameters'
-import { salesman, saleTypes } from '../sale'
+import { ParameterHandle } from '../counter/parameters'
+import { salesman, saleTypes } from '../sale/sale'
 
 /** A right of the till: anything but a yes is a no. */
 export const maySell = (name = 'NormalSales') => Number((state.POSButtonPermission as Record<string, unknown> | undefined)?.[name]) > 0

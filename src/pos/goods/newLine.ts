@@ -1,9 +1,9 @@
 import { pictureUrl } from '@/api'
 import { state } from '@/store'
-import { negotiatedDiscount } from '../groupTerms'
+import { negotiatedDiscount } from '../groups/groupTerms'
 import { exchangeSale } from '../members/coupons'
-import { ParameterHandle } from '../parameters'
-import { salesman, till, type CartLine } from '../sale'
+import { ParameterHandle } from '../counter/parameters'
+import { salesman, till, type CartLine } from '../sale/sale'
 
 /** Goods as the price service describes them. */
 export interface Goods extends Record<string, unknown> {

@@ -1,7 +1,7 @@
 import { call } from '@/api'
-import { changeCart } from '../cart'
-import { DigitalTypeParameters, organisationNumber } from '../parameters'
-import { till, type CartLine } from '../sale'
+import { changeCart } from '../cart/cart'
+import { DigitalTypeParameters, organisationNumber } from '../counter/parameters'
+import { till, type CartLine } from '../sale/sale'
 
 interface SizeRow {
   colorId: number

@@ -1,10 +1,10 @@
 import { beforeEach, expect, test } from 'vitest'
 import { posSale, state } from '@/store'
 import { newLine } from '../goods/newLine'
-import { commodityCalculation } from '../price'
+import { commodityCalculation } from '../cart/price'
 import { stillToMake } from '../order/paper'
-import { splitCommodityBySku } from '../totals'
-import type { CartLine } from '../sale'
+import { splitCommodityBySku } from '../cart/totals'
+import type { CartLine } from '../sale/sale'
 import { cartLinesOf } from './heldOrder'
 
 const parameter = (paraValue: string) => ({ paraValue, tempPara: '' })

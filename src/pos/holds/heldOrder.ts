@@ -1,7 +1,7 @@
 import { add, except } from '@/common/posArithmetic'
 import { usual } from '../goods/newLine'
-import { commodityCalculation } from '../price'
-import type { CartLine } from '../sale'
+import { commodityCalculation } from '../cart/price'
+import type { CartLine } from '../sale/sale'
 
 /** An order on hold. Lists leave its lines out. */
 export interface HeldOrder extends Record<string, unknown> {

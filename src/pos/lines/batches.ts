@@ -1,10 +1,10 @@
 import { add, reduce } from '@/common/posArithmetic'
 import { state } from '@/store'
-import { namesItsGoods } from '../groupTerms'
-import { changeCart, nextSeq } from '../cart'
-import { openBeside } from '../open'
-import { commodityCalculation } from '../price'
-import { isDelivery, saleTypes, type CartLine } from '../sale'
+import { namesItsGoods } from '../groups/groupTerms'
+import { changeCart, nextSeq } from '../cart/cart'
+import { openBeside } from '../counter/open'
+import { commodityCalculation } from '../cart/price'
+import { isDelivery, saleTypes, type CartLine } from '../sale/sale'
 
 /** A batch, and how much is taken of it. */
 export interface ChosenBatch {

@@ -1,7 +1,7 @@
 import type { Translate } from '@/api'
 import { GetProductInfoByBarcodeSinge, stockOf } from '../goods/findGoods'
-import { cart } from '../sale'
-import { splitCommodityBySku } from '../totals'
+import { cart } from '../sale/sale'
+import { splitCommodityBySku } from '../cart/totals'
 import { uniqueCode, type GiftRow } from './gifts'
 import { lineOfCode } from './serials'
 

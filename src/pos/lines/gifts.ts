@@ -1,15 +1,15 @@
 import { call, type Translate } from '@/api'
 import { add, reduce, ride } from '@/common/posArithmetic'
-import { changeCart, nextSeq } from '../cart'
+import { changeCart, nextSeq } from '../cart/cart'
 import { askCloud, cloudRefusal } from '../delivery/cloudStock'
 import { freeOf } from '../goods/claim'
 import { batchesOf, GetProductInfoByBarcodeSinge, stockOf, type Batch } from '../goods/findGoods'
 import { newLine } from '../goods/newLine'
-import { commodityCalculation } from '../price'
-import { cart, saleTypes, type CartLine } from '../sale'
-import { Inventory_GetClearOutInventory } from '../stockQuestions'
+import { commodityCalculation } from '../cart/price'
+import { cart, saleTypes, type CartLine } from '../sale/sale'
+import { Inventory_GetClearOutInventory } from '../counter/stockQuestions'
 import { kept, state } from '@/store'
-import { splitCommodityBySku } from '../totals'
+import { splitCommodityBySku } from '../cart/totals'
 
 /** A gift that may go with a line, and what was chosen of it. */
 export interface GiftRow extends Record<string, unknown> {

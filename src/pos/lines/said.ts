@@ -1,9 +1,9 @@
 import { call } from '@/api'
 import type { PosProperty } from '../goods/findGoods'
-import { changeCart } from '../cart'
-import { foodScope } from '../orderingCentre'
-import { till, type CartLine, type Employee } from '../sale'
-import { isOn } from '../switches'
+import { changeCart } from '../cart/cart'
+import { foodScope } from '../counter/orderingCentre'
+import { till, type CartLine, type Employee } from '../sale/sale'
+import { isOn } from '../counter/switches'
 import { state } from '@/store'
 
 const write = (seq: number, more: Partial<CartLine>) => changeCart((lines) => lines.map((line) => (line.seq === seq ? { ...line, ...more } : line)))

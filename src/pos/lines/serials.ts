@@ -1,7 +1,7 @@
-import { changeCart } from '../cart'
-import { namesItsGoods } from '../groupTerms'
-import { commodityCalculation } from '../price'
-import { cart, type CartLine } from '../sale'
+import { changeCart } from '../cart/cart'
+import { namesItsGoods } from '../groups/groupTerms'
+import { commodityCalculation } from '../cart/price'
+import { cart, type CartLine } from '../sale/sale'
 
 const same = (one: string, other: string) => one.toLowerCase() === other.toLowerCase()
 const holds = (code: string) => (line: CartLine) => !!line.sdPosOrderUniqueDto?.some((sold) => same(sold.productUniqueCode, code))

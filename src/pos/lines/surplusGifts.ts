@@ -1,5 +1,5 @@
 import { reduce, ride } from '@/common/posArithmetic'
-import type { CartLine } from '../sale'
+import type { CartLine } from '../sale/sale'
 
 /** Fewer pieces earn fewer gifts: those that came last go first. */
 export function withoutSurplusGifts(lines: CartLine[]): CartLine[] {

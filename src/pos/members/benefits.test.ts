@@ -1,7 +1,7 @@
 import { beforeEach, expect, test } from 'vitest'
 import type { CashRule, Coupon } from '@/members'
 import { posSale, state } from '@/store'
-import type { CartLine } from '../sale'
+import type { CartLine } from '../sale/sale'
 import { toggled, VerifyCouponMinDiscount } from './coupons'
 import { benefitPayments } from './benefits'
 import { computingIntegral, mostPoints, pointsFault, subscriptionRatio } from './points'

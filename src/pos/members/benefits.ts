@@ -5,8 +5,8 @@ import {
 } from '@/members'
 import { posSale, setData, state } from '@/store'
 import { paymentKinds, paymentOf, type Currency, type Payment, type PaymentMethod } from '../money/payment'
-import { ParameterHandle } from '../parameters'
-import { order } from '../sale'
+import { ParameterHandle } from '../counter/parameters'
+import { order } from '../sale/sale'
 import { endOfToday } from './endOfToday'
 import { integralLine, mostPoints } from './points'
 

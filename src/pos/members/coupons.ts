@@ -1,8 +1,8 @@
 import type { Translate } from '@/api'
 import { except, ride } from '@/common/posArithmetic'
 import { couponKinds, type Coupon } from '@/members'
-import type { CartLine } from '../sale'
-import { splitCommodityBySku } from '../totals'
+import type { CartLine } from '../sale/sale'
+import { splitCommodityBySku } from '../cart/totals'
 
 /** Goods in exchange for a coupon are a sale of their own. */
 export const exchangeSale = 110

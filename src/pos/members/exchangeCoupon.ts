@@ -1,7 +1,7 @@
 import { couponKinds, isCheckedOutside, SearchExchangeCouponCodeDetail, SearchSkuOfExchangeCoupon, type Coupon, type Member } from '@/members'
 import type { Translate } from '@/api'
 import { state } from '@/store'
-import { changeCart } from '../cart'
+import { changeCart } from '../cart/cart'
 import { holdBenefits, writeBenefits } from './benefits'
 import { exchangeSale } from './coupons'
 import { returnAssociateCardMember, searchMemberInfo } from './member'

@@ -1,7 +1,7 @@
 import type { Coupon } from '@/members'
 import { state } from '@/store'
-import { openBeside } from '../open'
-import { cart } from '../sale'
+import { openBeside } from '../counter/open'
+import { cart } from '../sale/sale'
 
 /** The coupon whose gifts are listed now. */
 export const giftCoupon = () => (state.ComplimentaryCouponSearchGoods as { coupon: Coupon } | null)?.coupon

@@ -2,8 +2,8 @@ import { call } from '@/api'
 import { ride } from '@/common/posArithmetic'
 import type { Member } from '@/members'
 import { state } from '@/store'
-import { ParameterHandle } from '../parameters'
-import { till, type CartLine } from '../sale'
+import { ParameterHandle } from '../counter/parameters'
+import { till, type CartLine } from '../sale/sale'
 
 interface Priced {
   skuId: number

@@ -2,7 +2,7 @@ import { onScopeDispose, ref } from 'vue'
 import { showError } from '@/api'
 import { SendWxMsg, SMSVerificationCode, VerifyMemberPwd } from '@/members'
 import { toast, withLoading } from '@/platform'
-import { useTillTexts } from '../texts'
+import { useTillTexts } from '../counter/texts'
 
 /** How a member proves himself. */
 export const verifications = {

@@ -1,8 +1,8 @@
 import { call } from '@/api'
 import type { Member } from '@/members'
 import { kept, state } from '@/store'
-import { clearSale } from '../openSale'
-import { cart, till } from '../sale'
+import { clearSale } from '../sale/openSale'
+import { cart, till } from '../sale/sale'
 
 /** What a member would have bought, had it been there. */
 export interface Wish extends Record<string, unknown> {

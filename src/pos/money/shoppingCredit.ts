@@ -6,7 +6,7 @@ import { state } from '@/store'
 import { member } from '../members/member'
 import { orderCalls } from '../order/addresses'
 import type { SalesOrder } from '../order/salesOrder'
-import { useTillTexts } from '../texts'
+import { useTillTexts } from '../counter/texts'
 import { checkout } from './checkout'
 import { paymentKinds } from './payment'
 

@@ -1,6 +1,6 @@
 import { call } from '@/api'
 import { state } from '@/store'
-import { salesman } from '../sale'
+import { salesman } from '../sale/sale'
 
 /** Tells the back end who stood at the till for an order. Nobody waits for it. */
 export function AddLogInfo(billCode: string) {

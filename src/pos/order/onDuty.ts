@@ -1,5 +1,5 @@
 import { call } from '@/api'
-import { till } from '../sale'
+import { till } from '../sale/sale'
 
 /** An order as a list shows it. */
 export interface OrderRow extends Record<string, unknown> {

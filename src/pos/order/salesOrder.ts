@@ -1,12 +1,12 @@
 import { call } from '@/api'
 import { ride } from '@/common/posArithmetic'
 import { kept, state } from '@/store'
-import { groupTerms } from '../groupTerms'
+import { groupTerms } from '../groups/groupTerms'
 import { memberOfOrder } from '../members/usedInOrder'
 import { allPayments, changeAmount, collected, settledBy } from '../money/checkout'
-import { DigitalTypeParameters } from '../parameters'
-import { cart, isDelivery, order, salesman, till, type CartLine } from '../sale'
-import { splitCommodityBySku } from '../totals'
+import { DigitalTypeParameters } from '../counter/parameters'
+import { cart, isDelivery, order, salesman, till, type CartLine } from '../sale/sale'
+import { splitCommodityBySku } from '../cart/totals'
 
 type Fields = Record<string, unknown>
 

@@ -1,4 +1,4 @@
-import type { CartLine } from '../sale'
+import type { CartLine } from '../sale/sale'
 
 /** A promotion as the marketing service names it. */
 export interface Activity {

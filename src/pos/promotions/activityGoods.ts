@@ -1,7 +1,7 @@
 import { call, pictureUrl } from '@/api'
 import type { PageOfRows } from '@/components'
-import type { ListedGoods } from '../choose/goodsQuery'
-import { till } from '../sale'
+import type { ListedGoods } from '../goods/listed'
+import { till } from '../sale/sale'
 
 /** A promotion with the model by which its goods are listed. */
 export interface ActivityGoods {

@@ -1,9 +1,9 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { posSale, state } from '@/store'
 import { playBackEnd } from '../../../tests/support/backEnd'
-import { changeCart } from '../cart'
+import { changeCart } from '../cart/cart'
 import { newLine } from '../goods/newLine'
-import { order, type CartLine } from '../sale'
+import { order, type CartLine } from '../sale/sale'
 import { activityBenefitFault, exchangeFault, flashSaleFault, jointGiftFault, sameSizeFault } from './checks'
 import { exchangeableQuantity } from './exchangePurchase'
 

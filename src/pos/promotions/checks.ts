@@ -1,6 +1,6 @@
 import { call, type Translate } from '@/api'
 import { state } from '@/store'
-import { cart, order, till, type CartLine } from '../sale'
+import { cart, order, till, type CartLine } from '../sale/sale'
 import { inFirst, inSecond } from './activity'
 import { businessDate, memberModel } from './request'
 

@@ -1,5 +1,5 @@
 import { ride } from '@/common/posArithmetic'
-import type { CartLine } from '../sale'
+import type { CartLine } from '../sale/sale'
 import { firstSlot, type Activity } from './activity'
 
 /** Goods in exchange cost what their promotion asks, which its next answer confirms. */

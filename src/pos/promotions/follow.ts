@@ -1,6 +1,6 @@
 import { watch } from 'vue'
 import { state } from '@/store'
-import { cart } from '../sale'
+import { cart } from '../sale/sale'
 import { jointGiftOpen, selectJointGift } from './jointGifts'
 import { salesPromotionCalculation } from './repricing'
 import { followWholeOrder, forgetWholeOrder } from './wholeOrder'

@@ -1,6 +1,6 @@
 import { call } from '@/api'
 import type { PageOfRows } from '@/components'
-import { salesman, till } from '../sale'
+import { salesman, till } from '../sale/sale'
 import type { ActivityGoods } from './activityGoods'
 
 /** Prices that have changed, which each cashier has to see. */

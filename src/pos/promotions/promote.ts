@@ -1,6 +1,6 @@
 import { showError, type Translate } from '@/api'
 import { dialogs, toast, withLoading } from '@/platform'
-import type { CartLine } from '../sale'
+import type { CartLine } from '../sale/sale'
 import { inquiryActivity, isInquiryActivity, lineActivity, selectCurrentpromotionData, transferToNormalSales } from './lineActivity'
 import { changePromotion } from './question'
 

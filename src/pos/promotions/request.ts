@@ -1,6 +1,6 @@
 import { GetUTCDateDayN } from '@/common'
 import { state } from '@/store'
-import { till, type CartLine } from '../sale'
+import { till, type CartLine } from '../sale/sale'
 
 /** The member as the marketing service knows him. */
 export function memberModel() {

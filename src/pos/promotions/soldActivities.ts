@@ -1,6 +1,6 @@
 import { state } from '@/store'
-import { DigitalTypeParameters } from '../parameters'
-import type { CartLine } from '../sale'
+import { DigitalTypeParameters } from '../counter/parameters'
+import type { CartLine } from '../sale/sale'
 import { inFirst, inSecond, isSame, type Activity } from './activity'
 
 const isSold = ({ sourceBillNo }: CartLine) => !!sourceBillNo && sourceBillNo !== '0'

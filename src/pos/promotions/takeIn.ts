@@ -1,10 +1,10 @@
 import { AMONTDECIMAL } from '@/common'
 import { add, ride } from '@/common/posArithmetic'
 import { state } from '@/store'
-import { organisationNumber } from '../parameters'
+import { organisationNumber } from '../counter/parameters'
 import { ownDiscount } from '../members/memberPrice'
-import { commodityCalculation, lineMoney } from '../price'
-import type { CartLine } from '../sale'
+import { commodityCalculation, lineMoney } from '../cart/price'
+import type { CartLine } from '../sale/sale'
 
 /** A line as the back end gives it back. */
 export type Returned = CartLine & { saleTypeId?: number; prevailingPrice?: number; membershipPrice?: number }

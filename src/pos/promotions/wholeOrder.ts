@@ -1,9 +1,9 @@
 import { watch } from 'vue'
 import { call } from '@/api'
 import { state } from '@/store'
-import { changeCart } from '../cart'
-import { cart, type CartLine } from '../sale'
-import { isOn } from '../switches'
+import { changeCart } from '../cart/cart'
+import { cart, type CartLine } from '../sale/sale'
+import { isOn } from '../counter/switches'
 import { firstSlot, inFirst, inSecond, isSame, secondSlot, type Activity } from './activity'
 import { promotionLine, promotionRequest } from './request'
 

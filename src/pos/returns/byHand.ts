@@ -1,6 +1,6 @@
 import { ref, watch } from 'vue'
 import { state } from '@/store'
-import { saleTypes } from '../sale'
+import { saleTypes } from '../sale/sale'
 
 /** Whether the next piece comes back, or is taken instead. */
 export const takesGoodsBack = ref(true)

@@ -1,7 +1,7 @@
 import { AMONTDECIMAL } from '@/common'
 import { reduce } from '@/common/posArithmetic'
 import { usual } from '../goods/newLine'
-import type { CartLine } from '../sale'
+import type { CartLine } from '../sale/sale'
 import type { SoldLine, SoldOrder } from './soldOrder'
 
 /** Amounts of which each piece has its part. */

@@ -1,5 +1,5 @@
 import type { Translate } from '@/api'
-import { organisationNumber } from '../parameters'
+import { organisationNumber } from '../counter/parameters'
 import type { SoldLine, SoldOrder } from './soldOrder'
 
 export const mayGoBack = (order: SoldOrder, line: SoldLine) => order.allowRefund && line.allowRefund && line.qty > 0

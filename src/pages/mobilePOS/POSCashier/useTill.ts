@@ -2,9 +2,11 @@ import { onScopeDispose, ref, watch } from 'vue'
 import { showError } from '@/api'
 import { dateText } from '@/common'
 import { dialogs, toast, usePage } from '@/platform'
+import { followFoodOrders } from '@/foodOrders'
 import {
-  basicData, cart, clearSale, DeletePendingPosCacheOrder, fetchQuestCacheOrderCount, followCustomerDisplay, followFoodOrders, followPayments, followPromotions, followSale, isOfEarlierDay, maySell, mustBeFinished, order, restoreSale, shiftDay, signInTill, stopPOSCenterTimer, tillIsOpen, unfinishedService, usualSalesman, useTillTexts, waitsForHandover, type Employee,
+  basicData, cart, clearSale, DeletePendingPosCacheOrder, fetchQuestCacheOrderCount, followCustomerDisplay, followPayments, followPromotions, followSale, isOfEarlierDay, maySell, mustBeFinished, order, restoreSale, shiftDay, signInTill, stopPOSCenterTimer, tillIsOpen, useTillTexts, usualSalesman, waitsForHandover, type Employee,
 } from '@/pos'
+import { unfinishedService } from '@/tillServices'
 import { takeUpPapers } from '@/print'
 import { kept, state } from '@/store'
 

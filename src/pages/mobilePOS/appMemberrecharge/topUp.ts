@@ -1,5 +1,6 @@
 import { call } from '@/api'
-import { createService, type Payment } from '@/pos'
+import type { Payment } from '@/pos'
+import { createService } from '@/tillServices'
 import type { RechargeRequest, TopUp } from './keys'
 import { findRecords, type RechargeRecord } from './records'
 

@@ -1,6 +1,7 @@
 import { computed, ref, watch } from 'vue'
 import { pageAddress, toast, usePage } from '@/platform'
-import { addGoods, chosenBatches, type ListedGoods, organisationNumber, saleTypes, useOpenTill, useSkuChoice, useTillTexts } from '@/pos'
+import { useSkuChoice } from '@/chooseGoods'
+import { addGoods, chosenBatches, organisationNumber, saleTypes, useOpenTill, useTillTexts, type ListedGoods } from '@/pos'
 import { state } from '@/store'
 
 /** The product that was tapped in the browser, on its way into the cart. */

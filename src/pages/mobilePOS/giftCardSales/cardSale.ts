@@ -1,5 +1,6 @@
 import { QueryGiftCard } from '@/members'
-import { createService, serviceCalls, type Employee, type Payment, type till } from '@/pos'
+import { serviceCalls, type Employee, type Payment, type till } from '@/pos'
+import { createService } from '@/tillServices'
 import { cardTotal, type GiftCardLine } from './giftCard'
 
 /** What the member system is told of a sale of cards. */

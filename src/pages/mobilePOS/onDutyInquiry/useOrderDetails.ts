@@ -1,9 +1,9 @@
 import { computed, ref, shallowRef } from 'vue'
 import { call, showError } from '@/api'
 import { dialogs, pages, toast, usePage, withLoading } from '@/platform'
+import { handlereturnFunction } from '@/invoices'
 import {
-  boundQuantity, cart, cashierPage, checkboxChange, DigitalTypeParameters, handlereturnFunction, memberOfSoldOrder, mustBeFinished, printAtCounter, printOrder, readySoldOrder, ReturnGoodsData, ReturnParameterValue, sameStyleOnly, till, useTillTexts,
-  withLostGifts, type CounterPaper, type SoldLine, type SoldOrder,
+  boundQuantity, cart, cashierPage, checkboxChange, DigitalTypeParameters, memberOfSoldOrder, mustBeFinished, printAtCounter, printOrder, readySoldOrder, ReturnGoodsData, ReturnParameterValue, sameStyleOnly, till, useTillTexts, withLostGifts, type CounterPaper, type SoldLine, type SoldOrder,
 } from '@/pos'
 import { state } from '@/store'
 import { useReturnApplication } from './useReturnApplication'

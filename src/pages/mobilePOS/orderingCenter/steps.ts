@@ -1,4 +1,4 @@
-import { finishOrder, takeOrder, type FoodOrder, type OrderState } from '@/pos'
+import { finishOrder, takeOrder, type FoodOrder, type OrderState } from '@/foodOrders'
 
 interface Step {
   text: [key: string, text: string]

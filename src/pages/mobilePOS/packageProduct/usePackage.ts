@@ -1,9 +1,9 @@
 import { computed, ref, shallowRef } from 'vue'
 import { call, pictureUrl, showError } from '@/api'
 import { device, toast, usePage } from '@/platform'
+import { useSkuChoice } from '@/chooseGoods'
 import {
-  addPackage, GetConfigClassProductIdAndPic, handleSpecConfirm, Inventory_GetPosSoldoutProductInvQty, openGroup, sampleMemory, takeBack, totalPrice, useOpenTill, useSkuChoice, useTillTexts,
-  type ListedGoods, type OfferedProduct, type PackageGroup, type PackagePart, type ProductPackage,
+  addPackage, GetConfigClassProductIdAndPic, handleSpecConfirm, Inventory_GetPosSoldoutProductInvQty, openGroup, sampleMemory, takeBack, totalPrice, useOpenTill, useTillTexts, type ListedGoods, type OfferedProduct, type PackageGroup, type PackagePart, type ProductPackage,
 } from '@/pos'
 
 /** Fills a package: from each group so many products as it asks for. */

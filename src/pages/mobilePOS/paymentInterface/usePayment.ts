@@ -3,11 +3,9 @@ import { call, showError } from '@/api'
 import { add } from '@/common/posArithmetic'
 import { hasMemberSystem } from '@/members'
 import { dialogs, pageAddress, toast, usePage, withLoading } from '@/platform'
+import { handlecheckopenRedInvoice, requestInvoice } from '@/invoices'
 import {
-  checkout, collectedMoney, confirmCheckout, currencies, dropOutsideCoupons, giveMoneyBack, handlecheckopenRedInvoice, isCash, isLocked, isReturn, isWallet, lookForOrder, member, methods, mustBeSound, order, orderTags, outsideCouponWorth, paymentKinds,
-  paymentsOfReturn, refundOf, releaseBalances, requestInvoice, returnCollectionAmount, returnOtherPayAmount,
-  returnPOS, returnsGoods, splitPayments, toBePaidAmount, useTillTexts,
-  type PaymentMethod,
+  checkout, collectedMoney, confirmCheckout, currencies, dropOutsideCoupons, giveMoneyBack, isCash, isLocked, isReturn, isWallet, lookForOrder, member, methods, mustBeSound, order, orderTags, outsideCouponWorth, paymentKinds, paymentsOfReturn, refundOf, releaseBalances, returnCollectionAmount, returnOtherPayAmount, returnPOS, returnsGoods, splitPayments, toBePaidAmount, useTillTexts, type PaymentMethod,
 } from '@/pos'
 
 interface TagGroup {

@@ -1,6 +1,7 @@
 import { call } from '@/api'
 import type { Member } from '@/members'
-import { createService, searchMemberInfo, till, type Payment } from '@/pos'
+import { searchMemberInfo, till, type Payment } from '@/pos'
+import { createService } from '@/tillServices'
 import { kept } from '@/store'
 import { totalsOf, type Offer, type OfferKind } from './offer'
 

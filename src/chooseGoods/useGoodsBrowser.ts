@@ -1,0 +1,63 @@
+import { computed, ref, shallowRef, watch } from 'vue'
+import { showError } from '@/api'
+import { usePagedList } from '@/components'
+import { state } from '@/store'
+import { cart, useOpenTill, useTillTexts } from '@/pos'
+import { loadFilters, type FilterTab } from './filters'
+import { findListed, findSkus, type Narrowed } from './goodsQuery'
+
+/** The goods of the shop, narrowed by one filter and a text. */
+export function useGoodsBrowser(begin: string, bySku: boolean) {
+  const t = useTillTexts()
+  const tabs = shallowRef<FilterTab[]>([])
+  const tab = ref<FilterTab['value']>('category')
+  const narrowed = shallowRef<Narrowed>({})
+  const text = ref(begin)
+  /** A size is exchanged for another of the same product: nothing else is shown. */
+  const exchanged = computed(() => (state.currentSalesType === 19 ? cart().findLast((line) => line.saleTypeID === 19)?.productId : undefined))
+
+  const list = usePagedList({
+    query: () => (exchanged.value === undefined ? { narrowed: narrowed.value, text: text.value } : { narrowed: { productIds: [exchanged.value] }, text: '' }),
+    fetch: ({ query, ...page }) => (bySku ? findSkus : findListed)(query.narrowed, query.text, page),
+  })
+
+  const shownTab = computed(() => tabs.value.find(({ value }) => value === tab.value))
+  /** What is chosen in the tab: nothing where another tab narrows the list. */
+  const filter = computed({
+    get: () => {
+      const filters = shownTab.value?.filters ?? []
+      return filters.find((one) => one.narrowed === narrowed.value) ?? (Object.keys(narrowed.value).length ? undefined : filters[0])
+    },
+    set: (chosen) => {
+      text.value = ''
+      narrowed.value = chosen!.narrowed
+    },
+  })
+
+  /** Packages and the menu are lists of their own; the other tabs only show other filters. */
+  const listOf = (value: FilterTab['value']) => (value === 'package' || value === 'menu' ? value : 'goods')
+  function changeOptions(next: FilterTab['value']) {
+    const isOther = listOf(next) !== listOf(tab.value)
+    tab.value = next
+    if (isOther) narrowed.value = shownTab.value!.filters[0].narrowed
+  }
+
+  async function load() {
+    void list.refresh()
+    try {
+      if (!tabs.value.length) tabs.value = (await loadFilters(t)).filter(({ value }) => !bySku || (value !== 'package' && value !== 'menu'))
+    } catch (error) {
+      showError(error)
+    }
+  }
+  useOpenTill(load)
+
+  // The next customer looks for something else, and what the last one took may have run out.
+  watch(() => !cart().length, (isNext) => {
+    if (!isNext) return
+    text.value = ''
+    narrowed.value = shownTab.value?.filters[0].narrowed ?? {}
+    void list.refresh()
+  })
+  return { t, tabs, tab, shownTab, filter, text, list, isExchange: computed(() => exchanged.value !== undefined), changeOptions, load }
+}

@@ -1,0 +1,84 @@
+import { shallowReactive, shallowRef } from 'vue'
+import { call } from '@/api'
+import { GetUTCDateStr } from '@/common'
+import { till } from '@/pos'
+
+/** An order that a guest has sent from a phone, as a list shows it. */
+export interface FoodOrder {
+  id: number
+  billCode: string
+  billDate?: string
+  shopID: number
+  ouID: number
+  payamount: number
+  qty?: number
+  /** How far it is, by `orderStates`. */
+  saleTypeId: OrderState
+  /** By which the guest is called. */
+  ticketNo?: string
+  tableName?: string
+  memberName?: string
+  remark?: string
+}
+
+/** Where a state's orders and their number stand, and how the back end calls the number. */
+const orderStates = {
+  /** Nobody has taken it yet. */
+  402: { list: 'receivingOrdersList', total: 'receivingOrdersTotal', count: 'pendingOrdersCount' },
+  /** Taken, and being made. */
+  403: { list: 'preparingMealsList', total: 'preparingMealsTotal', count: 'receivedOrdersCount' },
+  404: { list: 'completedList', total: 'completedTotal', count: 'completedOrdersCount' },
+  /** Paid back. */
+  406: { list: 'refundedList', total: 'refundedTotal', count: 'refundOrdersCount' },
+} as const
+export type OrderState = keyof typeof orderStates
+const all = Object.values(orderStates)
+
+type Center = { [K in (typeof all)[number]['list']]: readonly FoodOrder[] } & { [K in (typeof all)[number]['total']]: number }
+
+/** A day's orders by state. Lists are replaced as a whole, never changed. */
+export const OrderCenterObj: Center = shallowReactive({
+  receivingOrdersList: [], receivingOrdersTotal: 0, preparingMealsList: [], preparingMealsTotal: 0, completedList: [], completedTotal: 0, refundedList: [], refundedTotal: 0,
+})
+export const ordersIn = (state: OrderState) => OrderCenterObj[orderStates[state].list]
+export const totalOf = (state: OrderState) => OrderCenterObj[orderStates[state].total]
+
+export interface OrderQuestion {
+  saleTypeId: OrderState
+  billCode?: string
+  /** The day; today without one. */
+  salesTime?: string
+}
+type Answer = { items?: FoodOrder[] | null; totalCount: number } & { [K in (typeof all)[number]['count']]?: number }
+
+/** The first and the last second of a day. */
+export const dayOf = (salesTime?: string) => ({ billDateStartTime: GetUTCDateStr(salesTime || new Date(), 'start'), billDateEndTime: GetUTCDateStr(salesTime || new Date(), 'end') })
+
+/** A day's orders in one state; with a number the one order, however far it is. */
+export function askOrders({ saleTypeId, billCode = '', salesTime }: OrderQuestion, more = {}, quiet = true) {
+  const { ouId, shopId, counterId } = till()
+  const question = { maxResultCount: 1_000_000, skipCount: 0, routeName: 'POSCashRegister', ouId: [ouId], shopId: [shopId], counterIds: [counterId], saleTypeId, billCode, ...dayOf(salesTime), ...more }
+  return call.post<Answer>('retailPort', 'SdPosOrder/QueryQrFoodOrderList', question, { quiet })
+}
+
+/** What the ordering centre shows. New orders come into the same day and search. */
+export const shownOrders = shallowRef<OrderQuestion>({ saleTypeId: 402 })
+
+const aLongList = 200
+
+/** Shows what is asked for, unless something else has been asked for since. */
+export async function QueryQrFoodOrderList(question: OrderQuestion, quiet = false) {
+  const own = (shownOrders.value = { ...question })
+  const answer = await askOrders(question, { customerId: 0 }, quiet)
+  // A busy day is read in one task and drawn in the next, so that a tap needn't wait for both.
+  if (answer.totalCount > aLongList) await new Promise((resolve) => setTimeout(resolve))
+  if (own !== shownOrders.value) return answer
+  for (const { total, count } of all) OrderCenterObj[total] = answer[count] ?? 0
+  const items = answer.items ?? []
+  // One that was searched for stands where the user looks, and where it belongs.
+  const found = question.billCode ? items[0]?.saleTypeId : undefined
+  for (const state of [found, question.saleTypeId]) if (state && state in orderStates) OrderCenterObj[orderStates[state].list] = items
+  return answer
+}
+
+export const reloadOrders = () => QueryQrFoodOrderList(shownOrders.value, true)

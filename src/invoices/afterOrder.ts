@@ -1,0 +1,63 @@
+import { isUnanswered, type Translate } from '@/api'
+import { dialogs } from '@/platform'
+import { state } from '@/store'
+import { checkout, currencies, keepSale } from '@/pos'
+import { AppCreateReqInvoice, BatchSendAudit, GetbillOrderInfo, GetSourceBillNo, InvoiceShopData, type InvoiceRequest } from './calls'
+import { invoiceRequest, invoiceWish } from './header'
+
+/**
+ * Asks for the invoice of the order that was just made. It is noted before: after a restart it is looked up. Answers what
+ * the cashier must know.
+ */
+export async function requestInvoice(t: Translate): Promise<string> {
+  const wish = invoiceWish()
+  if (!wish) return ''
+  const { billCode } = checkout.order!.sent.sdPosOrderInputDto
+  state.invoicedataModel = { ...wish, isSent: true }
+  keepSale()
+  try {
+    if (!wish.isSent) {
+      await AppCreateReqInvoice(invoiceRequest(wish, billCode))
+      return ''
+    }
+  } catch (error) {
+    if (!isUnanswered(error)) return t('invoiceRefused', '发票没有开出：{0}', (error as Error).message)
+  }
+  const found = await GetbillOrderInfo(billCode).catch(() => null)
+  return found ? '' : t('invoiceUnanswered', '没有收到开票结果，请在订单详情中核对发票')
+}
+
+/** The office takes the invoice back; on these platforms the cashier confirms it. */
+const platforms: Record<number, { asks: boolean }> = { 5: { asks: true }, 7: { asks: false }, 10: { asks: true } }
+
+function mayTakeBack({ invoiceNo, invoiceReqNo, purchaserName, taxInclusiveAmount, billingStatusName }: InvoiceRequest, t: Translate) {
+  const amount = taxInclusiveAmount && `${currencies()[0].symbol}${taxInclusiveAmount.toFixed(2)}`
+  const content = [`${t('TicketNo', '发票号码')} ${invoiceNo || invoiceReqNo || ''}`, purchaserName, amount, billingStatusName].filter(Boolean).join('，')
+  return dialogs.confirm({ title: t('redInvoiceSure', '原订单已申请发票，是否红冲？'), content, confirmText: t('redInvoiceNow', '红冲发票'), cancelText: t('redInvoiceLater', '暂不红冲') })
+}
+
+/** The invoice of an order whose goods came back is taken back by a red one. Answers what the cashier must know. */
+export async function handlecheckopenRedInvoice(t: Translate): Promise<string> {
+  const underWay = checkout.order!
+  const { billCode, saleTypeId, detailList } = underWay.sent.sdPosOrderInputDto
+  const isSizeExchange = [saleTypeId, ...detailList.map((line) => line.saleTypeID)].some((type) => Number(type) === 19)
+  if (isSizeExchange || !detailList.some(({ qty }) => qty < 0)) return ''
+  const unanswered = t('redInvoiceUnanswered', '没有收到红冲结果，请在原订单中核对发票')
+  if (underWay.redInvoice) return underWay.redInvoice === 'sent' ? unanswered : ''
+  const platform = platforms[(await InvoiceShopData())?.objectPlatform ?? 0]
+  if (!platform) return ''
+  try {
+    const source = await GetSourceBillNo(billCode)
+    const invoice = source ? await GetbillOrderInfo(source) : null
+    if (!invoice) return ''
+    if (platform.asks && !(await mayTakeBack(invoice, t))) return t('redInvoiceLeft', '原订单的发票没有红冲，请联系财务')
+    underWay.redInvoice = 'sent'
+    keepSale()
+    await BatchSendAudit(invoice)
+    underWay.redInvoice = 'done'
+    keepSale()
+    return ''
+  } catch (error) {
+    return isUnanswered(error) ? unanswered : t('redInvoiceRefused', '发票没有红冲：{0}', (error as Error).message)
+  }
+}

@@ -1,0 +1,76 @@
+import { call } from '@/api'
+import { state } from '@/store'
+import { till } from '@/pos'
+
+/** How a shop's invoices are written. */
+export interface InvoicePlatform {
+  objectPlatform: number
+  /** 1: by a tax terminal; any other: fully digital. */
+  invoiceNature?: number
+  /** Amounts include the tax. */
+  isTax?: boolean
+  /** 2: a small business, which pays 1 % on everything. */
+  addtaxTaxpayerType?: number
+}
+
+/** An invoice, or the wish for one. */
+export interface InvoiceRequest extends Record<string, unknown> {
+  id: number
+  ouId: number
+  billingStatus: number
+  billingStatusName?: string
+  /** 0 an invoice, any other a red one, which takes an invoice back. */
+  billingType: number
+  billingTypeName?: string
+  invoiceReqNo?: string
+  invoiceNo?: string
+  purchaserName?: string
+  taxInclusiveAmount?: number
+  errorReason?: string
+}
+
+/** A kind of tax, and its rate in per cent. */
+export interface TaxKind {
+  id: number
+  taxkindCode?: string
+  taxkindName?: string
+  taxType?: number
+  taxRate: number
+}
+
+/** The retailer writes his invoices by this system. */
+export const hasInvoices = () => state.isOpensystemSever.some(({ systemCode }) => systemCode === 'EI')
+
+/** The shop's settings for invoices; nothing where it writes none, or while they can't be read. */
+export async function InvoiceShopData(): Promise<InvoicePlatform | undefined> {
+  if (!hasInvoices()) return undefined
+  const { ouId, shopId } = till()
+  const found = await call.get<{ platConfig?: InvoicePlatform } | null>('elecinvoice', 'InvoicePlatform/GetPlatShopConfig', { ouId, shopId, isWebApi: true }, { quiet: true, timeout: 10_000 }).catch(() => null)
+  return found?.platConfig
+}
+
+/** The order whose goods this one takes back. */
+export const GetSourceBillNo = (billCode: string) => call.get<string | null>('retailPort', 'SdPosOrder/GetSourceBillNo', { billCode }, { quiet: true })
+export const GetbillOrderInfo = (billCode: string) => call.get<InvoiceRequest | null>('elecinvoice', 'InvoiceReq/GetInvoicePosOrderCode', { billCode }, { quiet: true })
+export const GetPosPaoShuiBaoStatus = (billCode: string) => call.get<{ status: number; reqId: number } | null>('elecinvoice', 'InvoiceReq/GetPosPaoShuiBaoStatus', { billCode })
+
+export const getAlltaxRateData = async () =>
+  (await call.get<{ items: TaxKind[] }>('basicPort', 'TaxkindManagement/GetAll', { TaxkindCode: '', TaxkindName: '', SearchKey: '', SkipCount: 0, MaxResultCount: 999 }, { quiet: true })).items
+
+/** Takes a wish back before its invoice is issued: `CancelReqInvoice` one that waits, `PiaoShuiBaoCancelInvoice` one that is being written. */
+export const withdrawInvoice = (method: 'CancelReqInvoice' | 'PiaoShuiBaoCancelInvoice', reqId: number) => call.post('elecinvoice', `InvoiceReq/${method}?reqId=${encodeURIComponent(reqId)}`)
+
+export const AppCreateReqInvoice = (request: object) => call.post('elecinvoice', 'InvoiceReq/AppCreateReqInvoice', request, { quiet: true, timeout: 20_000 })
+/** Sends an issued invoice to the office, which takes it back. */
+export const BatchSendAudit = ({ id, ouId }: InvoiceRequest) => call.post('elecinvoice', 'InvoiceReq/BatchSendAudit', { reqIds: [{ id, ouId }], status: 8 }, { quiet: true, timeout: 20_000 })
+
+/** All invoices of an order, red ones among them. */
+export const invoicesOf = async ({ billCode, ouID, shopID }: { billCode: string; ouID?: unknown; shopID: number }) => {
+  const anything = { billingDateStart: '', billingDateEnd: '', createdTimeStart: '', createdTimeEnd: '', purchaserType: '', invoiceType: '', sellerEnterpriseName: '', purchaserName: '', purchaserMobile: '', purchaserEmail: '', invoiceCode: '', invoiceNo: '', errorReason: '' }
+  const { items } = await call.post<{ items: InvoiceRequest[] | null }>('elecinvoice', 'InvoiceReq/GetAll', {
+    SkipCount: 0, MaxResultCount: 999999, ouId: ouID, shopIds: [shopID], posBillCode: billCode, customerId: 0, billingType: null, openDeviceTypeId: null, RouteName: 'InvoiceReq',
+    shopName: [], billingStatusLst: [], startTime: [], ...anything,
+  })
+  return items ?? []
+}
+export const UpdateInvoiceStatus = (id: number, invoiceCode: string) => call.get('retailPort', 'SdPosOrder/UpdateInvoiceStatus', { id, invoiceCode })

@@ -1,0 +1,126 @@
+import { markRaw } from 'vue'
+import { ride } from '@/common/posArithmetic'
+import { setData, state } from '@/store'
+import { exchangeConditions } from './exchange'
+import { withoutSurplusGifts } from '../lines/surplusGifts'
+import { DigitalTypeParameters, ParameterHandle } from '../counter/parameters'
+import { commodityCalculation, isSettled, lineMoney } from './price'
+import { followCoupons } from './couponPrices'
+import { cart, order, saleTypes, type CartLine, type Employee } from '../sale/sale'
+import { totalsOf } from './totals'
+
+/**
+ * The one way to change the cart: lines are never written to, a new list with new lines in place of the changed ones
+ * takes the old one's place. So a screen of 500 lines draws only those that changed, and a change that fails has
+ * changed nothing.
+ */
+export function changeCart(change: (lines: CartLine[]) => CartLine[]) {
+  const lines = exchangeConditions(withoutSurplusGifts(change(cart())))
+  const { totalQuantity, totalSum, payamount, preferentialAmount } = totalsOf(lines)
+  setData({ key: 'commodityCollectionData', value: markRaw(lines) })
+  Object.assign(order(), { qty: totalQuantity, totalAmount: totalSum, payamount, preferentialAmount })
+}
+
+/** Totals and marks again, after something that the prices hang on has changed. */
+export const totalCalculation = () => changeCart((lines) => lines)
+
+/** Prices every line again, with the coupons that are in use now. */
+export const calculation = () => changeCart((lines) => commodityCalculation(followCoupons(lines)))
+
+const replaced = (lines: CartLine[], line: CartLine) => lines.map((other) => (other.seq === line.seq ? line : other))
+
+/** One above the last line's. Gifts stand behind the line they came with, so that the last need not have the highest. */
+export function nextSeq(lines: CartLine[]) {
+  const taken = new Set(lines.map((line) => line.seq))
+  let seq = (lines[lines.length - 1]?.seq ?? 0) + 1
+  while (taken.has(seq)) seq++
+  return seq
+}
+
+/** Each further piece is a line of its own. */
+export const isSeparate = ({ lotMgt }: Pick<CartLine, 'lotMgt'>) =>
+  state.currentSalesType === 52 || (state.currentSalesType === 20 && lotMgt) || DigitalTypeParameters('SD0040') === 1
+
+/** How to take back the quantities that no promotion has priced yet. */
+export const unpriced: ((lines: CartLine[]) => CartLine[])[] = []
+const isPromoted = (line: CartLine) => line.activiteId > 0 || line.activiteId1 > 0
+
+/** Takes back the quantities whose price nobody knows. */
+export const giveBack = () => changeCart((lines) => unpriced.splice(0).reduceRight((kept, undo) => undo(kept), lines))
+
+/** Copies of a line with one piece each, which have no codes of their own yet. */
+function append(lines: CartLine[], line: CartLine, count: number, qty: 1 | -1) {
+  for (let made = 0; made < count; made++) {
+    const [copy] = commodityCalculation([{ ...line, qty, isUpdatePrice: false, placedQty: 0, sdPosOrderUniqueDto: [], seq: nextSeq(lines) }])
+    lines = [...lines, copy]
+  }
+  return lines
+}
+
+/** A line with another quantity. What a promotion has priced costs as much a piece until its new price is there. */
+function withQty(line: CartLine, qty: number) {
+  const [now] = commodityCalculation([{ ...line, qty, isUpdatePrice: false }])
+  return isSettled(line) && !line.sourceBillNo ? { ...now, payamount: lineMoney(ride(line.payPrice, qty)) } : now
+}
+
+function changeQty(line: CartLine, more: number, asNewLines: boolean) {
+  const before = new Set(cart().map(({ seq }) => seq))
+  changeCart((lines) => (asNewLines ? append(lines, line, Math.abs(more), more > 0 ? 1 : -1) : replaced(lines, withQty(line, line.qty + more))))
+  if (!isPromoted(line)) return
+  const added = new Set(cart().map(({ seq }) => seq).filter((seq) => !before.has(seq)))
+  const { qty, payamount, roundAmount, preferentialAmount } = line
+  const asBefore = (now: CartLine) => (now.qty - more === qty ? { ...now, qty, payamount, roundAmount, preferentialAmount } : withQty(now, now.qty - more))
+  unpriced.push((lines) => (asNewLines ? lines.filter(({ seq }) => !added.has(seq)) : lines.map((now) => (now.seq === line.seq ? asBefore(now) : now))))
+}
+
+/** More of a line; of one that comes back, less. */
+export const addition = (line: CartLine, count: number) => changeQty(line, count, isSeparate(line))
+
+/** Less of a line, down to one piece; of one that comes back, more. */
+export function subtraction(line: CartLine, count: number) {
+  if (line.qty !== 0 && line.qty !== 1) changeQty(line, -count, line.qty < 0 && isSeparate(line))
+}
+
+/** Takes a line out, with the gifts that came with it. */
+export function removeLine(line: CartLine, salespersons: Employee[] = []) {
+  changeCart((lines) => lines.filter((other) => other.seq !== line.seq && (line.saleTypeID === 2 || other.saleTypeID !== 2 || other.presentFromSeq !== line.seq)))
+  if (state.commodityCollectionClick >= cart().length) state.commodityCollectionClick = Math.max(cart().length - 1, 0)
+  const last = cart()[cart().length - 1]
+  const seller = last && salespersons.find(({ id }) => id === last.employeeId)
+  if (seller) state.salesman = seller
+}
+
+/** Had at an exchange price: each piece is counted against what its promotion allows. */
+export const isExchanged = ({ saleTypeID, activiteId }: Pick<CartLine, 'saleTypeID' | 'activiteId'>) => saleTypeID === 2 && activiteId > 0
+
+const likeness = ['skuId', 'batchNo', 'productProperty', 'saleTypeID', 'activiteId', 'activiteId1', 'npBillNo', 'npPrice', 'retailPrice', 'memberPrice', 'employeeId'] as const
+/** Whether a line is like these goods in all that makes a price: one more piece belongs to it. A promotion has put its own discount on the line. */
+const isLike = (line: CartLine, goods: CartLine) =>
+  !line.packageId && !line.sourceBillNo && !line.isUpdatePrice && !isExchanged(goods) && (line.giftCouponCode || '') === (goods.giftCouponCode || '') && likeness.every((field) => line[field] === goods[field]) &&
+  (isSettled(line) ? line.backupsDiscount === goods.backupsDiscount : line.discount === goods.discount)
+
+/** Puts goods into the cart, and answers the line that they are in. */
+export function collectionData(goods: CartLine): CartLine {
+  const [line] = commodityCalculation([goods])
+  let at = -1
+  changeCart((lines) => {
+    const isReturned = saleTypes.returns.includes(state.currentSalesType)
+    const like = isSeparate(goods) || isReturned ? -1 : lines.findIndex((other) => isLike(other, line))
+    if (like < 0) {
+      at = lines.length
+      return [...lines, { ...line, seq: nextSeq(lines) }]
+    }
+    at = like
+    const known = lines[like]
+    return replaced(lines, { ...withQty(known, known.qty + line.qty), sdPosOrderUniqueDto: [...known.sdPosOrderUniqueDto, ...line.sdPosOrderUniqueDto] })
+  })
+  state.commodityCollectionClick = at
+  return cart()[at]
+}
+
+/** Another salesperson has sold all of it, but not what comes back. */
+export function changeSalesman(employee: Employee) {
+  Object.assign(state, { salesman: employee, salesmanBefore: null })
+  const { id: employeeId, employeeName } = employee
+  changeCart((lines) => lines.map((line) => (line.qty < 0 && line.sourceBillNo && !ParameterHandle('SD0205') ? line : { ...line, employeeId, employeeName })))
+}

@@ -1,0 +1,76 @@
+import { AMONTDECIMAL } from '@/common'
+import { add, reduce, ride } from '@/common/posArithmetic'
+import { state } from '@/store'
+import { DigitalTypeParameters, organisationNumber } from '../counter/parameters'
+import type { CartLine } from '../sale/sale'
+
+/** Rounds an amount of a line. */
+export const lineMoney = (amount: number) => Number(AMONTDECIMAL(amount, DigitalTypeParameters('SD0028'), DigitalTypeParameters('SD0025')))
+
+/** Rounds an amount of the order. */
+export const orderMoney = (amount: number) => AMONTDECIMAL(amount, DigitalTypeParameters('SD0027'), DigitalTypeParameters('SD0026')) ?? amount
+
+const factors = ['discount', 'couponDiscount', 'jointDiscount', 'negotiatedDiscount', 'memberDiscount'] as const
+
+/** The price before the line's own discounts. */
+function basePrice(line: CartLine, paysMemberPrice: boolean) {
+  if (line.isPositivePrice) return line.retailPrice
+  if (line.npBillNo) return line.npPrice
+  return paysMemberPrice && line.memberPrice > 0 ? line.memberPrice : line.retailPrice
+}
+
+const isFree = (line: CartLine) => line.saleTypeID === 2 && !line.activiteId
+/** What a promotion, or the order that comes back, has priced already. */
+export const isSettled = (line: CartLine) => !!line.sourceBillNo || !!line.takesOver || (line.activiteId > 0 && !!line.matchRule) || (line.activiteId1 > 0 && !!line.matchRule1)
+
+function unitPrice(line: CartLine, paysMemberPrice: boolean) {
+  if (isFree(line)) return 0
+  if (line.typedPrice !== undefined) return ride(line.typedPrice, line.couponDiscount)
+  const discounts = line.isPositivePrice ? 1 : factors.reduce((product, factor) => ride(product, line[factor] ?? 1), 1)
+  return ride(basePrice(line, paysMemberPrice), discounts)
+}
+
+export interface PriceRules {
+  /** A member is there, and the chain has prices for members. */
+  paysMemberPrice: boolean
+  round: (amount: number) => number
+}
+
+/** A package's amount lies on its parts, by their retail prices. The last takes what is left of a cent. */
+function shared(line: CartLine, round: PriceRules['round']): CartLine {
+  const parts = line.packageProductCollectionList!.map((part) => ({ ...part, qty: line.qty }))
+  const worth = (part: CartLine) => ride(part.retailPrice, part.qty)
+  const all = parts.reduce((sum, part) => add(sum, worth(part)), 0)
+  let left = line.payamount
+  const packageProductCollectionList = parts.map((part, at) => {
+    const payamount = at === parts.length - 1 ? left : round(ride(line.payamount, all ? worth(part) / all : 1 / parts.length))
+    left = reduce(left, payamount)
+    return { ...part, payamount, payPrice: part.qty ? round(payamount / part.qty) : 0, preferentialAmount: round(reduce(Math.abs(worth(part)), Math.abs(payamount))) }
+  })
+  return { ...line, packageProductCollectionList }
+}
+
+/** A line with its amounts, from its prices, quantity and discounts. */
+export function priced(line: CartLine, rules: PriceRules): CartLine {
+  if (isSettled(line)) return line
+  const own = pricedAlone(line, rules)
+  return line.packageProductCollectionList?.length ? shared(own, rules.round) : own
+}
+
+function pricedAlone(line: CartLine, { paysMemberPrice, round }: PriceRules): CartLine {
+  const exact = ride(unitPrice(line, paysMemberPrice), line.qty)
+  const payamount = round(exact)
+  return {
+    ...line,
+    payamount,
+    payPrice: line.qty ? round(payamount / line.qty) : 0,
+    roundAmount: Number((exact - payamount).toFixed(10)),
+    preferentialAmount: round(Math.abs(ride(line.retailPrice, line.qty)) - Math.abs(payamount)),
+  }
+}
+
+export function commodityCalculation(lines: CartLine[]) {
+  const rules = { paysMemberPrice: !!state.memberDetail && [1, 2].includes(organisationNumber('SD0041')), round: lineMoney }
+  const couponDiscount = Number((state.memberDiscountCoupon ?? state.fanDiscountCoupon)?.discount) || 1
+  return lines.map((line) => priced(line.sourceBillNo ? line : { ...line, couponDiscount }, rules))
+}

@@ -1,0 +1,49 @@
+import type { Translate } from '@/api'
+import { except, ride } from '@/common/posArithmetic'
+import { state } from '@/store'
+import { changeCart } from './cart'
+import { maySell } from '../goods/mayEnterGoods'
+import { DigitalTypeParameters, organisationNumber } from '../counter/parameters'
+import { MemberPositivePriceCoupons } from './positivePrice'
+import { lineMoney, priced } from './price'
+import { saleTypes, type CartLine } from '../sale/sale'
+
+/** Sales whose prices were agreed on elsewhere. */
+const withoutPriceChange = [8, 9, 13, 16, 19, 21, 110, 111, 113, 301, 406]
+
+/** Whether the price of a line may be typed now, and what there is to say if not. */
+export function isChangePrice(line: CartLine, t: Translate): { type: boolean; msg: string } {
+  const no = (msg: string) => ({ type: false, msg })
+  const type = state.currentSalesType
+  const rule = DigitalTypeParameters('SD0030')
+  if (!maySell('ChangeAmountSales') && !maySell('ChangeDiscountSales')) return no(t('noRightToChangePrice', '您没有改价权限'))
+  if (state.memberDiscountCoupon || state.fanDiscountCoupon) return no(t('DiscountCouponNotChangeDiscount', '使用了折扣券不允许改折扣'))
+  if (MemberPositivePriceCoupons()) return no(t('regularPriceCouponInUse', '使用了正价券，商品按正价销售'))
+  const isFixed =
+    rule === 0 || withoutPriceChange.includes(type) || line.isPositivePrice || line.saleTypeID === 2 || line.packageId ||
+    (saleTypes.returns.includes(type) && ((rule === 1 && state.returnGoodsDatas) || (line.sourceBillNo && line.sourceBillNo !== '0')))
+  return isFixed ? no(t('priceIsFixed', '此商品不允许改价')) : { type: true, msg: '' }
+}
+
+/** How exact a discount is. */
+export const discountDecimals = () => Math.ceil(organisationNumber('Sys0002')) || 4
+
+export const withoutActivity = {
+  activiteId: 0, activiteTypeId: 0, activityCode: '', activityName: '', matchRule: false,
+  activiteId1: 0, activiteTypeId1: 0, activityCode1: '', activityName1: '', matchRule1: false, swapProductQty: 0,
+}
+
+/** A line at a unit price that somebody has typed. No promotion goes with it. */
+export function atTypedPrice(line: CartLine, typedPrice: number): CartLine {
+  const discount = line.retailPrice ? Number(except(typedPrice, line.retailPrice).toFixed(discountDecimals())) : 1
+  return priced({ ...line, ...withoutActivity, typedPrice, discount, isUpdatePrice: true }, { paysMemberPrice: false, round: lineMoney })
+}
+
+/** What a discount makes of the retail price: 0.85 takes 15 % off. */
+export const discountedPrice = ({ retailPrice }: CartLine, discount: number) => lineMoney(ride(retailPrice, discount))
+
+/** Goods that come back are worth no more than they cost. */
+export const isPriceTooHigh = (line: CartLine, price: number) => line.qty < 0 && price > line.payPrice
+
+export const AmountCalculation = (line: CartLine, price: number) =>
+  changeCart((lines) => lines.map((other) => (other.seq === line.seq ? atTypedPrice(other, price) : other)))

@@ -1,0 +1,40 @@
+import { AMONTDECIMAL } from '@/common'
+import { add, reduce, ride } from '@/common/posArithmetic'
+import { DigitalTypeParameters } from '../counter/parameters'
+import { orderMoney } from './price'
+import type { CartLine } from '../sale/sale'
+
+/** Lines as single goods: a package counts through its components, or with `withComponents` false not at all. */
+export function splitCommodityBySku(lines: CartLine[], withComponents = true): CartLine[] {
+  let seq = Math.max(0, ...lines.map((line) => line.seq))
+  return lines.flatMap((line) => {
+    if (!line.packageId || !line.packageProductCollectionList?.length) return line.skuId ? [line] : []
+    if (!withComponents) return []
+    const { packageId, seq: packageSeq, employeeId, employeeName } = line
+    return line.packageProductCollectionList.map((part) => ({ ...part, seq: ++seq, packageId, packageSeq, employeeId, employeeName }))
+  })
+}
+
+/** Pieces of a SKU in the cart, those in packages among them. */
+export const qtyInCart = (lines: CartLine[], fits: (line: CartLine) => boolean) =>
+  splitCommodityBySku(lines).reduce((sum, line) => (fits(line) ? add(sum, line.qty) : sum), 0)
+
+export interface Totals {
+  totalQuantity: number
+  /** At the retail price. */
+  totalSum: number | string
+  payamount: number | string
+  preferentialAmount: string
+}
+
+export function totalsOf(lines: CartLine[]): Totals {
+  let [totalQuantity, retail, due] = [0, 0, 0]
+  for (const line of splitCommodityBySku(lines)) {
+    if (line.exchangeNotSatisfied) continue
+    totalQuantity = add(totalQuantity, line.qty)
+    retail = add(retail, ride(line.retailPrice, line.qty))
+    due = add(due, line.payamount)
+  }
+  const [totalSum, payamount] = [orderMoney(retail), orderMoney(due)]
+  return { totalQuantity, totalSum, payamount, preferentialAmount: AMONTDECIMAL(reduce(Number(totalSum), Number(payamount)), DigitalTypeParameters('SD0027')) }
+}

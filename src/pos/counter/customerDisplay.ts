@@ -1,0 +1,106 @@
+import { watch } from 'vue'
+import { call, pictureUrl, settings } from '@/api'
+import { customerScreen, displayPage, type CustomerDisplayData, type Media, type ShownLine } from '@/customerScreen'
+import { device } from '@/platform'
+import { state } from '@/store'
+import { postage } from '../delivery/consignee'
+import { payable } from '../money/checkout'
+import { DigitalTypeParameters } from './parameters'
+import { cart, order, till, type CartLine } from '../sale/sale'
+
+/** What the customer reads of a line. Lines never change, so each is written once. */
+const written = new WeakMap<CartLine, ShownLine>()
+function shownLine(line: CartLine): ShownLine {
+  const known = written.get(line)
+  if (known) return known
+  const { saleTypeID, skuName, productName, retailPrice, discount, payamount, qty, activiteId, activiteId1, activityName, activityName1, matchRule, matchRule1, img } = line
+  const text = (amount: number) => amount.toFixed(DigitalTypeParameters('SD0028'))
+  const shown = { saleTypeID, skuName: String(skuName || productName), retailPrice: text(retailPrice), discount, payamount: text(payamount), qty, activiteId, activiteId1, activityName, activityName1, matchRule, matchRule1, img: String(img ?? '') }
+  written.set(line, shown)
+  return shown
+}
+
+/** What was shown last, for a page that opens later or has been reloaded. */
+let asked: 1 | 2 | 3 | undefined
+
+/** Shows the cart (3), the chain's pictures (2) or a quiet background (1). A shop without pictures of its own shows no cart. */
+export function sendToScreen(type: 1 | 2 | 3) {
+  const media = (type === 2 ? state.groupDualScrpv : type === 3 ? state.posDualScrpv : []) as unknown as Media[]
+  if (type === 3 && !media.length) return
+  asked = type
+  if (!state.isopenScreen) return
+  const { qty, totalAmount, payamount, preferentialAmount } = order()
+  const record: CustomerDisplayData = {
+    currencySymbol: '￥', allCollection: cart().map(shownLine), type: type === 2 && !media.length ? 1 : type,
+    bottomTotalInformation: { totalQuantity: qty, totalSum: totalAmount || '0.00', amountPayable: postage() ? payable() : payamount, preferentialAmount },
+    POSCashRegisterLanguage: {}, posDualScrpv: media,
+  }
+  customerScreen().sendToScreen(record)
+}
+
+export function openWithUrl() {
+  try {
+    customerScreen().openWithUrl(displayPage())
+  } catch (error) {
+    state.isopenScreen = false
+    const record = { groupId: 0, ouId: 0, shopId: 0, errorContext: '', requestData: displayPage(), responseData: JSON.stringify(String(error)), requestUrl: '打开副屏地址失败' }
+    call.post('logPort', 'RetailLog/AddPosError', record, { quiet: true }).catch((reason) => console.warn('not posted', reason))
+    throw error
+  }
+}
+
+export function closeScreen() {
+  state.isopenScreen = false
+  customerScreen().closeScreen()
+}
+
+/** Pictures may come by way of a service that makes them small; without one they come from where they lie. */
+function complete(media: Media): Media {
+  const pathUrl = pictureUrl(media.pathUrl)
+  return { ...media, pathUrl: media.spaceTypeId === 1 && settings.imageProxy ? `${settings.imageProxy}?url=${encodeURIComponent(pathUrl)}` : pathUrl }
+}
+const shownOf = (media: Media[] | null | undefined) => (media ?? []).filter(({ isShow }) => isShow).map(complete) as never[]
+
+async function GetGroupDualScrpv() {
+  const found = await call.post<{ basDualScreenPictureVideoDtos?: Media[] } | null>('basicPort', 'BasDualScreenManagement/GetDefaultPictureSettings', undefined, { quiet: true })
+  state.groupDualScrpv = shownOf(found?.basDualScreenPictureVideoDtos)
+}
+
+async function GetPosDualScrpv() {
+  const { shopId, ouId, opAreaId } = till()
+  const found = await call.post<Media[] | null>('basicPort', 'BasDualScreenManagement/GetPosDualScrpv', { shopId, ouId, opAreaId }, { quiet: true })
+  state.posDualScrpv = shownOf(found?.filter((media) => Number(media.ouId) > 0))
+  sendToScreen(3)
+}
+
+const tenMinutes = 600_000
+
+/** Shows each change of the cart for as long as a till is open, and then the chain's pictures. Answers the way to stop. */
+export function followCustomerDisplay(closed: () => void) {
+  if (!device.isPad) return () => {}
+  const screen = customerScreen()
+  const timers = new Set<ReturnType<typeof setTimeout>>()
+  let isOver = false
+  /** Tries until it succeeds, but never once the till is left. */
+  const load = (ask: () => Promise<void>): Promise<void> => ask().catch(() => void (isOver || timers.add(setTimeout(load, tenMinutes, ask))))
+  // A page that shows something already keeps it until there is more to show.
+  void load(GetGroupDualScrpv).then(() => load(GetPosDualScrpv)).then(() => void (isOver || state.posDualScrpv.length || sendToScreen(2)))
+
+  const stops = [
+    screen.follow((isRendering) => {
+      // One that is reloaded is back at once.
+      if (state.isopenScreen && !isRendering) timers.add(setTimeout(() => state.isopenScreen || closed(), 2000))
+      state.isopenScreen = isRendering
+      if (asked) sendToScreen(asked)
+    }),
+    watch([() => state.commodityCollectionData, payable], () => sendToScreen(3)),
+  ]
+  if (screen.isBuiltIn) openWithUrl()
+  return () => {
+    isOver = true
+    stops.forEach((stop) => stop())
+    timers.forEach(clearTimeout)
+    state.posDualScrpv = []
+    sendToScreen(2)
+  }
+}

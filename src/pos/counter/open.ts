@@ -1,0 +1,50 @@
+import { onMounted, ref, watch } from 'vue'
+import { navigateForPad } from '@/components'
+import { pageAddress, pages, usePage } from '@/platform'
+import { state } from '@/store'
+import type { ListedGoods } from '../goods/listed'
+import { cart, type CartLine } from '../sale/sale'
+
+export const cashierPage = '/pages/mobilePOS/POSCashier/POSCashier'
+
+/** The cashier's page has loaded all that a till needs. */
+export const tillIsOpen = ref(false)
+
+/**
+ * For what stands above the cart or beside it: `begin` runs once the till is open. After a reload that takes a moment;
+ * a page that was opened by its address alone gives way to the till.
+ */
+export function useOpenTill(begin: () => unknown) {
+  const { stack } = usePage()
+  onMounted(() => {
+    if (tillIsOpen.value) return begin()
+    if (!pages.root.pages.some(({ route }) => cashierPage.endsWith(route))) return stack.redirect(cashierPage)
+    const stop = watch(tillIsOpen, () => {
+      stop()
+      begin()
+    })
+  })
+}
+
+/** Closes what stands above a page of the till, or all of it. */
+export function backTo(address = cashierPage) {
+  const open = pages.root.pages
+  const at = open.findIndex(({ route }) => address.endsWith(route))
+  return at < 0 ? Promise.resolve(false) : pages.root.back(open.length - 1 - at)
+}
+
+/** Opens a page of the till: above the cart on a phone, beside it on a tablet. */
+export const openBeside = (route: string, query: Record<string, unknown>) => navigateForPad('reset', { url: pageAddress(`/pages/mobilePOS/${route}`, query), control: 'right' })
+
+/** The goods that somebody tapped in the browser, or the package. */
+export const openGoods = (goods: ListedGoods) =>
+  openBeside(goods.isPackage ? 'packageProduct/packageProductDetails/packageProductDetailsRouter/index' : 'chooseDetails/chooseDetailsRouter/chooseDetailsRouter', { data: goods })
+
+/** A line of the cart with all that can be said about it. */
+export function openLine(line: CartLine) {
+  state.commodityCollectionClick = cart().indexOf(line)
+  return openBeside('commodityDetail/commodityDetail', { seq: line.seq })
+}
+
+/** A sold order, to look at, print again or take goods back of. */
+export const openSoldOrder = (billCode: string) => openBeside('onDutyInquiry/onDutyInquiryDetailsRouter/onDutyInquiryDetailsRouter', { billCode })

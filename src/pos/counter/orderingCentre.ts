@@ -1,0 +1,78 @@
+import { shallowRef } from 'vue'
+import { call, isUnanswered } from '@/api'
+import { till } from '../sale/sale'
+
+interface FoodClass {
+  id: number
+  className: string
+}
+
+/** How a counter takes orders by code: which goods it offers, in which classes, and when. */
+export interface CounterFoodInfo {
+  id: number
+  /** Of the mini-program that sends the guests' messages, with its templates. An empty one sends nothing. */
+  appId?: string
+  receiveMsgTemplate?: string
+  prepareMsgTemplate?: string
+  /** New orders are taken by themselves. */
+  isAutomatic?: boolean
+  /** 1: open for orders. Of the hours only the time of day counts. */
+  businessStatus?: number
+  startTime?: string
+  endTime?: string
+  /** Whether and after how many minutes it reminds of orders that nobody takes, or that aren't ready. */
+  isOrderTimeoutReminder?: boolean
+  orderMinute?: number
+  isPrepareTimeoutReminder?: boolean
+  prepareMinute?: number
+  /** What is ready is called out by the code that the cashier enters. */
+  mealPickupRule?: unknown
+  /** 1: the classes of the mini-program; else the counter's own. */
+  productRangRule: number
+  productClassList?: FoodClass[]
+  posProductClassList?: FoodClass[]
+}
+
+/** The counter's settings; null where it takes no such orders, and nothing until that is known. */
+export const counterFoodInfo = shallowRef<CounterFoodInfo | null>()
+
+export function askCounterFoodInfo() {
+  const { ouId, shopId, counterId } = till()
+  return call.post<CounterFoodInfo | null>('retailPort', 'SdQrFood/GetCounterFoodInfo', { ouId, shopId, counterId }, { quiet: true })
+}
+
+/** Without an answer the counter's settings stay as they are. */
+export async function loadCounterFoodInfo() {
+  counterFoodInfo.value = await askCounterFoodInfo().catch((error) => (isUnanswered(error) ? counterFoodInfo.value : null))
+}
+
+/** Which of the counter's goods a question is about. */
+export const foodScope = () => ({ foodConfigId: counterFoodInfo.value?.id ?? 0, productRang: counterFoodInfo.value?.productRangRule === 2 ? 1 : 2 })
+
+export const foodClasses = () => {
+  const { productRangRule, productClassList, posProductClassList } = counterFoodInfo.value ?? {}
+  return (productRangRule === 1 ? productClassList : posProductClassList) ?? []
+}
+
+interface ClassRow {
+  productId: number
+  productPic?: string
+}
+const known = new Map<number, ClassRow[]>()
+
+/** The goods of a class in their order. They are asked for once; an empty class is asked for again. */
+export async function GetConfigClassProductListId(classId: number) {
+  const rows = known.get(classId)
+  if (rows?.length) return rows
+  const { foodConfigId, productRang } = foodScope()
+  const found = await call.get<ClassRow[] | null>('retailPort', 'SdQrFood/GetConfigClassProductListId', { FoodConfigId: foodConfigId, FoodConfigClassId: classId, ProductRang: productRang })
+  known.set(classId, found ?? [])
+  return found ?? []
+}
+
+/** The pictures that a menu has for goods. */
+export async function GetConfigClassProductIdAndPic(productIds: number[]) {
+  if (!counterFoodInfo.value || !productIds.length) return []
+  const question = { productIds, ...foodScope(), foodConfigClassId: 0 }
+  return (await call.post<{ productId: number; pictureUrl?: string }[] | null>('retailPort', 'SdQrFood/GetPosConfigClassProductIdAndPic', question)) ?? []
+}

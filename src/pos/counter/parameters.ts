@@ -1,0 +1,58 @@
+import type { ParameterCode } from '@/api'
+import { state } from '@/store'
+import { saleTypes } from '../sale/sale'
+
+interface Parameter {
+  paraValue: string | number
+  /** Holds in place of the value within the window. */
+  tempPara?: string | number
+  effectivestart?: string
+  effectiveend?: string
+  paraConfigValues?: { paraValue: string }[]
+  paraTmpconfigValues?: { paraValue: string }[]
+}
+
+const parameterOf = (code: string) => (state.parameterPreservation as Record<string, Parameter> | null)?.[code]
+
+/** Both ends belong to it; one that is no date leaves its side open. */
+export function ISDATEBETWEEN(moment: number, start?: string, end?: string) {
+  const from = Date.parse(start ?? '')
+  const until = Date.parse(end ?? '')
+  return !(moment < from) && !(moment > until)
+}
+const isNow = ({ effectivestart, effectiveend }: Parameter) => ISDATEBETWEEN(Date.now(), effectivestart, effectiveend)
+
+function currentValue(parameter: Parameter) {
+  const { tempPara = '', paraValue } = parameter
+  return tempPara !== '' && tempPara !== null && isNow(parameter) ? tempPara : paraValue
+}
+
+/** What a parameter is worth now, as it is stored. */
+export function ReturnParameterValue(code: string) {
+  const parameter = parameterOf(code)
+  return parameter ? currentValue(parameter) : ''
+}
+
+/** Goods that come back are rounded as they were sold. */
+const soldWith: Record<string, string> = { SD0025: 'roundStyle', SD0026: 'interStyle', SD0027: 'interDigitMum', SD0028: 'roundDigitNum' }
+
+/** A parameter as a number, 0 where the till knows none. */
+export function DigitalTypeParameters(code: string): number {
+  const { extInfo } = (state.returnGoodsDatas ?? {}) as { extInfo?: Record<string, unknown> }
+  const lent = saleTypes.ofSoldOrder.includes(state.currentSalesType) && code in soldWith && Number(extInfo?.[soldWith[code]])
+  return lent || Number(ReturnParameterValue(code)) || 0
+}
+
+/** A parameter as a switch. */
+export const ParameterHandle = (code: string) => Number(ReturnParameterValue(code)) === 1
+
+/** The values of a parameter that has several. */
+export function ReturnMultipleParameterSelection(code: string) {
+  const parameter = parameterOf(code)
+  if (!parameter) return []
+  const { paraConfigValues = [], paraTmpconfigValues = [] } = parameter
+  return (isNow(parameter) && paraTmpconfigValues.length ? paraTmpconfigValues : paraConfigValues).map(({ paraValue }) => paraValue)
+}
+
+/** The organisation's own parameters, which have no temporary value. */
+export const organisationNumber = (code: ParameterCode) => Number(state.organizationParameter?.[code]) || 0

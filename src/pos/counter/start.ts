@@ -1,0 +1,134 @@
+import { call, GET_BUTTON_PERMISSION, GET_SYSTEM_PARAMS } from '@/api'
+import { GetMemberParameters } from '@/members'
+import { loadPrintConfigs, type CounterPrintItem } from '@/print'
+import { kept, state } from '@/store'
+import { loadChannels } from '../gateway/terminal'
+import { allPaymentKinds, type Currency, type PaymentMethod } from '../money/payment'
+import { organisationNumber } from './parameters'
+import { till, type Employee } from '../sale/sale'
+import { initPOSCenterTimer, POSCenter } from './switches'
+
+/** A shop's parameters, with their temporary values. They are asked for on signing in, and after a reload. */
+export async function getShopInfo(place: { ouId: number; shopId: number }) {
+  const groupId = kept.USER_INFO.get()?.groupId
+  const [parameters, organisation] = await Promise.all([
+    call.get<typeof state.parameterPreservation>('basicPort', 'BasParaConfig/GetParaByOuIdAndShopId', {
+      GroupId: groupId, OuId: place.ouId, ModuleId: '', ShopId: place.shopId, SystemId: 429, SystemName: '',
+    }),
+    GET_SYSTEM_PARAMS({ ...place, hasMultialed: true }),
+  ])
+  state.parameterPreservation = parameters
+  state.organizationParameter = organisation
+}
+
+/** Who does a kind of work in a shop: 3 takes the money, 8 sells. */
+export function employeesOf(typeId: 3 | 8, { ouId, shopId }: { ouId: number; shopId: number }) {
+  const anyShop = typeId === 8 && organisationNumber('SD0116') === 1
+  return call.post<Employee[]>('basicPort', 'EmployeeManagement/GetAllListForSelect', {
+    employeeCode: '', employeeName: '', deptId: [], ouId: [ouId], stockId: '', status: 1, employeeStatus: 1, searchKey: '', sorting: '',
+    ...(anyShop ? { typeId: [typeId] } : { shopEmployeeType: { shopId: [shopId], typeId } }),
+  })
+}
+
+async function loadRights() {
+  const [app, register] = await Promise.all(['MPOS', 'POSCashRegister'].map(GET_BUTTON_PERMISSION))
+  if (!app && !register) throw new Error('没有取得收银权限')
+  state.POSButtonPermission = { ...app, ...register }
+}
+
+interface MethodWithCurrency extends PaymentMethod {
+  currencyCode?: string
+  currencySymbol?: string
+  faceValues?: number[]
+}
+
+/** The shop's money: what it counts in, and what else its payment methods take. */
+async function loadPayment() {
+  const { ouId, shopId } = till()
+  const [methods, own] = await Promise.all([
+    call.post<MethodWithCurrency[]>('basicPort', 'PaymentManagement/GetPaymentListForPos', { ouId, memberOuId: ouId, shopId, payTypeid: allPaymentKinds, status: 1 }),
+    call.get<Currency & { increment: number; faceValue: number[] }>('basicPort', 'CurrencyManagement/GetCurrencyByOu', { OuId: ouId }),
+  ])
+  if (!methods?.length || !own) throw new Error('店铺没有设置收款方式')
+  const others = new Map<number, Currency>([[own.id, { ...own, fixExrateValue: 1, exrateModeValue: '*' }]])
+  for (const method of methods) {
+    const { currencyId: id, currencyCode = '', currencyName, currencySymbol: symbol = '', faceValues, fixExrateValue, exrateModeValue } = method
+    if (!others.has(id)) others.set(id, { id, currencyCode, currencyName, symbol, faceValues, fixExrateValue, exrateModeValue })
+  }
+  state.PaymentManagementData = methods
+  state.organizationFunctionalCurrency = own
+  state.currentShopAllCurrency = [...others.values()] as never
+}
+
+interface Organisation {
+  id: number
+  children?: Organisation[]
+}
+const above = (rows: Organisation[], id: number): number[] | undefined => {
+  for (const row of rows) {
+    const way = row.id === id ? [] : above(row.children ?? [], id)
+    if (way) return row.id === id ? [] : [row.id, ...way]
+  }
+  return undefined
+}
+
+/** The organisations above this one: their promotions hold here too. Without them the till sells at its own. */
+async function loadParents() {
+  const tree = await call.get<Organisation[] | null>('basicPort', 'OuManagement/GetTreeWithOuType', undefined, { quiet: true, timeout: 5000 }).catch(() => null)
+  state.GetParentByOulist = above(tree ?? [], till().ouId) ?? []
+}
+
+/** Which systems the retailer has, beside the till's own. */
+async function loadSystems() {
+  state.isOpensystemSever = (await call.get<typeof state.isOpensystemSever | null>('basicPort', 'SysSystemManagement/GetAllList', { Type: 0 }, { quiet: true })) ?? []
+}
+
+interface ShopProperty {
+  propertyCode: string
+  propertyValueCode?: string
+}
+
+/** How the shop shares the money of its wallets with the chain. */
+export function paymentSplit(properties: ShopProperty[]) {
+  const valueOf = (code: string) => properties.find(({ propertyCode, propertyValueCode }) => propertyCode === code && propertyValueCode)?.propertyValueCode ?? ''
+  return {
+    UnionPayAccountAllocationSettings: valueOf('UnionPayAccountAllocationSettings') === 'open',
+    SubMerchantAccountSharing: valueOf('SubMerchantAccountSharing'), StoreDistributionRatio: valueOf('StoreDistributionRatio'),
+  }
+}
+
+async function loadShop() {
+  const shop = await call.get<Record<string, unknown> | null>('basicPort', 'ShopManagement/Get', { Id: till().shopId })
+  if (!shop) throw new Error('该店铺不存在或已被停用')
+  state.otherStoreInformation = { ...shop, ...paymentSplit((shop.shopPropertys as ShopProperty[] | null) ?? []) }
+}
+
+/** The kitchens' and the labels' printers. What was known stays when they can't be asked. */
+export async function loadCounterItems() {
+  POSCenter.POSCounterPrintList = await call.get<CounterPrintItem[] | null>('basicPort', 'SdCounter/GetCounterPrintList', { CounterId: till().counterId }, { quiet: true })
+}
+
+/**
+ * All that a till can't sell without, side by side; what fails is thrown, and the till stays closed. What only spares
+ * requests comes behind it. Answers the shop's salespersons.
+ */
+export async function basicData(): Promise<Employee[]> {
+  const { ouId, shopId } = till()
+  void initPOSCenterTimer(true).catch(() => {})
+  // Without them no wallet is offered, and without the next there are no receipts: the sale goes on.
+  void loadChannels().catch(() => {})
+  void loadPrintConfigs().then(([config]) => void (state.getInfo = config ?? null), () => {})
+  void loadCounterItems().catch(() => {})
+  void GetMemberParameters().catch(() => {})
+  // Without them it offers no invoices.
+  void loadSystems().catch(() => {})
+  const parameters = getShopInfo({ ouId, shopId })
+  const [salespersons] = await Promise.all([parameters.then(() => employeesOf(8, { ouId, shopId })), loadShop(), loadRights(), loadPayment(), loadParents()])
+  return salespersons ?? []
+}
+
+/** The user's own employee sells, or the only one there is. */
+export function usualSalesman(salespersons: Employee[]) {
+  const own = kept.USER_INFO.get()?.employeeId
+  return salespersons.find(({ id }) => id === own) ?? (salespersons.length === 1 ? salespersons[0] : undefined)
+}

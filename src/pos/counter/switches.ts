@@ -1,0 +1,53 @@
+import { reactive } from 'vue'
+import { call } from '@/api'
+import type { CounterPrintItem } from '@/print'
+import { till } from '../sale/sale'
+
+/** Which features have any data: the till spares the requests of the others. */
+const allOn = () => ({
+  updateTime: '' as string | number,
+  isOpenBuylimitProject: true,
+  isOpenPositivePriceSaleProject: true,
+  isOpenPriceBargainProject: true,
+  isSoldout: true,
+  isOpenJointGiftActivity: true,
+  isOpenBundleActivity: true,
+  isOpenWholeActivity: true,
+  isOpenGeneralExchActivity: true,
+  isOpenPosShowProperty: true,
+})
+type Switches = ReturnType<typeof allOn>
+
+export const POSCenter = reactive({
+  POSFunctionActivationDeactivationManagement: allOn(),
+  /** Orders on hold. */
+  numberPendingOrders: 0,
+  /** What the counter prints beside receipts; nothing until it is known. */
+  POSCounterPrintList: null as CounterPrintItem[] | null,
+})
+let posCenterTimer: ReturnType<typeof setInterval> | undefined
+
+export const isOn = (name: Exclude<keyof Switches, 'updateTime'>) => POSCenter.POSFunctionActivationDeactivationManagement[name]
+
+async function POSCenter_GetPosSaleOpenPara() {
+  const { ouId, shopId, opAreaId } = till()
+  const ask = (service: 'retailPort' | 'mcOuPrice' | 'basicPort', path: string, query: object) =>
+    call.get<Partial<Switches> | null>(service, `${path}/GetPosSaleOpenPara`, query, { quiet: true })
+  const answers = await Promise.all([
+    ask('retailPort', 'SdPosConfig', { ouId, shopId, opAreaId }),
+    ask('mcOuPrice', 'McGetPosShopConfig', { ouId, shopId, opAreaId }),
+    ask('basicPort', 'SdGetPosConfig', { ouId, shopId }),
+  ])
+  Object.assign(POSCenter.POSFunctionActivationDeactivationManagement, ...answers, { updateTime: Date.now() })
+}
+
+/** Loads the switches, and again each half hour. What isn't known is on. */
+export async function initPOSCenterTimer(firstLoad = false) {
+  stopPOSCenterTimer()
+  if (firstLoad) POSCenter.POSFunctionActivationDeactivationManagement = { ...allOn(), updateTime: Date.now() }
+  await POSCenter_GetPosSaleOpenPara()
+  stopPOSCenterTimer()
+  posCenterTimer = setInterval(() => void POSCenter_GetPosSaleOpenPara().catch(() => {}), 1_800_000)
+}
+
+export const stopPOSCenterTimer = () => clearInterval(posCenterTimer)

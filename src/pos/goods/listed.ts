@@ -1,0 +1,39 @@
+/** A product or a package as the browser lists it. */
+export interface ListedGoods {
+  productId: number
+  productCode: string
+  productName: string
+  retailPrice: number
+  pictureUrl: string
+  isSoldout: boolean
+  /** What may still be sold of goods that are declared sold out. */
+  invQtySoldout: number
+  /** When it goes on sale, if that is still to come. */
+  listingDate: string
+  uniqueMgt?: boolean
+  validityMgt?: boolean
+  isPackage?: boolean
+  /** Of a list that shows each colour and size. */
+  skuId?: number
+  barcode?: string
+  specName?: string
+  /** What it costs in exchange. */
+  payamount?: number
+}
+
+/** A SKU of a product, with the value that it has of each specification. */
+export interface ProductSku {
+  skuId: number
+  productId: number
+  productName: string
+  skuName?: string
+  barcode: string
+  specName?: string
+  retailPrice: number
+  uniqueMgt?: boolean
+  lotMgt?: boolean
+  isSoldout?: boolean
+  skuSpecValue_GrandTable?: { specId_SpecCode: string; specId_SpecName: string; specValueCode: string; specValueName: string }[]
+  /** How many there are to sell; nothing where nobody counts them. */
+  left?: number
+}

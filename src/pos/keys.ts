@@ -1,8 +1,0 @@
-import type { GiftRow } from './lines/gifts'
-
-declare module '@/platform/events' {
-  interface AppEvents {
-    /** The codes of a gift's pieces have changed: its row, with all of them. */
-    inputUnique: [{ data: GiftRow }]
-  }
-}

@@ -1,0 +1,24 @@
+import type { MemberAddress } from '@/members'
+import { stored } from '@/platform'
+import type { OpenTrade } from '../gateway/collect'
+import type { ChosenBatch } from '../lines/batches'
+import type { Payment } from '../money/payment'
+import type { OrderUnderWay } from '../order/orderUnderWay'
+
+/** A sale that isn't finished, as the device keeps it. */
+export interface OpenSale {
+  /** Who signed in where: a sale belongs to its till. */
+  posLogin: Record<string, unknown>
+  /** The keys of the state that make the sale. */
+  sale: Record<string, unknown>
+  payments: Payment[]
+  trades?: OpenTrade[]
+  order?: OrderUnderWay
+}
+
+/** With money in it, it stays: whoever opens this till next finishes it. Else it ends with the sign-in, and its member with it. */
+export const openSale = stored<OpenSale>('openSale', { in: 'large', until: 'removed' })
+/** The answer to whoever asks for one of the member's addresses. */
+export const chosenAddress = stored<MemberAddress>('chosenAddress', { in: 'session', until: 'signOut' })
+/** The answer to whoever asks for batches of goods to come. */
+export const chosenBatches = stored<{ skuId: number; batches: ChosenBatch[] }>('chosenBatches', { in: 'session', until: 'signOut' })

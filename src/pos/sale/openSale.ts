@@ -1,0 +1,93 @@
+import { markRaw, watch } from 'vue'
+import { newOrder, posSale, state } from '@/store'
+import { totalCalculation } from '../cart/cart'
+import { usual } from '../goods/newLine'
+import { openSale } from './kept'
+import { checkout } from '../money/checkout'
+import { releaseBenefits } from '../members/benefits'
+import { cart, order, saleTypes, type CartLine } from './sale'
+
+/** What belongs to the shop or the screen, and not to one customer. */
+const stays = ['otherStoreInformation', 'CheakPayFastPayDetailInfo', 'salesType', 'topupData', 'cloudStorageScheme', 'isopenScreen', 'posDualScrpv', 'groupDualScrpv']
+const saleKeys = Object.keys(posSale()).filter((key) => !stays.includes(key))
+
+const isEmpty = () => !cart().length && !state.memberDetail && !mustBeFinished()
+/** Money that was taken, or an order that may exist: nobody may drop such a sale. */
+export const mustBeFinished = () => checkout.payments.length > 0 || checkout.trades.length > 0 || !!checkout.order
+
+/** A line without what is usual: a long cart is written after each scan. Lines never change, so each is cut once. */
+const cut = new WeakMap<CartLine, object>()
+function short(line: CartLine) {
+  if (!cut.has(line)) cut.set(line, Object.freeze(Object.fromEntries(Object.entries(line).filter(([name, value]) => value !== usual[name as keyof typeof usual]))))
+  return cut.get(line)!
+}
+
+/** Writes the sale down at once: before money moves, and before an order goes out. */
+export function keepSale() {
+  clearTimeout(timer)
+  timer = undefined
+  if (isEmpty()) return openSale.remove()
+  const sale = Object.fromEntries([...saleKeys, 'salesman'].map((key) => [key, state[key]]))
+  sale.commodityCollectionData = cart().map(short)
+  const { payments, trades, order: underWay } = checkout
+  openSale.set({ posLogin: state.posLogin ?? {}, sale, payments, trades, order: underWay }, mustBeFinished() ? 'removed' : 'signOut')
+}
+
+let timer: ReturnType<typeof setTimeout> | undefined
+
+/** Keeps the sale on the device for as long as a till is open: after each change, when the screen has been drawn. */
+export function followSale() {
+  const later = () => (timer ??= setTimeout(keepSale, 100))
+  const now = () => timer && keepSale()
+  const hidden = () => document.visibilityState === 'hidden' && now()
+  const stop = watch([() => saleKeys.map((key) => state[key]), () => ({ ...order() }), () => checkout.payments, () => checkout.order], later)
+  window.addEventListener('pagehide', now)
+  document.addEventListener('visibilitychange', hidden)
+  return () => {
+    now()
+    stop()
+    window.removeEventListener('pagehide', now)
+    document.removeEventListener('visibilitychange', hidden)
+  }
+}
+
+const ownerOf = (login: Record<string, unknown>) => `${login.organizationID}/${login.shopID}/${login.counterId}`
+
+/** A sale that another counter of this device has left open. */
+export function saleOfOtherTill(login: Record<string, unknown>) {
+  const kept = openSale.get()
+  return kept && ownerOf(kept.posLogin) !== ownerOf(login) ? kept : undefined
+}
+
+/** Takes up the sale that was open when the app ended. An order on its way then counts as unanswered. */
+export function restoreSale() {
+  const kept = openSale.get()
+  if (!kept || ownerOf(kept.posLogin) !== ownerOf(state.posLogin ?? {})) return false
+  Object.assign(state, kept.sale, { POSMainTableData: { ...newOrder(), ...(kept.sale.POSMainTableData as object) } })
+  state.commodityCollectionData = markRaw(((kept.sale.commodityCollectionData ?? []) as CartLine[]).map((line) => ({ ...usual, ...line })))
+  checkout.payments = kept.payments
+  checkout.trades = kept.trades ?? []
+  checkout.order = kept.order?.stage === 'sent' ? { ...kept.order, stage: 'unanswered' } : kept.order
+  if (!isEmpty()) totalCalculation()
+  return !isEmpty()
+}
+
+/**
+ * Empties the sale for the next customer: nothing of the last one's benefits stays. The salesperson does, and so does
+ * a number that no order has used.
+ */
+export function clearSale({ codeWasUsed = false } = {}) {
+  const { billCode } = order()
+  // The order has used up what was held for it.
+  if (!codeWasUsed) releaseBenefits()
+  if (state.salesmanBefore) state.salesman = state.salesmanBefore
+  const fresh = posSale() as Record<string, unknown>
+  for (const key of saleKeys) state[key] = fresh[key]
+  state.currentSalesType = saleTypes.normal
+  if (!codeWasUsed) order().billCode = billCode
+  checkout.payments = []
+  checkout.trades = []
+  checkout.order = undefined
+  keepSale()
+}
+

@@ -1,0 +1,66 @@
+import { shallowReactive } from 'vue'
+import { isUnanswered, type Translate } from '@/api'
+import { state } from '@/store'
+import type { OpenService } from './kept'
+import { onDisk } from '@/pos'
+import { servicePurse } from './servicePurse'
+import { mustBeEnded, serviceHere, type ServiceName } from './unfinishedService'
+
+interface Kind<Job> {
+  name: ServiceName
+  due: (job: Job) => number
+  /** What a wallet's statement says of money that comes back, and why it does. */
+  refundOf: string
+  refundReason: (t: Translate) => string
+}
+
+/** What is sold beside the goods, such as a top-up: one at a time at a counter, paid at once and done after it. */
+export function createService<Job extends object>({ name, due, ...refund }: Kind<Job>) {
+  const none = (): OpenService<Job> => ({ job: undefined, stage: 'paying', payments: [], trades: [] })
+  const open = shallowReactive(none())
+  const keep = () => serviceHere(name).set(open.job && { ...open, posLogin: state.posLogin ?? {} })
+  function setStage(stage: OpenService['stage']) {
+    open.stage = stage
+    keep()
+  }
+  const mustBeFinished = () => mustBeEnded(open)
+
+  return {
+    open,
+    purse: servicePurse(open, () => (open.job ? due(open.job) : 0), keep, refund),
+    mustBeFinished,
+    setStage,
+    begin(job: Job) {
+      Object.assign(open, none(), { job })
+      keep()
+    },
+    /** Writes down what was learnt about it. */
+    note(more: Partial<Job>) {
+      open.job = { ...open.job!, ...more }
+      keep()
+    },
+    end() {
+      Object.assign(open, none())
+      keep()
+    },
+    /** Takes up what this counter had open when the app ended. One that was on its way counts as unanswered. */
+    restore() {
+      const kept = serviceHere(name).get() as OpenService<Job> | undefined
+      Object.assign(open, none(), kept, kept?.stage === 'sent' && { stage: 'unanswered' })
+      return mustBeFinished()
+    },
+    /** Does what was paid for. Answers nothing when nobody knows whether it was done. */
+    async carryOut<Answer>(work: (job: Job) => Promise<Answer>): Promise<Answer | undefined> {
+      setStage('sent')
+      await onDisk()
+      try {
+        return await work(open.job!)
+      } catch (error) {
+        setStage(isUnanswered(error) ? 'unanswered' : 'paying')
+        if (isUnanswered(error)) return undefined
+        throw error
+      }
+    },
+  }
+}
+export type Service<Job extends object> = ReturnType<typeof createService<Job>>

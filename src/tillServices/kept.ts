@@ -1,0 +1,17 @@
+import { storedFamily } from '@/platform'
+import type { OpenTrade, Payment } from '@/pos'
+
+/** A service between its confirmation and its end. */
+export interface OpenService<Job = object> {
+  /** What is done once the money is there. */
+  job?: Job
+  /** sent: no answer yet; unanswered: it may be done; missing: nothing shows that it was. */
+  stage: 'paying' | 'sent' | 'unanswered' | 'missing'
+  /** Where the till was signed in: its customer waits there. */
+  posLogin?: Record<string, unknown>
+  payments: Payment[]
+  trades: OpenTrade[]
+}
+
+/** What a counter hasn't finished, by service and counter. */
+export const openServices = storedFamily<OpenService>('service:', { in: 'large', until: 'removed' })

@@ -1,0 +1,134 @@
+import { ref } from 'vue'
+import { ReportedError, showError } from '@/api'
+import { dialogs, usePage, withLoading } from '@/platform'
+import { giveBack, isTaken, leaveOpenPayments, useTillTexts, type Payment } from '@/pos'
+import type { Service } from './createService'
+
+/** What one service does between the money and its end. */
+export interface ServiceWork<Job, Answer> {
+  texts: {
+    /** What happens now: it is done, or looked for. */
+    doing: string
+    looking: string
+    /** Title of a refusal. */
+    refused: string
+    /** Nothing shows that it was done. */
+    missing: string
+  }
+  book: (job: Job, payment?: Payment) => Promise<Answer>
+  /** Looks whether it was done, though no answer came. */
+  find: (job: Job) => Promise<Answer | undefined>
+  done: (answer: Answer, job: Job) => unknown
+  /** Gives free what is held for it, when the page is left without it. */
+  release?: (job: Job) => Promise<unknown>
+}
+
+/** From the money to its end: nothing is done twice, and no money is left behind. */
+export function useServicePayment<Job extends object, Answer>(service: Service<Job>, work: ServiceWork<Job, Answer>) {
+  const { stack, onLeave } = usePage()
+  const t = useTillTexts()
+  const { open, purse, mustBeFinished } = service
+  const busy = ref(false)
+
+  async function alone(deed: () => Promise<unknown>) {
+    if (busy.value) return
+    busy.value = true
+    try {
+      await deed()
+    } catch (error) {
+      showError(error)
+    } finally {
+      busy.value = false
+    }
+  }
+
+  async function finish(answer: Answer) {
+    const job = open.job!
+    leaveOpenPayments(purse)
+    service.end()
+    busy.value = false
+    await work.done(answer, job)
+  }
+
+  /** Cash still lies on the counter, and can be taken again. */
+  function forgetCash() {
+    open.payments = open.payments.filter(isTaken)
+    purse.keep()
+  }
+
+  /** A wallet gets its money back by itself, cash over the counter. Answers what the cashier must know of it. */
+  async function returnMoney() {
+    const said: string[] = []
+    for (const payment of open.payments) {
+      const { amount, paymentName, out_trade_no } = payment
+      if (!isTaken(payment)) said.push(t('returnCash', '请把 {0} 元（{1}）退给顾客。', amount, paymentName))
+      else {
+        try {
+          await withLoading(t('refundGoes', '正在退款'), () => giveBack(payment, t, purse))
+          said.push(t('moneyIsBack', '{0} 元已退回顾客的{1}。', amount, paymentName))
+        } catch (error) {
+          // It stays in the list of payments, with a button of its own.
+          said.push(t('refundFailedOf', '商户订单号:{0} {1};', out_trade_no, (error as Error).message))
+        }
+      }
+    }
+    forgetCash()
+    return said
+  }
+
+  /** Nothing comes back before this is known. */
+  async function found() {
+    const answer = await withLoading(work.texts.looking, () => work.find(open.job!))
+    if (answer === undefined) service.setStage('missing')
+    else await finish(answer)
+    return answer !== undefined
+  }
+  const look = () => alone(found)
+
+  const paymentSuccess = (payment?: Payment) =>
+    alone(async () => {
+      // It has ended, and the next page is on its way.
+      if (!open.job) return
+      if (payment && !open.payments.length) open.payments = [payment]
+      let answer: Answer | undefined
+      try {
+        answer = await withLoading(work.texts.doing, () => service.carryOut((job) => work.book(job, payment)))
+      } catch (error) {
+        // Whoever signs in again goes on with what a wallet has paid.
+        if (error instanceof ReportedError && error.status === 401) return forgetCash()
+        const said = await returnMoney()
+        return dialogs.alert({ title: work.texts.refused, content: [(error as Error).message, ...said].join('\n') })
+      }
+      if (answer === undefined) await found()
+      else await finish(answer)
+    })
+
+  async function sendAgain() {
+    if (await dialogs.destroy(t('serviceAgainSure', '{0}。重新提交？不会再次收款。', work.texts.missing), t('serviceAgain', '重新提交'))) await paymentSuccess(open.payments[0])
+  }
+  async function giveUp() {
+    const question = open.payments.length ? t('giveUpServiceSure', '放弃这一笔，把钱退给顾客？') : t('giveUpFreeServiceSure', '放弃这一笔？')
+    if (!(await dialogs.destroy(question, t('giveUpService', '放弃')))) return
+    await alone(async () => {
+      // It may have been done since.
+      if (await found()) return
+      service.setStage('paying')
+      const said = await returnMoney()
+      if (said.length) await dialogs.alert(said.join('\n'))
+      busy.value = false
+      if (!mustBeFinished()) await stack.back()
+    })
+  }
+
+  onLeave(async () => {
+    if (!open.job) return true
+    if (busy.value) return false
+    if (mustBeFinished()) {
+      await dialogs.alert(t('finishService', '这一笔还没有结束：请先完成，或把钱退给顾客。'))
+      return false
+    }
+    if (work.release) await withLoading(t('LoadingText', '加载中，请稍候'), () => work.release!(open.job!)).catch(showError)
+    return true
+  })
+  return { busy, look, paymentSuccess, sendAgain, giveUp }
+}
