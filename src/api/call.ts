@@ -35,6 +35,8 @@ function unwrapped(body: unknown, form: CallOptions<unknown>['unwrap']): unknown
     return reply.data
   }
   const reply = body as Envelope
+  // A list is no envelope: some services answer their trees bare.
+  if (Array.isArray(body)) return body
   if (!reply || typeof reply !== 'object') throw new ServerError('服务器没有给出有效的回答', body, 'unknown')
   if (reply.success === false) throw new ServerError(messageOf(reply) ?? '操作失败', body)
   return reply.result

@@ -75,3 +75,9 @@ export function pictureUrl(path: string | undefined, fallback = '') {
   if (!path) return fallback
   return path.startsWith('http') ? path : `${config().base.pictrueIP}/${path.replace(/^\//, '')}`
 }
+
+/** Pictures may come by way of a service that makes them small; without one they come from where they lie. */
+export function smallPictureUrl(path: string | undefined) {
+  const address = pictureUrl(path)
+  return address && settings.imageProxy ? `${settings.imageProxy}?url=${encodeURIComponent(address)}` : address
+}

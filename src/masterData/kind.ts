@@ -7,6 +7,18 @@ export interface MasterQuery {
   sorting: string
 }
 
+/** What can be done with several records at once, beside deleting them. */
+export interface Deed<Row> {
+  text: Text
+  /** The method of the records' service. */
+  method: string
+  /** Asked first. */
+  sure: Text
+  done: Text
+  /** Why it can't be done with all of these. */
+  faultOf?: (rows: Row[]) => Text | undefined
+}
+
 /** A list of master data: what tells it from the others. */
 export interface MasterListKind<Q extends MasterQuery, Row extends object> extends Pick<ListKind<Q, Row>, 'query' | 'sent' | 'filters' | 'orders'> {
   /** The records' service, and its method that lists them. */
@@ -22,4 +34,5 @@ export interface MasterListKind<Q extends MasterQuery, Row extends object> exten
   statusField?: string
   /** Asked before some are deleted. */
   sureDelete: Text
+  deeds?: Deed<Row>[]
 }

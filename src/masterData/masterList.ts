@@ -2,6 +2,7 @@ import type { ListKind } from '@/lists'
 import { hasPage } from '@/platform'
 import type { MasterListKind, MasterQuery } from './kind'
 
+/** What "+" and a tap on a row open stands in the record's page: without it they open nothing. */
 export function masterList<Q extends MasterQuery, Row extends object>({ manager, method, record, searchField, statusField = 'status', ...kind }: MasterListKind<Q, Row>): ListKind<Q, Row> {
   const withStatus = (status: number) => ({ [statusField]: status }) as Partial<Q>
   return {
@@ -9,7 +10,6 @@ export function masterList<Q extends MasterQuery, Row extends object>({ manager,
     query: kind.query, sent: kind.sent, filters: kind.filters, orders: kind.orders,
     search: [{ field: searchField, text: ['multiStoreDispatchStep4_6', '名称/编码'] }],
     tabs: [{ text: ['all', '全部'], fields: {} }, { text: ['Enable', '启用'], fields: withStatus(1) }, { text: ['Disable', '停用'], fields: withStatus(0) }],
-    detail: hasPage(record) ? (id) => (id ? `${record}?id=${id}` : record) : undefined,
-    add: { ways: () => [{ text: ['Add', '新增'], address: record }] },
+    ...(hasPage(record) && { detail: (id) => (id ? `${record}?id=${id}` : record), add: { ways: () => [{ text: ['Add', '新增'], address: record }] } }),
   }
 }

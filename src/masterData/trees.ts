@@ -13,6 +13,7 @@ const tree = (path: string, [label, value, childrenKey]: [string, string, string
 export const trees = {
   organisations: (params: object = { Status: 1 }) => tree('OuManagement/GetTreeWithOuType', ['ouName', 'id', 'children'], 'ouName', params),
   departments: (ouId: number) => tree('DeptManagement/GetTree', ['name', 'id', 'children'], 'name', { OuId: ouId }),
+  categories: () => tree('CategoryManagement/GetCategoryTree', ['categoryName', 'id', 'childNodes'], 'categoryName', {}),
   classes: () => tree('ContactCustomerClassManagement/GetTreeList', ['className', 'id', 'childNodes'], 'className', { Url: 'customer' }),
   paymentTerms: () => tree('PaymentTermManagement/GetAll', ['termName', 'id', 'childNodes'], 'termName', { Status: 1, SkipCount: 0, MaxResultCount: 999_999, SearchKey: '' }),
   carriers: (ouId: number) => tree('ContactSupplierManagement/GetSupplier', ['contactName', 'id', 'children'], 'name', { ContactWorkPropertyId: 1, ouId, Status: 1 }),

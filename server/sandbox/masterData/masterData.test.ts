@@ -67,3 +67,15 @@ test('a record that is saved as it was loaded stays as it was', async () => {
   const detail = await office('basicdata:ContactSupplierManagement/GetContactDetail', { id: 602 }, 'GET')
   expect(detail.contactBanks_ChildTable).toHaveLength(1)
 })
+
+test('goods that are disabled are scanned no more, and deleted ones are found no more; what lies in a warehouse stays', async () => {
+  const call = (method: string, body: object) => office(`basicdata:ProductManagement/${method}`, body)
+  const find = async (searchKey: string) => (await call('GetListByCondition', { searchKey })).items
+  const [shirt] = await find('亚麻衬衫')
+  await call('UnAuditCheck', [{ id: shirt.id }])
+  expect(await find('亚麻衬衫')).toMatchObject([{ status: false }])
+  expect(await call('BatchDelete', [{ id: shirt.id }])).toEqual({ refused: '亚麻衬衫还有库存，不能删除' })
+  const [service] = await find('改裤脚')
+  await call('BatchDelete', [{ id: service.id }])
+  expect(await find('改裤脚')).toEqual([])
+})

@@ -28,6 +28,13 @@ function makeCatalogue(world: Pick<World, 'keep'>) {
     sku: (id: unknown) => byId.get(Number(id)) ?? refuse('商品不存在'),
     /** By barcode or SKU code, in any case. */
     withCode: (code: string) => byCode.get(code.toLowerCase()),
+    /** Nobody finds them any more, but the bills that have them. */
+    remove(gone: Sku[]) {
+      for (const sku of gone) {
+        skus.splice(skus.indexOf(sku), 1)
+        for (const code of [sku.barcode1, sku.skuCode, sku.barcode]) byCode.delete(code.toLowerCase())
+      }
+    },
   }
 }
 

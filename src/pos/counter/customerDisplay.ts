@@ -1,5 +1,5 @@
 import { watch } from 'vue'
-import { call, pictureUrl, settings } from '@/api'
+import { call, pictureUrl, smallPictureUrl } from '@/api'
 import { customerScreen, displayPage, type CustomerDisplayData, type Media, type ShownLine } from '@/customerScreen'
 import { device } from '@/platform'
 import { state } from '@/store'
@@ -54,11 +54,7 @@ export function closeScreen() {
   customerScreen().closeScreen()
 }
 
-/** Pictures may come by way of a service that makes them small; without one they come from where they lie. */
-function complete(media: Media): Media {
-  const pathUrl = pictureUrl(media.pathUrl)
-  return { ...media, pathUrl: media.spaceTypeId === 1 && settings.imageProxy ? `${settings.imageProxy}?url=${encodeURIComponent(pathUrl)}` : pathUrl }
-}
+const complete = (media: Media): Media => ({ ...media, pathUrl: (media.spaceTypeId === 1 ? smallPictureUrl : pictureUrl)(media.pathUrl) })
 const shownOf = (media: Media[] | null | undefined) => (media ?? []).filter(({ isShow }) => isShow).map(complete) as never[]
 
 async function GetGroupDualScrpv() {

@@ -1,7 +1,21 @@
-import { pageOf } from '../../engine/list'
+import { pageOf, sorted } from '../../engine/list'
 import { asked } from '../../engine/products'
-import { anyCase, refuse, service } from '../../service'
+import { stock } from '../../engine/stock'
+import { anyCase, refuse, service, type Method, type Request } from '../../service'
+import { pictureOf } from '../../till/goodsPictures'
 import { catalogue } from '../../world/catalogue'
+import { stocks } from '../../world/stocks'
+
+/** All SKUs of the goods that are named. */
+function skusOf({ body, world }: Request) {
+  const ids = new Set((body as { id: number }[]).map(({ id }) => id))
+  return catalogue(world).skus.filter(({ productId }) => ids.has(productId))
+}
+const setStatus =
+  (status: number): Method =>
+  (request) => {
+    for (const sku of skusOf(request)) Object.assign(sku, { status, modifiedTime: new Date().toISOString() })
+  }
 
 export default service({
   Get({ input, world }) {
@@ -14,8 +28,19 @@ export default service({
     const ous: number[] = (input.ouIdList ?? []).map(Number)
     const fits = (own: number[]) => !ous.length || (input.matchAllOuIds ? ous.every((id) => own.includes(id)) : ous.some((id) => own.includes(id)))
     const products = new Map(skus.filter((sku) => fits(sku.ouIds)).map((sku) => [sku.productId, sku]))
-    return pageOf([...products.values()], input, ({ productId, productCode, productName, retailPrice, brandId, categoryId, unitName }) => ({
-      id: productId, productId, productCode, productName, retailPrice, brandId, categoryId, unitName, mainPicture: '',
+    return pageOf(sorted([...products.values()], input.sorting), input, ({ productId, productCode, productName, retailPrice, brandId, brandName, categoryId, categoryName, unitName, status }) => ({
+      id: productId, productId, ouId: 3, productCode, productName, retailPrice, brandId, brandName, categoryId, categoryName, unitName, status: !!status, statusTValue: status ? '启用' : '停用',
+      mainPicture: input.isContansMainPicture ? pictureOf(productId) : '',
     }))
+  },
+  AuditCheck: setStatus(1),
+  UnAuditCheck: setStatus(0),
+  /** All or none. */
+  BatchDelete(request) {
+    const { world } = request
+    const gone = skusOf(request)
+    const held = gone.find(({ skuId }) => stocks(world).some(({ id }) => stock(world).qty(id, skuId)))
+    if (held) refuse(`${held.productName}还有库存，不能删除`)
+    catalogue(world).remove(gone)
   },
 })
