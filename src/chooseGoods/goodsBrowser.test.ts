@@ -68,7 +68,7 @@ test('an exchange coupon lists what it stands for, with what is to pay beside it
   })
   await shows('扫描商品开始收银')
   Object.assign(state, { currentSalesType: 110, POSforCRMParameter: { reuestUrl: 'https://crm.test/member' }, fanOrMembersExchangeCoupon: coupon })
-  await shows('￥9.50')
+  await shows('¥9.50')
   expect(page.requests.find(({ url }) => url.pathname.endsWith('SearchSkuOfExchangeCoupon'))!.fields).toMatchObject({ couponCode: 'HX1', couponTypeId: 3, skipCount: 0, maxResultCount: 20, couponKeycode: null })
   const tile = page.find('兑换上衣').closest('button')!
   tile.click()
