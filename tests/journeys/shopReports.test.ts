@@ -1,0 +1,56 @@
+import { afterAll, expect, test } from 'vitest'
+import { closeBrowser, look, openDevice, phone, signIn, startServer, tablet, tap } from './shop'
+
+const server = await startServer({ sandbox: { passwordKey: '5f'.repeat(32), pastSales: true } })
+afterAll(async () => {
+  await closeBrowser()
+  server.stop()
+})
+
+async function open(kind: typeof phone, account: string) {
+  const page = await openDevice(kind)
+  await signIn(page, server.address, account)
+  await page.getByText('查询', { exact: true }).first().click()
+  const figure = page.locator('.figures dd:visible').first()
+  return {
+    page, figure,
+    report: (name: string) => tap(page, name),
+  }
+}
+
+test('in the morning the office reads what came in yesterday, down to the goods, and who did better last year', async () => {
+  const { page, figure, report } = await open(phone, 'office')
+  await report('每日业绩')
+  await page.getByRole('tab', { name: '昨日' }).click()
+  await page.getByRole('button', { name: /华东战区/ }).click()
+  const total = await figure.innerText()
+  await page.getByText('浙江省').click()
+  await page.locator('.app-table tbody tr').nth(3).waitFor()
+  await look(page, 'yesterdaysProvince')
+  await page.goBack()
+  await page.goBack()
+  // Another report has the same amount.
+  await report('单店日销售')
+  await page.getByRole('tab', { name: '按汇总' }).waitFor()
+  await page.getByRole('tab', { name: '昨日' }).last().click()
+  await page.getByText(`¥${total.replace('元', '')}`).waitFor()
+  await page.goBack()
+  await report('零售分析')
+  await page.locator('.figure-table .worse').first().waitFor()
+  await look(page, 'retailInquiry')
+})
+
+test('on a tablet the manager opens one of her orders beside their list, and finds her shop alone everywhere', async () => {
+  const { page, report } = await open(tablet, 'manager')
+  await report('销售明细')
+  await page.locator('tbody tr').first().click()
+  await page.getByText('订单详情').waitFor()
+  await page.locator('.order-payments').waitFor()
+  await look(page, 'orderBesideList')
+  await page.goBack()
+  await page.goBack()
+  await report('店铺收款分析')
+  const shop = page.getByRole('button', { name: '人民路店' })
+  await shop.waitFor()
+  expect(await shop.isDisabled()).toBe(true)
+})
