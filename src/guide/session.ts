@@ -84,17 +84,11 @@ async function signInPassword(mobile: string, pwd: string, sureWorker?: Pick<Gui
   return undefined
 }
 
-/** Whoever waits for her password: she gives it on the sign-in page, or gives up. */
-let asked: { answer: (isSignedIn: boolean) => void; answered: Promise<boolean> } | undefined
-
+/** She gives it above her work, and then does again what was refused: nothing waits for her, not even behind a mask. */
+const passwordPage = '/pages/guider/login/login?again=true'
 function askPassword() {
-  if (!asked) {
-    let answer: (isSignedIn: boolean) => void = () => {}
-    const answered = new Promise<boolean>((resolve) => (answer = resolve)).finally(() => (asked = undefined))
-    asked = { answer, answered }
-    void pages.root.open('/pages/guider/login/login?again=true')
-  }
-  return asked.answered
+  if (!pages.root.pages.some(({ address }) => passwordPage.endsWith(address))) void pages.root.open(passwordPage)
+  return false
 }
 
 let renewing: Promise<boolean> | undefined
@@ -142,6 +136,4 @@ export const guide = {
   /** A new token for the one that has run out; false when there is none to be had. */
   renew: renewOnce,
   loadRights,
-  /** The sign-in page tells whoever has asked for her password. */
-  passwordGiven: (isSignedIn: boolean) => asked?.answer(isSignedIn),
 }

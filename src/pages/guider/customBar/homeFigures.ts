@@ -1,4 +1,5 @@
-import type { Translate } from '@/api'
+import { call, type Translate } from '@/api'
+import { guide } from '@/guide'
 import type { Figure } from '@/reports'
 
 /** The guide's figures, as her service counts them. Rates are fractions. */
@@ -14,6 +15,20 @@ export interface HomeData {
   todayMemberSaleAmoutRate: number
   monthNewMemberCompletionRate: number
   monthDefeatRate: number
+}
+
+const ask = () => call.post<HomeData>('wx', 'GuiderV2/HomePage', { shopId: guide.shopId })
+let ahead: Promise<HomeData> | undefined
+
+/** Whoever has just signed in will want them: they are asked for together with her rights. */
+export function askHomeAhead() {
+  ahead = ask()
+  ahead.catch(() => {})
+}
+export function askHome() {
+  const asked = ahead ?? ask()
+  ahead = undefined
+  return asked
 }
 
 export const todayFigures = (data: HomeData | undefined, t: Translate): Figure[] => [

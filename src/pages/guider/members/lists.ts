@@ -20,7 +20,7 @@ export const membersOfGrades = (grades: { id: number; gradeName: string }[], svr
 const within = (days: number) => ({ get birthStartTime() { return birthdaysWithin(days).birthStartTime }, get birthEndTime() { return birthdaysWithin(days).birthEndTime } })
 
 export const birthdays = (svrEmployeeTypeId: number | null): Kind => ({
-  ...base, query: () => ({ svrEmployeeTypeId, quickName: '' }), empty: ['NoMembersBirthday', '无会员生日'], firstTab: 1,
+  ...base, query: () => ({ svrEmployeeTypeId, quickName: '' }), empty: ['NoMembersBirthday', '无会员生日'],
   tabs: [
     { text: ['MembersBirthdayNearly1Month', '近1个月'], fields: within(30) },
     { text: ['sevenDays', '近7天'], fields: within(6) },

@@ -1,0 +1,46 @@
+import { expect, test } from 'vitest'
+import { createServer } from '../../app'
+import { signIn } from '../testing'
+import { customersOf, hasBirthday } from './customers'
+
+const server = createServer({})
+const login = (token: string, employeeId: number) =>
+  server.app.request(`/ewms/api/services/app/GuiderV2Login/AppEmployeeLogin?groupId=1&employeeId=${employeeId}`, { method: 'POST', headers: { Authorization: `Bearer ${token}` } })
+/** Asks as the app does, in both names. */
+async function guide(code: string, employeeId: number) {
+  const { token } = await signIn(server, code)
+  const miniauthorization = (await login(token, employeeId)).headers.get('authorization') ?? ''
+  return async (path: string, body: object = {}) => {
+    const reply = await server.app.request(`/ewms/api/services/app/${path}`, { method: 'POST', headers: { Authorization: `Bearer ${token}`, miniauthorization, 'Content-Type': 'application/json' }, body: JSON.stringify(body) })
+    return reply.status === 200 ? (await reply.json()).result : reply.status
+  }
+}
+
+test('nobody becomes the guide that somebody else is, and a token that wasn’t handed out opens nothing', async () => {
+  const { token } = await signIn(server, 'manager')
+  expect((await login(token, 1003)).status).toBe(400)
+  const forged = Buffer.from(JSON.stringify({ employeeId: 1003 })).toString('base64')
+  const reply = await server.app.request('/ewms/api/services/app/GuiderV2/HomePage', { method: 'POST', headers: { Authorization: `Bearer ${token}`, miniauthorization: forged } })
+  expect(reply.status).toBe(401)
+})
+
+test('each guide finds her own customers, page by page, and the birthdays of the next days', async () => {
+  const ask = await guide('manager', 1002)
+  const list = 'GuiderV2MemberService/GetMemberListBySerEmployee'
+  const pages = await Promise.all([1, 2].map((skipCount) => ask(list, { skipCount, maxResultCount: 10, quickName: '', onlyMember: true })))
+  expect(new Set(pages.flatMap(({ items }) => items.map(({ id }: { id: number }) => id))).size).toBe(20)
+  const [birthStartTime, birthEndTime] = [0, 6].map((days) => new Date(Date.now() + days * 86_400_000).toISOString().slice(0, 10))
+  expect(await ask(list, { skipCount: 0, birthStartTime: `${birthStartTime}T00:00:00Z`, birthEndTime: `${birthEndTime}T23:59:59Z` })).toMatchObject({ totalCount: 7 })
+  const [customer] = customersOf(server.sandbox!.world, 1002)
+  const newYear = { ...customer, birth: { year: 1990, month: 1, day: 2 } }
+  expect(['2026-12-29T16:00:00Z', '2027-01-02T16:00:00Z'].map((from) => hasBirthday(newYear, from, '2027-01-05T15:59:59Z'))).toEqual([true, false])
+})
+
+test('her figures are what the rankings say of her', async () => {
+  const ask = await guide('manager', 1002)
+  const { saleAmount } = await ask('GuiderV2PersonalSerivce/MonthOverview')
+  const month = new Date(Date.now() + 8 * 3_600_000).toISOString().slice(0, 7)
+  const board = await ask('GuiderV2RankService/Sale', { searchType: 'Shop', shopId: 11, searchDateType: 'ThisMonth', dateTime: `${month}-01`, skipCount: 0, maxResultCount: 10 })
+  expect(board.guiderData.score).toBe(saleAmount)
+  expect(board.data.map(({ shopRankNr }: { shopRankNr: number }) => shopRankNr)).toEqual([1, 2, 3, 4])
+})
