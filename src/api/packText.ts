@@ -5,6 +5,6 @@ export type Pack = Record<string, string>
 
 /** A text of a module's pack; while the pack or the text is missing, the Chinese one written at its place. */
 export function packText(module: string, key: string, fallback: string, ...values: unknown[]) {
-  const pack = state[`${module}Language`] as Pack | undefined
+  const pack = (state as Record<string, unknown>)[`${module}Language`] as Pack | undefined
   return formatText(pack?.[key] || fallback, ...values)
 }

@@ -2,7 +2,7 @@ import { computed, ref, shallowRef, watch } from 'vue'
 import { showError } from '@/api'
 import { usePagedList } from '@/components'
 import { state } from '@/store'
-import { cart, useOpenTill, useTillTexts } from '@/pos'
+import { cart, useOpenTill, useTillTexts, saleTypes } from '@/pos'
 import { loadFilters, type FilterTab } from './filters'
 import { findListed, findSkus, type Narrowed } from './goodsQuery'
 
@@ -14,7 +14,7 @@ export function useGoodsBrowser(begin: string, bySku: boolean) {
   const narrowed = shallowRef<Narrowed>({})
   const text = ref(begin)
   /** A size is exchanged for another of the same product: nothing else is shown. */
-  const exchanged = computed(() => (state.currentSalesType === 19 ? cart().findLast((line) => line.saleTypeID === 19)?.productId : undefined))
+  const exchanged = computed(() => (state.currentSalesType === saleTypes.newSize ? cart().findLast((line) => line.saleTypeID === 19)?.productId : undefined))
 
   const list = usePagedList({
     query: () => (exchanged.value === undefined ? { narrowed: narrowed.value, text: text.value } : { narrowed: { productIds: [exchanged.value] }, text: '' }),

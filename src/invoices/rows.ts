@@ -1,6 +1,6 @@
 import { Big } from 'big.js'
 import { keepDigits, smallToBig } from '@/common'
-import { add, except, reduce, ride } from '@/common/posArithmetic'
+import { add, except as divide, reduce as subtract, ride as multiply } from '@/common/posArithmetic'
 import type { InvoicePlatform, TaxKind } from './calls'
 
 /** What a line is on an invoice: 0 as it was sold, 2 at its full price, with its discount below it as 1. */
@@ -50,9 +50,9 @@ export function invoiceLines(sold: SoldGoods[], worth: number, kinds: TaxKind[])
   const due = sold.reduce((sum, { payamount }) => add(sum, payamount), 0)
   let left = rounded(worth)
   return sold.flatMap((line, index): InvoiceLine[] => {
-    const actualPayamount = index === sold.length - 1 ? left : due ? rounded(except(ride(line.payamount, worth), due)) : 0
-    left = reduce(left, actualPayamount)
-    const retailAmount = Math.max(ride(line.retailPrice, line.qty), actualPayamount)
+    const actualPayamount = index === sold.length - 1 ? left : due ? rounded(divide(multiply(line.payamount, worth), due)) : 0
+    left = subtract(left, actualPayamount)
+    const retailAmount = Math.max(multiply(line.retailPrice, line.qty), actualPayamount)
     const tax = kinds.find(({ id }) => id === Number(line.taxTypeId))
     const common = {
       seq: line.seq, entryName: String(line.categoryFullpathName || line.categoryName || line.productName), taxTypeId: Number(line.taxTypeId) || 0, taxTypeName: tax?.taxkindName ?? '',
@@ -87,12 +87,12 @@ type Taxed = Pick<InvoicePlatform, 'isTax' | 'addtaxTaxpayerType'>
 
 export function withTax(row: InvoiceRow, { isTax, addtaxTaxpayerType }: Taxed): InvoiceRow {
   const taxRate = addtaxTaxpayerType === 2 ? 1 : row.taxRate
-  const factor = add(1, except(taxRate, 100))
+  const factor = add(1, divide(taxRate, 100))
   const isDiscount = row.isDicountRow === 1
-  const whole = isDiscount ? reduce(row.actualPayamount, row.retailAmount) : row.retailAmount
-  const amount = rounded(isTax ? whole : except(whole, factor))
-  const price = isDiscount ? 0 : except(amount, row.qty)
-  return { ...row, taxRate, amount, price: rounded(price, keepDigits(price, row.qty)), taxAmount: reduce(whole, isTax ? except(whole, factor) : amount) }
+  const whole = isDiscount ? subtract(row.actualPayamount, row.retailAmount) : row.retailAmount
+  const amount = rounded(isTax ? whole : divide(whole, factor))
+  const price = isDiscount ? 0 : divide(amount, row.qty)
+  return { ...row, taxRate, amount, price: rounded(price, keepDigits(price, row.qty)), taxAmount: subtract(whole, isTax ? divide(whole, factor) : amount) }
 }
 
 export function invoiceTotals(rows: InvoiceRow[], { isTax }: Taxed) {

@@ -27,8 +27,8 @@ beforeEach(() => {
 
 test('a parameter is worth its temporary value within the window, both ends included', () => {
   const [start, end] = [-1000, 60_000].map((offset) => new Date(Date.now() + offset).toISOString())
-  state.parameterPreservation = { A: parameter('1', { tempPara: '0', effectivestart: start, effectiveend: end }), B: parameter('1', { tempPara: '0', effectiveend: start }), C: parameter('1', { effectivestart: start }) } as never
-  expect(['A', 'B', 'C', 'none'].map((code) => [ParameterHandle(code), DigitalTypeParameters(code), ReturnParameterValue(code)])).toEqual([[false, 0, '0'], [true, 1, '1'], [true, 1, '1'], [false, 0, '']])
+  state.parameterPreservation = { SD0010: parameter('1', { tempPara: '0', effectivestart: start, effectiveend: end }), SD0011: parameter('1', { tempPara: '0', effectiveend: start }), SD0020: parameter('1', { effectivestart: start }) } as never
+  expect((['SD0010', 'SD0011', 'SD0020', 'SD0042'] as const).map((code) => [ParameterHandle(code), DigitalTypeParameters(code), ReturnParameterValue(code)])).toEqual([[false, 0, '0'], [true, 1, '1'], [true, 1, '1'], [false, 0, '']])
 })
 
 test('goods that come back are rounded as they were sold', () => {

@@ -76,6 +76,8 @@ export const posSale = () => ({
   heldBenefits: '',
   cashRuleForMember: null as Row | null,
   integralUse: null as Row | null,
+  /** The rule by which goods are had for points. */
+  integralExchangeCommodity: null as Row | null,
   membershipCoupon: [] as Row[],
   memberDiscountCoupon: null as Row | null,
   fanDiscountCoupon: null as Row | null,

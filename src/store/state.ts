@@ -24,7 +24,7 @@ type Key = keyof AppState
  * What more than one screen needs while the app runs. A sub-app's own state stands in a module of its own,
  * a file in this room that its pages import.
  */
-export const state = reactive(initial()) as AppState & Record<string, unknown>
+export const state = reactive(initial())
 
 /** Sets a key; one that is not there yet is added and redraws its readers like the others. */
 export function setData<K extends string>({ key, value }: { key: K; value: K extends Key ? AppState[K] : unknown }) {
@@ -32,11 +32,11 @@ export function setData<K extends string>({ key, value }: { key: K; value: K ext
 }
 
 export function objectModify({ objName, key, value }: { objName: string; key: string; value: unknown }) {
-  ;(state[objName] as Record<string, unknown>)[key] = value
+  ;((state as Record<string, unknown>)[objName] as Record<string, unknown>)[key] = value
 }
 
 export function spliceArray({ key, value }: { key: string; value: number }) {
-  ;(state[key] as unknown[]).splice(value, 1)
+  ;((state as Record<string, unknown>)[key] as unknown[]).splice(value, 1)
 }
 
 export function setButtonPermission({ url, data }: { url: string; data: ButtonPermission }) {

@@ -1,5 +1,5 @@
 import { markRaw } from 'vue'
-import { ride } from '@/common/posArithmetic'
+import { ride as multiply } from '@/common/posArithmetic'
 import { setData, state } from '@/store'
 import { exchangeConditions } from './exchange'
 import { withoutSurplusGifts } from '../lines/surplusGifts'
@@ -39,14 +39,14 @@ export function nextSeq(lines: CartLine[]) {
 
 /** Each further piece is a line of its own. */
 export const isSeparate = ({ lotMgt }: Pick<CartLine, 'lotMgt'>) =>
-  state.currentSalesType === 52 || (state.currentSalesType === 20 && lotMgt) || DigitalTypeParameters('SD0040') === 1
+  state.currentSalesType === saleTypes.delivery || (state.currentSalesType === 20 && lotMgt) || DigitalTypeParameters('SD0040') === 1
 
 /** How to take back the quantities that no promotion has priced yet. */
 export const unpriced: ((lines: CartLine[]) => CartLine[])[] = []
 const isPromoted = (line: CartLine) => line.activiteId > 0 || line.activiteId1 > 0
 
 /** Takes back the quantities whose price nobody knows. */
-export const giveBack = () => changeCart((lines) => unpriced.splice(0).reduceRight((kept, undo) => undo(kept), lines))
+export const dropUnpriced = () => changeCart((lines) => unpriced.splice(0).reduceRight((kept, undo) => undo(kept), lines))
 
 /** Copies of a line with one piece each, which have no codes of their own yet. */
 function append(lines: CartLine[], line: CartLine, count: number, qty: 1 | -1) {
@@ -60,7 +60,7 @@ function append(lines: CartLine[], line: CartLine, count: number, qty: 1 | -1) {
 /** A line with another quantity. What a promotion has priced costs as much a piece until its new price is there. */
 function withQty(line: CartLine, qty: number) {
   const [now] = commodityCalculation([{ ...line, qty, isUpdatePrice: false }])
-  return isSettled(line) && !line.sourceBillNo ? { ...now, payamount: lineMoney(ride(line.payPrice, qty)) } : now
+  return isSettled(line) && !line.sourceBillNo ? { ...now, payamount: lineMoney(multiply(line.payPrice, qty)) } : now
 }
 
 function changeQty(line: CartLine, more: number, asNewLines: boolean) {

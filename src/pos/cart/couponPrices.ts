@@ -1,9 +1,8 @@
 import { state } from '@/store'
-import { exchangeSale } from '../members/coupons'
 import { ownDiscount } from '../members/memberPrice'
 import { isRegular, MemberPositivePriceCoupons } from './positivePrice'
 import { firstSlot, inFirst, inSecond, secondSlot, type Activity } from '../promotions/activity'
-import type { CartLine } from '../sale/sale'
+import { saleTypes, type CartLine } from '../sale/sale'
 
 /** The promotions that a line had before a coupon sold it at the regular price. */
 export interface SetAside {
@@ -35,7 +34,7 @@ function promotedAgain({ setAside, ...line }: CartLine): CartLine {
 
 /** What an exchange coupon asks for goods holds only with it. */
 const ownPrice = (line: CartLine): CartLine =>
-  line.saleTypeID === exchangeSale && !line.isUpdatePrice && line.typedPrice !== undefined ? { ...line, typedPrice: undefined, saleTypeID: state.currentSalesType } : line
+  line.saleTypeID === saleTypes.forCoupon && !line.isUpdatePrice && line.typedPrice !== undefined ? { ...line, typedPrice: undefined, saleTypeID: state.currentSalesType } : line
 
 /**
  * The lines as the coupons in use now have them: without their promotions for as long as one sells them at the regular

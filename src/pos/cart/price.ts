@@ -1,5 +1,5 @@
 import { AMONTDECIMAL } from '@/common'
-import { add, reduce, ride } from '@/common/posArithmetic'
+import { add, reduce as subtract, ride as multiply } from '@/common/posArithmetic'
 import { state } from '@/store'
 import { DigitalTypeParameters, organisationNumber } from '../counter/parameters'
 import type { CartLine } from '../sale/sale'
@@ -25,9 +25,9 @@ export const isSettled = (line: CartLine) => !!line.sourceBillNo || !!line.takes
 
 function unitPrice(line: CartLine, paysMemberPrice: boolean) {
   if (isFree(line)) return 0
-  if (line.typedPrice !== undefined) return ride(line.typedPrice, line.couponDiscount)
-  const discounts = line.isPositivePrice ? 1 : factors.reduce((product, factor) => ride(product, line[factor] ?? 1), 1)
-  return ride(basePrice(line, paysMemberPrice), discounts)
+  if (line.typedPrice !== undefined) return multiply(line.typedPrice, line.couponDiscount)
+  const discounts = line.isPositivePrice ? 1 : factors.reduce((product, factor) => multiply(product, line[factor] ?? 1), 1)
+  return multiply(basePrice(line, paysMemberPrice), discounts)
 }
 
 export interface PriceRules {
@@ -39,13 +39,13 @@ export interface PriceRules {
 /** A package's amount lies on its parts, by their retail prices. The last takes what is left of a cent. */
 function shared(line: CartLine, round: PriceRules['round']): CartLine {
   const parts = line.packageProductCollectionList!.map((part) => ({ ...part, qty: line.qty }))
-  const worth = (part: CartLine) => ride(part.retailPrice, part.qty)
+  const worth = (part: CartLine) => multiply(part.retailPrice, part.qty)
   const all = parts.reduce((sum, part) => add(sum, worth(part)), 0)
   let left = line.payamount
   const packageProductCollectionList = parts.map((part, at) => {
-    const payamount = at === parts.length - 1 ? left : round(ride(line.payamount, all ? worth(part) / all : 1 / parts.length))
-    left = reduce(left, payamount)
-    return { ...part, payamount, payPrice: part.qty ? round(payamount / part.qty) : 0, preferentialAmount: round(reduce(Math.abs(worth(part)), Math.abs(payamount))) }
+    const payamount = at === parts.length - 1 ? left : round(multiply(line.payamount, all ? worth(part) / all : 1 / parts.length))
+    left = subtract(left, payamount)
+    return { ...part, payamount, payPrice: part.qty ? round(payamount / part.qty) : 0, preferentialAmount: round(subtract(Math.abs(worth(part)), Math.abs(payamount))) }
   })
   return { ...line, packageProductCollectionList }
 }
@@ -58,14 +58,14 @@ export function priced(line: CartLine, rules: PriceRules): CartLine {
 }
 
 function pricedAlone(line: CartLine, { paysMemberPrice, round }: PriceRules): CartLine {
-  const exact = ride(unitPrice(line, paysMemberPrice), line.qty)
+  const exact = multiply(unitPrice(line, paysMemberPrice), line.qty)
   const payamount = round(exact)
   return {
     ...line,
     payamount,
     payPrice: line.qty ? round(payamount / line.qty) : 0,
     roundAmount: Number((exact - payamount).toFixed(10)),
-    preferentialAmount: round(Math.abs(ride(line.retailPrice, line.qty)) - Math.abs(payamount)),
+    preferentialAmount: round(Math.abs(multiply(line.retailPrice, line.qty)) - Math.abs(payamount)),
   }
 }
 

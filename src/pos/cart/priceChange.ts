@@ -1,5 +1,5 @@
 import type { Translate } from '@/api'
-import { except, ride } from '@/common/posArithmetic'
+import { except as divide, ride as multiply } from '@/common/posArithmetic'
 import { state } from '@/store'
 import { changeCart } from './cart'
 import { maySell } from '../goods/mayEnterGoods'
@@ -35,12 +35,12 @@ export const withoutActivity = {
 
 /** A line at a unit price that somebody has typed. No promotion goes with it. */
 export function atTypedPrice(line: CartLine, typedPrice: number): CartLine {
-  const discount = line.retailPrice ? Number(except(typedPrice, line.retailPrice).toFixed(discountDecimals())) : 1
+  const discount = line.retailPrice ? Number(divide(typedPrice, line.retailPrice).toFixed(discountDecimals())) : 1
   return priced({ ...line, ...withoutActivity, typedPrice, discount, isUpdatePrice: true }, { paysMemberPrice: false, round: lineMoney })
 }
 
 /** What a discount makes of the retail price: 0.85 takes 15 % off. */
-export const discountedPrice = ({ retailPrice }: CartLine, discount: number) => lineMoney(ride(retailPrice, discount))
+export const discountedPrice = ({ retailPrice }: CartLine, discount: number) => lineMoney(multiply(retailPrice, discount))
 
 /** Goods that come back are worth no more than they cost. */
 export const isPriceTooHigh = (line: CartLine, price: number) => line.qty < 0 && price > line.payPrice

@@ -1,5 +1,5 @@
 import { AMONTDECIMAL } from '@/common'
-import { add, reduce, ride } from '@/common/posArithmetic'
+import { add, reduce as subtract, ride as multiply } from '@/common/posArithmetic'
 import { DigitalTypeParameters } from '../counter/parameters'
 import { orderMoney } from './price'
 import type { CartLine } from '../sale/sale'
@@ -32,9 +32,9 @@ export function totalsOf(lines: CartLine[]): Totals {
   for (const line of splitCommodityBySku(lines)) {
     if (line.exchangeNotSatisfied) continue
     totalQuantity = add(totalQuantity, line.qty)
-    retail = add(retail, ride(line.retailPrice, line.qty))
+    retail = add(retail, multiply(line.retailPrice, line.qty))
     due = add(due, line.payamount)
   }
   const [totalSum, payamount] = [orderMoney(retail), orderMoney(due)]
-  return { totalQuantity, totalSum, payamount, preferentialAmount: AMONTDECIMAL(reduce(Number(totalSum), Number(payamount)), DigitalTypeParameters('SD0027')) }
+  return { totalQuantity, totalSum, payamount, preferentialAmount: AMONTDECIMAL(subtract(Number(totalSum), Number(payamount)), DigitalTypeParameters('SD0027')) }
 }

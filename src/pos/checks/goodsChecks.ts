@@ -11,20 +11,20 @@ const checksCodes = () => organisationNumber('Sys0082') !== 1
 
 /** Goods that are taken along for others cost at least as much as those that come back. */
 export const negativeExchangeFault = (t: Translate) =>
-  state.currentSalesType === 5 && ParameterHandle('SD0214') && cart().some(isSold) && Number(order().payamount) < 0 ? t('SettlementAmountNotNegative', '结算金额为负数不能结算,请处理！') : undefined
+  state.currentSalesType === saleTypes.goodsBack && ParameterHandle('SD0214') && cart().some(isSold) && Number(order().payamount) < 0 ? t('SettlementAmountNotNegative', '结算金额为负数不能结算,请处理！') : undefined
 
 /** Goods that may only be had in another size aren't paid back. */
-export const newSizeFault = (t: Translate) => (state.currentSalesType === 19 && !cart().some(isSold) ? t('chooseNewSize', '同款换码：请先录入要换的尺码') : undefined)
+export const newSizeFault = (t: Translate) => (state.currentSalesType === saleTypes.newSize && !cart().some(isSold) ? t('chooseNewSize', '同款换码：请先录入要换的尺码') : undefined)
 
 /** A bag for each sale, and no more of them than goods. */
 export function shoppingBagFault(t: Translate) {
   const type = state.currentSalesType
-  if (!ParameterHandle('SD0091') || ![4, 5].includes(type)) return undefined
+  if (!ParameterHandle('SD0091') || ![saleTypes.normal, saleTypes.goodsBack].includes(type)) return undefined
   const bags = ReturnMultipleParameterSelection('SD0090').filter(Boolean)
   if (!bags.length) return t('ParameterSD0090NotSetShoppingBag', '参数SD0090没有设置可用购物袋')
   const count = (wanted: boolean) => splitCommodityBySku(cart()).reduce((sum, line) => (isSold(line) && bags.includes(line.barCode) === wanted ? add(sum, line.qty) : sum), 0)
   const [ofBags, others] = [count(true), count(false)]
-  if (type === 4 && !ofBags) return t('POSShoppingBagTip1', 'POS销售启用购物袋判断，需录入购物袋才能结算')
+  if (type === saleTypes.normal && !ofBags) return t('POSShoppingBagTip1', 'POS销售启用购物袋判断，需录入购物袋才能结算')
   return ofBags > others ? t('POSShoppingBagTip2', '购物袋数量{0}大于非购物袋数量{1}，不可结算，请检查', ofBags, others) : undefined
 }
 

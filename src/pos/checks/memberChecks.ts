@@ -1,11 +1,10 @@
 import type { Translate } from '@/api'
 import { FMONEY } from '@/common'
-import { add, except, reduce, ride } from '@/common/posArithmetic'
+import { add, except as divide, reduce as subtract, ride as multiply } from '@/common/posArithmetic'
 import {
   certificationCoupon, ExchangeCouponUsedCheck, GetCouponEffByCode, hasNoCouponId, isCheckedOutside, isHeldApart, ProductUsedCheckBool, SearchIntegralAndCouponReleaseLogByGuId, type CashRule, type Coupon, type Member,
 } from '@/members'
 import { state } from '@/store'
-import { exchangeSale } from '../members/coupons'
 import { DigitalTypeParameters, ISDATEBETWEEN } from '../counter/parameters'
 import type { UsedBenefits } from '../promotions/checks'
 import { cart, order, saleTypes, type CartLine } from '../sale/sale'
@@ -50,9 +49,9 @@ export async function certificationAgain() {
 
 /** Goods for points, and what isn't paid with benefits: more money going back than coming in. */
 export async function pointsExchangeFault(t: Translate) {
-  if (type() === 13) {
-    const needed = cart().reduce((sum, line) => add(sum, ride(Number(line.exchangeIntegral) || 0, line.qty)), 0)
-    const tactic = String((state.integralExchangeCommodity as { tacticCode?: string } | undefined)?.tacticCode ?? '')
+  if (type() === saleTypes.forPoints) {
+    const needed = cart().reduce((sum, line) => add(sum, multiply(Number(line.exchangeIntegral) || 0, line.qty)), 0)
+    const tactic = String(state.integralExchangeCommodity?.tacticCode ?? '')
     const { isEnableUse, msg } = await ProductUsedCheckBool(cardCode(), splitCommodityBySku(cart()).map((line) => line.barCode), needed, tactic)
     return isEnableUse ? undefined : msg
   }
@@ -64,7 +63,7 @@ export async function pointsExchangeFault(t: Translate) {
 /** An exchange coupon stands for certain goods, and only for so many. */
 export async function exchangeCouponFault(t: Translate) {
   const coupon = state.fanOrMembersExchangeCoupon as Coupon | null
-  if (type() !== exchangeSale) return undefined
+  if (type() !== saleTypes.forCoupon) return undefined
   if (!coupon) return t('PleaseEnterExchangeVoucherFirst', '请先录入兑换券')
   const lines = cart().filter((line) => !isGift(line))
   const most = Number(coupon.exchangeProductMax) || 0
@@ -89,7 +88,7 @@ export function receivableFault(t: Translate) {
   if (due === 0) return points() || coupons().some((coupon) => !coupon.isGift) ? t('TheReceivableAmount', '应收金额为0，不需使用积分抵现或会员优惠券结算，请检查') : undefined
   const ofPoints = points() ? Number(state.integralUse!.amount) : 0
   const total = worths.reduce(add, ofPoints)
-  const over = reduce(total, due)
+  const over = subtract(total, due)
   // Without it the rest would still be enough.
   const isNeedless = over > 0 && ((ofPoints > 0 && over >= ofPoints) || worths.some((worth) => worth > 0 && over >= worth))
   return isNeedless ? t('DiscountGreaterSettlement', '会员优惠使用金额{0}大于应收金额{1},请检查', total, due) : undefined
@@ -111,8 +110,8 @@ export function pointsRangeFault(t: Translate) {
   if (!points() || !rule?.integral) return undefined
   const due = Number(order().payamount)
   if (rule.abovePayamount > due) return t('ConsumptionAmountNotFull', '消费金额未满{0}不能使用积分', FMONEY(rule.abovePayamount, 2))
-  const perYuan = except(rule.integral, rule.cashAmount)
-  const limit = (value: number) => (rule.limitTypeid === 2 ? ride(ride(value / 100, due), perYuan) : ride(value, perYuan))
+  const perYuan = divide(rule.integral, rule.cashAmount)
+  const limit = (value: number) => (rule.limitTypeid === 2 ? multiply(multiply(value / 100, due), perYuan) : multiply(value, perYuan))
   const lower = rule.limitTypeid === 2 ? Math.floor(limit(rule.limitDown)) : limit(rule.limitDown)
   const upper = Math.round(Math.abs(limit(rule.limitUp)))
   return points() < lower || points() > upper ? t('PointRedemptionRange', '积分兑换范围{0}积分之间,请调整', `${lower}-${upper}`) : undefined

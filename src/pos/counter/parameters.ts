@@ -1,6 +1,7 @@
 import type { ParameterCode } from '@/api'
 import { state } from '@/store'
 import { saleTypes } from '../sale/sale'
+import type { ListSetting, ShopSetting, SwitchSetting } from './settings'
 
 interface Parameter {
   paraValue: string | number
@@ -28,7 +29,7 @@ function currentValue(parameter: Parameter) {
 }
 
 /** What a parameter is worth now, as it is stored. */
-export function ReturnParameterValue(code: string) {
+export function ReturnParameterValue(code: ShopSetting) {
   const parameter = parameterOf(code)
   return parameter ? currentValue(parameter) : ''
 }
@@ -37,17 +38,17 @@ export function ReturnParameterValue(code: string) {
 const soldWith: Record<string, string> = { SD0025: 'roundStyle', SD0026: 'interStyle', SD0027: 'interDigitMum', SD0028: 'roundDigitNum' }
 
 /** A parameter as a number, 0 where the till knows none. */
-export function DigitalTypeParameters(code: string): number {
+export function DigitalTypeParameters(code: ShopSetting): number {
   const { extInfo } = (state.returnGoodsDatas ?? {}) as { extInfo?: Record<string, unknown> }
   const lent = saleTypes.ofSoldOrder.includes(state.currentSalesType) && code in soldWith && Number(extInfo?.[soldWith[code]])
   return lent || Number(ReturnParameterValue(code)) || 0
 }
 
 /** A parameter as a switch. */
-export const ParameterHandle = (code: string) => Number(ReturnParameterValue(code)) === 1
+export const ParameterHandle = (code: SwitchSetting) => Number(ReturnParameterValue(code)) === 1
 
 /** The values of a parameter that has several. */
-export function ReturnMultipleParameterSelection(code: string) {
+export function ReturnMultipleParameterSelection(code: ListSetting) {
   const parameter = parameterOf(code)
   if (!parameter) return []
   const { paraConfigValues = [], paraTmpconfigValues = [] } = parameter

@@ -1,5 +1,5 @@
 import type { Translate } from '@/api'
-import { add, reduce } from '@/common/posArithmetic'
+import { add, reduce as subtract } from '@/common/posArithmetic'
 import { state } from '@/store'
 import { changeCart } from '../cart/cart'
 import { freeOf } from '../goods/claim'
@@ -64,7 +64,7 @@ export function shareOut(stocks: Map<number, Stocks>) {
   for (const line of deliveryLines()) {
     const { skuId, qty } = line.goods
     if (line.deliveryTypeId !== comesFrom.here) continue
-    const rest = reduce(left.get(skuId) ?? 0, qty)
+    const rest = subtract(left.get(skuId) ?? 0, qty)
     if (rest >= 0) left.set(skuId, rest)
     else if (stocks.get(skuId)?.cloudWarehouseInventory) change(line, { deliveryTypeId: comesFrom.cloud, batchNo: '', batchNoQty: 0 })
   }

@@ -1,5 +1,5 @@
 import { call, isUnanswered, ServerError, type Translate } from '@/api'
-import { except } from '@/common/posArithmetic'
+import { except as divide } from '@/common/posArithmetic'
 import { kept } from '@/store'
 import { mustBeSound } from '../checks'
 import { checkout, currencies, methods, toBePaidAmount } from '../money/checkout'
@@ -63,7 +63,7 @@ export function forgetTrade({ id }: OpenTrade, { money, keep } = saleMoney) {
 function take(method: PaymentMethod, { amount, out_Trade_No, trade_no, trade_Date, payTermType }: Trade, { money, keep }: Purse) {
   // Two may have asked at once.
   if (out_Trade_No && money.payments.some((payment) => payment.out_trade_no === out_Trade_No)) return
-  const worth = except(amount, 100)
+  const worth = divide(amount, 100)
   const payment: Payment = {
     ...paymentOf(method, currencies()[0], worth, worth), isUnionManual: !out_Trade_No, out_trade_no: out_Trade_No, transNo: trade_no ?? '', trade_Date: trade_Date ?? '', payTermType: payTermType ?? '',
   }
@@ -163,7 +163,7 @@ export async function enterLater(method: PaymentMethod, number: string, amount: 
     throw new ServerError(t('SupplementaryEntryFailed', '补录失败'))
   }
   if (trade.amount !== amount) {
-    const [entered, expected] = [except(trade.amount, 100), except(amount, 100)]
+    const [entered, expected] = [divide(trade.amount, 100), divide(amount, 100)]
     throw new ServerError(t('aaaaa', '补录金额:{0},不等于应收金额:{1}', entered, expected))
   }
   if (open) forgetTrade(open, purse)

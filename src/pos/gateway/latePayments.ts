@@ -1,6 +1,6 @@
 import { shallowRef } from 'vue'
 import { isUnanswered } from '@/api'
-import { except } from '@/common/posArithmetic'
+import { except as divide } from '@/common/posArithmetic'
 import { storedFamily, toast } from '@/platform'
 import { checkout, toBePaidAmount } from '../money/checkout'
 import type { Payment } from '../money/payment'
@@ -53,7 +53,7 @@ export function leaveOpenPayments({ money, keep: keepMoney, refund } = saleMoney
   void lookAfterPayments()
 }
 
-const ask = ({ payTypeid, out_Trade_No, payTermType, amount }: OpenTrade) => wallets[payTypeid].query(out_Trade_No, { due: except(amount, 100) }, { payTermType })
+const ask = ({ payTypeid, out_Trade_No, payTermType, amount }: OpenTrade) => wallets[payTypeid].query(out_Trade_No, { due: divide(amount, 100) }, { payTermType })
 
 /** Gives back what was paid after all. A wallet gives back no more than it has taken, so asking for all of it once more is safe. */
 async function follow(late: LatePayment) {
@@ -65,8 +65,8 @@ async function follow(late: LatePayment) {
   change(late, { stage: 'goesBack' })
   await onDisk()
   try {
-    if (service) await giveBackService({ payTypeid, out_trade_no: number, amount: except(amount, 100) }, service)
-    else await wallets[payTypeid].giveBack(number, { amount, due: except(amount, 100) }, { payTermType, origDate: late.trade_Date || now.trade_Date })
+    if (service) await giveBackService({ payTypeid, out_trade_no: number, amount: divide(amount, 100) }, service)
+    else await wallets[payTypeid].giveBack(number, { amount, due: divide(amount, 100) }, { payTermType, origDate: late.trade_Date || now.trade_Date })
     change(late, { stage: 'returned' })
   } catch (error) {
     if (!isUnanswered(error)) change(late, { stage: 'stuck', why: (error as Error).message })
@@ -80,7 +80,7 @@ function arrived(trade: OpenTrade, now: Trade) {
   const t = useTillTexts()
   forgetTrade(trade)
   takeTrade(trade, now)
-  toast(t('paymentArrived', '已收到{0} {1}', trade.paymentName, except(trade.amount, 100)))
+  toast(t('paymentArrived', '已收到{0} {1}', trade.paymentName, divide(trade.amount, 100)))
 }
 async function followSale(trade: OpenTrade) {
   const now = await ask(trade)

@@ -1,5 +1,5 @@
 import { ServerError, type Translate } from '@/api'
-import { except } from '@/common/posArithmetic'
+import { except as divide } from '@/common/posArithmetic'
 import { currencies } from '../money/checkout'
 import { paymentOf, type PaymentMethod } from '../money/payment'
 import { forgetTrade, giveBack, mustBeUnused, openTradeOf } from './collect'
@@ -26,7 +26,7 @@ export async function findLostPayment({ method, number, payTermType, origDate }:
 /** Gives it back whole. Another till may have put it to an order since it was looked up. */
 export async function refundLostPayment({ method, number, payTermType, origDate }: LostPayment, { amount }: Trade, t: Translate) {
   await mustBeUnused(number, t)
-  const worth = except(amount, 100)
+  const worth = divide(amount, 100)
   await giveBack({ ...paymentOf(method, currencies()[0], worth, worth), out_trade_no: number, payTermType, trade_Date: origDate }, t)
   const open = openTradeOf(method, number, amount)
   if (open) forgetTrade(open)

@@ -1,6 +1,6 @@
 import { call, ServerError } from '@/api'
 import { AMONTDECIMAL } from '@/common'
-import { except, reduce } from '@/common/posArithmetic'
+import { except as divide, reduce as subtract } from '@/common/posArithmetic'
 import { kept, login, state } from '@/store'
 import { till } from '../sale/sale'
 
@@ -44,5 +44,5 @@ export async function JudgingConnectivity(payTypeId: number) {
 export function UnionPayDistribution() {
   const { UnionPayAccountAllocationSettings, SubMerchantAccountSharing, StoreDistributionRatio } = state.otherStoreInformation ?? {}
   if (!UnionPayAccountAllocationSettings || !channels().some(({ payTypeId, payPlatformId }) => payTypeId === 16 && payPlatformId === 10)) return null
-  return { subMerchantInfo: SubMerchantAccountSharing, isOpenDivide: true, platformRatio: AMONTDECIMAL(except(reduce(100, Number(StoreDistributionRatio)), 100), 2) }
+  return { subMerchantInfo: SubMerchantAccountSharing, isOpenDivide: true, platformRatio: AMONTDECIMAL(divide(subtract(100, Number(StoreDistributionRatio)), 100), 2) }
 }

@@ -1,4 +1,4 @@
-import { ride } from '@/common/posArithmetic'
+import { ride as multiply } from '@/common/posArithmetic'
 import { kept, state } from '@/store'
 import { till } from '../sale/sale'
 import { payGatewayApi, type GatherPayResult, type TradeResult } from './gateway'
@@ -36,7 +36,7 @@ export interface Wallet {
   giveBack: (number: string, charge: Charge, more?: { payTermType?: string; origDate?: string; reason?: string }) => Promise<unknown>
 }
 
-export const wholeCents = (amount: number) => Math.round(ride(amount, 100))
+export const wholeCents = (amount: number) => Math.round(multiply(amount, 100))
 
 const deviceInfo = '4434343'
 const remark = () => `POS销售订单(${till().shopName})`

@@ -1,5 +1,5 @@
 import type { Translate } from '@/api'
-import { add, reduce } from '@/common/posArithmetic'
+import { add, reduce as subtract } from '@/common/posArithmetic'
 import { cloudRefusal } from '../delivery/cloudStock'
 import { cart, type CartLine } from '../sale/sale'
 import { qtyInCart } from '../cart/totals'
@@ -7,7 +7,7 @@ import type { Batch, FoundGoods } from './findGoods'
 
 /** What the cart leaves of a batch, or all of it but some lines. */
 export const freeOf = ({ batchNo, availableQty }: Pick<Batch, 'batchNo' | 'availableQty'>, except: CartLine[] = []) =>
-  reduce(availableQty, qtyInCart(cart().filter((line) => !except.includes(line)), (other) => other.batchNo === batchNo))
+  subtract(availableQty, qtyInCart(cart().filter((line) => !except.includes(line)), (other) => other.batchNo === batchNo))
 
 interface Share {
   batchNo: string
@@ -24,7 +24,7 @@ function shareOut(batches: Batch[], qty: number): Share[] | undefined {
     const share = Math.min(freeOf(batch), qty)
     if (share <= 0) continue
     shares.push({ batchNo: batch.batchNo, qty: share })
-    qty = reduce(qty, share)
+    qty = subtract(qty, share)
     if (qty <= 0) return shares
   }
   return undefined

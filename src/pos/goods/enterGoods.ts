@@ -5,7 +5,7 @@ import { noteAgreedPiece } from '../groups/groupSale'
 import { namesItsGoods } from '../groups/groupTerms'
 import { followMember, member } from '../members/member'
 import { forMember } from '../members/memberPrice'
-import { cart, type CartLine } from '../sale/sale'
+import { cart, type CartLine, saleTypes } from '../sale/sale'
 import type { Activity } from '../promotions/activity'
 import { activityOf, shareBest } from '../promotions/choice'
 import { exchangeLine } from '../promotions/exchangeLine'
@@ -40,7 +40,7 @@ export function enterGoods(found: FoundGoods | NotForSale, t: Translate, { qty =
   const { goods, batches, isPositivePrice, memberPrices } = found
   if (goods.productUniqueCode && isSold(goods.productUniqueCode)) return { refusal: t('uniqueCodeHasBeenEntered', '此唯一码已录入，不能重复录入') }
   if (namesItsGoods()) return noteAgreedPiece(found, t)
-  if (state.currentSalesType === 19) {
+  if (state.currentSalesType === saleTypes.newSize) {
     const replaced = cart().find((line) => line.qty < 0 && line.productId === goods.productId && line.retailPrice === goods.retailPrice)
     if (!replaced) return { refusal: t('OnlySameItemAdded', '只能添加同款商品相同零售价的尺码') }
     if (cart().some((line) => line.qty > 0)) return { refusal: t('oneSizeForOne', '已换好尺码，请结算') }

@@ -1,5 +1,4 @@
 import { state } from '@/store'
-import { exchangeSale } from '../members/coupons'
 import { ParameterHandle } from '../counter/parameters'
 import { salesman, saleTypes } from '../sale/sale'
 
@@ -12,7 +11,7 @@ export function mayEnterGoods(t: (key: string, text: string) => string): string 
   if (ParameterHandle('SD0206') && saleTypes.returns.includes(type)) return t('noGoodsInReturn', '退货单不可添加商品')
   if (!salesman()) return t('PleaseChooseSalesperson', '请先选择营业员')
   if (type === 16) return t('noGoodsInSaleType', '当前销售类型不可添加商品')
-  if (type === exchangeSale && !state.fanOrMembersExchangeCoupon) return t('PleaseEnterExchangeVoucherFirst', '请先录入兑换券')
+  if (type === saleTypes.forCoupon && !state.fanOrMembersExchangeCoupon) return t('PleaseEnterExchangeVoucherFirst', '请先录入兑换券')
   if (type === saleTypes.normal && !maySell()) return t('notNormalsaleSpermissionNotAddProducts', '当前用户无正常销售权限，不可添加商品！')
   return undefined
 }

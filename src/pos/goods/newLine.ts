@@ -1,9 +1,8 @@
 import { pictureUrl } from '@/api'
 import { state } from '@/store'
 import { negotiatedDiscount } from '../groups/groupTerms'
-import { exchangeSale } from '../members/coupons'
 import { ParameterHandle } from '../counter/parameters'
-import { salesman, till, type CartLine } from '../sale/sale'
+import { salesman, till, type CartLine, saleTypes } from '../sale/sale'
 
 /** Goods as the price service describes them. */
 export interface Goods extends Record<string, unknown> {
@@ -88,8 +87,8 @@ export function newLine(goods: Goods): CartLine {
     memberPrice: goods.memberPrice || goods.retailPrice,
     negotiatedDiscount: negotiatedDiscount(goods.brandId),
     // Its coupon has paid the rest.
-    ...(state.currentSalesType === exchangeSale && { typedPrice: goods.extraAmount ?? 0 }),
-    payPrice: state.currentSalesType === 13 ? (goods.extraAmount ?? 0) : 0,
+    ...(state.currentSalesType === saleTypes.forCoupon && { typedPrice: goods.extraAmount ?? 0 }),
+    payPrice: state.currentSalesType === saleTypes.forPoints ? (goods.extraAmount ?? 0) : 0,
     ...planned(goods),
     exchangeIntegral: goods.exchangeIntegral ?? 0,
     saleTypeID: state.currentSalesType,

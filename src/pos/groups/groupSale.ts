@@ -1,13 +1,13 @@
 import { call, type Translate } from '@/api'
-import { except } from '@/common/posArithmetic'
+import { except as divide } from '@/common/posArithmetic'
 import { state } from '@/store'
 import { changeCart, collectionData } from '../cart/cart'
 import { claim } from '../goods/claim'
 import { findGoods, type FoundGoods, type NotForSale } from '../goods/findGoods'
 import { newLine } from '../goods/newLine'
 import { clearSale, keepSale } from '../sale/openSale'
-import { groupSale, groupTerms, type GroupTerms } from './groupTerms'
-import { cart, type CartLine } from '../sale/sale'
+import { groupTerms, type GroupTerms } from './groupTerms'
+import { cart, type CartLine, saleTypes } from '../sale/sale'
 
 /** Goods that a group has agreed on, and what they cost together. */
 export interface AgreedGoods {
@@ -32,7 +32,7 @@ function enter(found: FoundGoods | NotForSale, { qty, discount, payamount }: Agr
   if ('refusal' in found) return found.refusal
   const claimed = claim(found, qty, t)
   if ('refusal' in claimed) return claimed.refusal
-  const terms = { discount, backupsDiscount: discount, typedPrice: except(payamount, qty) }
+  const terms = { discount, backupsDiscount: discount, typedPrice: divide(payamount, qty) }
   for (const share of claimed.shares) collectionData({ ...newLine(found.goods), ...share, ...terms, agreedQty: share.qty })
   return undefined
 }
@@ -43,7 +43,7 @@ function enter(found: FoundGoods | NotForSale, { qty, discount, payamount }: Agr
  */
 export async function sellToGroup(terms: GroupTerms, goods: AgreedGoods[], t: Translate): Promise<string[]> {
   clearSale()
-  state.currentSalesType = groupSale
+  state.currentSalesType = saleTypes.group
   state.currentSalesTypeName = t('groupPurchase', '团购')
   state.groupPurchaseSalesData = { ...terms }
   try {

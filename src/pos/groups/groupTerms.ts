@@ -1,7 +1,7 @@
 import { state } from '@/store'
+import { saleTypes } from '../sale/sale'
 
 /** The sales type of what a group has agreed on. */
-export const groupSale = 8
 
 /** What the sale needs of a group's application. */
 export interface GroupTerms {
@@ -14,7 +14,7 @@ export interface GroupTerms {
   brandIds: number[]
 }
 
-export const groupTerms = () => (state.currentSalesType === groupSale ? (state.groupPurchaseSalesData as GroupTerms | null) : null)
+export const groupTerms = () => (state.currentSalesType === saleTypes.group ? (state.groupPurchaseSalesData as GroupTerms | null) : null)
 
 /** Nothing is sold but what was agreed on. */
 export const namesItsGoods = () => Number(groupTerms()?.restrictTypeId) === 2

@@ -1,4 +1,4 @@
-import { add, except } from '@/common/posArithmetic'
+import { add, except as divide } from '@/common/posArithmetic'
 import { usual } from '../goods/newLine'
 import { commodityCalculation } from '../cart/price'
 import type { CartLine } from '../sale/sale'
@@ -21,7 +21,7 @@ const lineOf = (row: object) => ({ ...usual, sdPosOrderUniqueDto: [], productAtt
 /** A line at the price that it was held with, also where that was typed, or a member's. */
 function atHeldPrice(line: CartLine): CartLine {
   const [now] = commodityCalculation([line])
-  return now.payamount === line.payamount ? line : { ...line, typedPrice: except(line.payamount, line.qty) }
+  return now.payamount === line.payamount ? line : { ...line, typedPrice: divide(line.payamount, line.qty) }
 }
 
 const sum = (lines: CartLine[], field: 'retailPrice' | 'payamount') => lines.reduce((total, line) => add(total, line[field]), 0)

@@ -1,4 +1,4 @@
-import { add, reduce } from '@/common/posArithmetic'
+import { add, reduce as subtract } from '@/common/posArithmetic'
 import { state } from '@/store'
 import { namesItsGoods } from '../groups/groupTerms'
 import { changeCart, nextSeq } from '../cart/cart'
@@ -13,13 +13,13 @@ export interface ChosenBatch {
 }
 
 /** A line of goods from an order that was sold. */
-export const iSsourceBillNo = (line: CartLine) => !!line.sourceBillNo && [...saleTypes.returns, 19].includes(state.currentSalesType)
+export const iSsourceBillNo = (line: CartLine) => !!line.sourceBillNo && [...saleTypes.returns, saleTypes.newSize].includes(state.currentSalesType)
 
 function mayChangeBatch(line: CartLine) {
   const type = state.currentSalesType
   if (!line.lotMgt || !saleTypes.withBatches.includes(type)) return false
   if (saleTypes.returns.includes(type)) return iSsourceBillNo(line)
-  return type !== 19 || String(state.returnGoodsDatas?.shopID) !== String(state.posLogin?.shopID)
+  return type !== saleTypes.newSize || String(state.returnGoodsDatas?.shopID) !== String(state.posLogin?.shopID)
 }
 
 /** Opens the batches of a line: one for all of it, or where the sale asks for it several. */
@@ -40,7 +40,7 @@ export function returnbatchChangeCheckbox(seq: number, batches: ChosenBatch[]) {
   changeCart((lines) => {
     const line = lines.find((other) => other.seq === seq)
     if (!line) return lines
-    const rest = reduce(line.qty, batches.reduce((sum, { selectQty }) => add(sum, selectQty), 0))
+    const rest = subtract(line.qty, batches.reduce((sum, { selectQty }) => add(sum, selectQty), 0))
     const [stays, ...others] = rest > 0 ? [{ batchNo: line.batchNo, selectQty: rest }, ...batches] : batches
     const withBatch = ({ batchNo, selectQty }: ChosenBatch, number: number) => commodityCalculation([{ ...line, batchNo, qty: selectQty, seq: number }])[0]
     return others.reduce((all, batch) => [...all, withBatch(batch, nextSeq(all))], lines.map((other) => (other === line ? withBatch(stays, seq) : other)))

@@ -1,5 +1,5 @@
 import { call, type Translate } from '@/api'
-import { add, reduce, ride } from '@/common/posArithmetic'
+import { add, reduce as subtract, ride as multiply } from '@/common/posArithmetic'
 import { changeCart, nextSeq } from '../cart/cart'
 import { askCloud, cloudRefusal } from '../delivery/cloudStock'
 import { freeOf } from '../goods/claim'
@@ -57,7 +57,7 @@ export async function giftRows(main: CartLine, name: string): Promise<GiftRow[]>
   return gifts.map((gift, at) => {
     const own = giftsOf(main.seq).filter((line) => line.skuId === gift.skuId)
     return {
-      ...gift, perUnit: gift.qty, qty: ride(gift.qty, Math.abs(main.qty)), presentFromSeq: main.seq,
+      ...gift, perUnit: gift.qty, qty: multiply(gift.qty, Math.abs(main.qty)), presentFromSeq: main.seq,
       selectQty: own.reduce((sum, line) => add(sum, Math.abs(line.qty)), 0),
       batchNoList: own.filter((line) => line.batchNo).map((line) => ({ qty: Math.abs(line.qty), batchNo: line.batchNo })),
       sdPosOrderUniqueDto: own.flatMap((line) => line.sdPosOrderUniqueDto),
@@ -78,7 +78,7 @@ export function grown(chosen: GiftRow['batchNoList'], batches: Pick<Batch, 'batc
 /** One piece less, of the first batch that has any. */
 export function shrunk(chosen: GiftRow['batchNoList']) {
   const at = chosen.findIndex(({ qty }) => qty > 0)
-  return chosen.map((entry, index) => (index === at ? { ...entry, qty: reduce(entry.qty, 1) } : entry)).filter(({ qty }) => qty > 0)
+  return chosen.map((entry, index) => (index === at ? { ...entry, qty: subtract(entry.qty, 1) } : entry)).filter(({ qty }) => qty > 0)
 }
 
 /** Pieces of a gift that the cart and the rows take. */

@@ -1,4 +1,4 @@
-import { reduce, ride } from '@/common/posArithmetic'
+import { reduce as subtract, ride as multiply } from '@/common/posArithmetic'
 import type { CartLine } from '../sale/sale'
 
 /** Fewer pieces earn fewer gifts: those that came last go first. */
@@ -9,9 +9,9 @@ export function withoutSurplusGifts(lines: CartLine[]): CartLine[] {
     const main = !!line.giftPerUnit && lines.find((other) => other.seq === line.presentFromSeq)
     if (!main) return [line]
     const key = `${main.seq}/${line.skuId}`
-    const allowed = left.get(key) ?? ride(Number(line.giftPerUnit), Math.abs(main.qty))
+    const allowed = left.get(key) ?? multiply(Number(line.giftPerUnit), Math.abs(main.qty))
     const qty = Math.min(Math.abs(line.qty), allowed)
-    left.set(key, reduce(allowed, qty))
+    left.set(key, subtract(allowed, qty))
     if (qty === Math.abs(line.qty)) return [line]
     return qty > 0 ? [{ ...line, qty: line.qty < 0 ? -qty : qty, sdPosOrderUniqueDto: line.sdPosOrderUniqueDto.slice(0, qty) }] : []
   })

@@ -4,7 +4,6 @@ import { state } from '@/store'
 import { calculation, changeCart } from '../cart/cart'
 import { ParameterHandle } from '../counter/parameters'
 import { cart, saleTypes } from '../sale/sale'
-import { exchangeSale } from './coupons'
 import type { PaymentMethod } from '../money/payment'
 import { holdBenefits, releaseBenefits, writeBenefits, type Selection } from './benefits'
 
@@ -44,6 +43,6 @@ export async function applyBenefits(selection: Selection, known: { coupons: Coup
 export function dropBenefits() {
   releaseBenefits()
   // Without its coupon an exchange is an ordinary sale.
-  if (state.currentSalesType === exchangeSale && cart().length) Object.assign(state, { currentSalesType: saleTypes.normal, currentSalesTypeName: '正常销售' })
+  if (state.currentSalesType === saleTypes.forCoupon && cart().length) Object.assign(state, { currentSalesType: saleTypes.normal, currentSalesTypeName: '正常销售' })
   calculation()
 }

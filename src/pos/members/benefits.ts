@@ -1,5 +1,5 @@
 import { ServerError, type Translate } from '@/api'
-import { reduce } from '@/common/posArithmetic'
+import { reduce as subtract } from '@/common/posArithmetic'
 import {
   couponKinds, IntegralOccupyChange, isHeldApart, isNeverHeld, ReleaseCouponByMember, releaseIntegralOccupyChange, SearchIntegralAndCouponReleaseLogByGuId, searchMember, type CashRule, type Coupon, type Member,
 } from '@/members'
@@ -107,7 +107,7 @@ export function writeBenefits({ coupons, points, rule }: Selection, respondCode:
     memberDiscountCoupon: last(couponKinds.discount),
     fanOrMembersExchangeCoupon: last(couponKinds.exchange),
     cashRuleForMember: rule,
-    memberDetail: { ...member, respondCode, availableIntegral: reduce(member.backupsAvailableIntegral ?? member.integral, points) },
+    memberDetail: { ...member, respondCode, availableIntegral: subtract(member.backupsAvailableIntegral ?? member.integral, points) },
   })
   if (t) state.integralUse = points > 0 && rule ? integralLine(points, rule, t) : null
 }
@@ -167,7 +167,7 @@ export function benefitPayments(): Payment[] {
   let due = Math.max(0, Number(order().payamount))
   return payments.map((payment) => {
     const amount = Math.min(Number(payment.amount), due)
-    due = reduce(due, amount)
+    due = subtract(due, amount)
     return { ...payment, amount, moneyShow: amount }
   })
 }

@@ -1,14 +1,13 @@
 import type { Translate } from '@/api'
-import { except, ride } from '@/common/posArithmetic'
+import { except as divide, ride as multiply } from '@/common/posArithmetic'
 import { couponKinds, type Coupon } from '@/members'
-import type { CartLine } from '../sale/sale'
+import { saleTypes, type CartLine } from '../sale/sale'
 import { splitCommodityBySku } from '../cart/totals'
 
 /** Goods in exchange for a coupon are a sale of their own. */
-export const exchangeSale = 110
 
 /** The coupons that a sale of this type can use. */
-export const couponsFor = (coupons: Coupon[], salesType: number) => coupons.filter((coupon) => (coupon.couponTypeid === couponKinds.exchange) === (salesType === exchangeSale))
+export const couponsFor = (coupons: Coupon[], salesType: number) => coupons.filter((coupon) => (coupon.couponTypeid === couponKinds.exchange) === (salesType === saleTypes.forCoupon))
 
 /** Chooses a coupon, or gives it up. Of discount and exchange coupons only one holds: the last. */
 export function toggled(chosen: string[], coupon: Coupon, all: Coupon[]) {
@@ -20,12 +19,12 @@ export function toggled(chosen: string[], coupon: Coupon, all: Coupon[]) {
 
 /** What of the goods costs less than a coupon allows, in words; nothing where all is well. `decimals` round the discount. */
 export function VerifyCouponMinDiscount(coupons: Coupon[], lines: CartLine[], decimals: number, t: Translate) {
-  const sold = splitCommodityBySku(lines).filter((line) => line.saleTypeID !== 2 && ride(line.retailPrice, line.qty) !== 0)
+  const sold = splitCommodityBySku(lines).filter((line) => line.saleTypeID !== 2 && multiply(line.retailPrice, line.qty) !== 0)
   const faults = coupons
     .filter((coupon) => coupon.isEnableMinDiscount && !coupon.isNotAvailable)
     .flatMap(({ couponName, couponCode, minDiscount }) => {
       const least = Number(minDiscount) || 1
-      const below = sold.filter((line) => Number(except(Number(line.payamount), ride(line.retailPrice, line.qty)).toFixed(decimals)) < least)
+      const below = sold.filter((line) => Number(divide(Number(line.payamount), multiply(line.retailPrice, line.qty)).toFixed(decimals)) < least)
       const codes = [...new Set(below.map((line) => line.barCode || String(line.skuCode ?? '')))]
       return codes.length ? t('couponMinDiscount', '代金券{0}最低可用折扣为{1}，以下商品条码销售折扣低于券的最低可用折扣：{2}；', couponName || couponCode, least, codes.join('、')) : []
     })

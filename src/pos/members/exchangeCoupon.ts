@@ -3,8 +3,8 @@ import type { Translate } from '@/api'
 import { state } from '@/store'
 import { changeCart } from '../cart/cart'
 import { holdBenefits, writeBenefits } from './benefits'
-import { exchangeSale } from './coupons'
 import { returnAssociateCardMember, searchMemberInfo } from './member'
+import { saleTypes } from '../sale/sale'
 
 const exchangeCoupon = () => state.fanOrMembersExchangeCoupon as Coupon | null
 
@@ -47,7 +47,7 @@ export async function enterExchange(code: string, t: Translate): Promise<string 
 /** What a piece costs with the coupon of this sale: nothing for goods that it doesn't stand for, undefined in other sales. */
 export async function exchangeTerms(barcode: string): Promise<{ extraAmount: number } | null | undefined> {
   const coupon = exchangeCoupon()
-  if (state.currentSalesType !== exchangeSale || !coupon) return undefined
+  if (state.currentSalesType !== saleTypes.forCoupon || !coupon) return undefined
   const { items } = await SearchSkuOfExchangeCoupon({
     groupCode: '', ouCode: '', shopCode: '', memberCardOrMobile: state.memberDetail?.cardCode ?? '', couponCode: coupon.couponCode, couponTypeId: 3, productName: '', barcode, brandIdList: [], propertyList: [],
     categoryIdList: [], specList: [], skipCount: 0, maxResultCount: 10, couponKeycode: isCheckedOutside(coupon) ? coupon.couponKeycode : null,

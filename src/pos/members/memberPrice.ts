@@ -1,5 +1,5 @@
 import { call } from '@/api'
-import { ride } from '@/common/posArithmetic'
+import { ride as multiply } from '@/common/posArithmetic'
 import type { Member } from '@/members'
 import { state } from '@/store'
 import { ParameterHandle } from '../counter/parameters'
@@ -46,7 +46,7 @@ export async function AreaVipPrice(member: Member, goods: Priced[]): Promise<Mem
 /** The goods' own discount, and the member's where his grade takes a part off. No promotion goes with it. */
 export function ownDiscount({ backupsDiscount, activiteId }: Pick<CartLine, 'backupsDiscount' | 'activiteId'>, member = state.memberDetail as Member | null) {
   const part = member && !activiteId && rule() !== undefined && Number(rule()) === 0 ? member.discount || 1 : 1
-  return ride(Number(backupsDiscount) || 1, part)
+  return multiply(Number(backupsDiscount) || 1, part)
 }
 
 /** A line as this member pays for it, or as everybody does. What was sold, agreed or typed stays. */

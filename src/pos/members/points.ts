@@ -1,5 +1,5 @@
 import { FMONEY } from '@/common'
-import { except, ride } from '@/common/posArithmetic'
+import { except as divide, ride as multiply } from '@/common/posArithmetic'
 import type { Translate } from '@/api'
 import type { CashRule, Coupon } from '@/members'
 
@@ -9,15 +9,15 @@ const whole = (value: number) => Math.round(Number(value.toFixed(10)))
 
 /** How many points one order may take by a rule. */
 export function subscriptionRatio({ integral, cashAmount, limitTypeid, limitDown, limitUp }: CashRule, payamount: number) {
-  const perYuan = except(integral || 0, cashAmount)
-  const points = (limit: number) => (limitTypeid === 2 ? Math.abs(ride(ride(limit / 100, payamount), perYuan)) : ride(limit, perYuan))
+  const perYuan = divide(integral || 0, cashAmount)
+  const points = (limit: number) => (limitTypeid === 2 ? Math.abs(multiply(multiply(limit / 100, payamount), perYuan)) : multiply(limit, perYuan))
   return { down: whole(points(limitDown)), up: whole(points(limitUp)) }
 }
 
 /** What points are worth. A rule without points has no rate. */
 export function computingIntegral(points: number, { integral, cashAmount }: CashRule) {
-  const payRate = integral ? except(cashAmount, integral) : 0
-  return { payRate, amount: whole(ride(ride(points, payRate), 100)) / 100 }
+  const payRate = integral ? divide(cashAmount, integral) : 0
+  return { payRate, amount: whole(multiply(multiply(points, payRate), 100)) / 100 }
 }
 
 /** The most that a member can use for an order: a multiple where the rule wants one, and no more than is due. */
@@ -25,7 +25,7 @@ export function mostPoints(rule: CashRule, payamount: number, available: number)
   if (payamount < rule.abovePayamount || !rule.integral) return 0
   const { down, up } = subscriptionRatio(rule, payamount)
   const step = rule.limitIntegralAble && rule.limitIntegral ? rule.limitIntegral : 1
-  const most = Math.floor(Math.min(up, available, Math.floor(ride(payamount, except(rule.integral, rule.cashAmount)))) / step) * step
+  const most = Math.floor(Math.min(up, available, Math.floor(multiply(payamount, divide(rule.integral, rule.cashAmount)))) / step) * step
   return most >= down ? Math.max(most, 0) : 0
 }
 

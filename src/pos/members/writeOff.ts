@@ -1,6 +1,7 @@
 import { isBookedAfterwards, UpDateNLIntergral, UseMallCouponUsage, WriteOffFanCoupons, writesOffItself } from '@/members'
 import { state } from '@/store'
 import type { SalesOrder } from '../order/salesOrder'
+import { saleTypes } from '../sale/sale'
 
 /** Of what comes back nothing is used up. */
 const returns = [5, 9, 11, 19]
@@ -29,7 +30,7 @@ export function writeOffBenefits({ sdPosOrderInputDto: order }: SalesOrder) {
     fans.length && !returns.includes(type) && WriteOffFanCoupons(fans, billDate, Number(state.organizationParameter?.SD0012) === 3 ? memberMobile : mbCardCode, billCode),
     outside.length && isBooked && WriteOffFanCoupons(outside, billDate, mbCardCode, billCode),
     vouchers.length && isBooked && UseMallCouponUsage(vouchers, billCode),
-    isBooked && isBookedAfterwards({ platformCode: extList.dischargePlatformCode }) && UpDateNLIntergral(mbBrandCode, extList[type === 13 ? 'deductIntegral' : 'dischargeIntegral'] as number, billCode),
+    isBooked && isBookedAfterwards({ platformCode: extList.dischargePlatformCode }) && UpDateNLIntergral(mbBrandCode, extList[type === saleTypes.forPoints ? 'deductIntegral' : 'dischargeIntegral'] as number, billCode),
   ]
   for (const call of calls) if (call) call.catch((error) => console.warn('not written off', error))
 }

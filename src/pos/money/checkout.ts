@@ -1,6 +1,6 @@
 import { reactive } from 'vue'
 import { AMONTDECIMAL } from '@/common'
-import { add, reduce } from '@/common/posArithmetic'
+import { add, reduce as subtract } from '@/common/posArithmetic'
 import { state } from '@/store'
 import type { OpenTrade } from '../gateway/collect'
 import { benefitPayments } from '../members/benefits'
@@ -28,7 +28,7 @@ export const methods = () => state.PaymentManagementData as PaymentMethod[]
 export const currencies = () => state.currentShopAllCurrency as unknown as Currency[]
 
 /** What a payment settles: of cash, what wasn't given back. */
-export const settledBy = ({ amount, changeBaseCurrency = 0 }: Payment) => reduce(amount, changeBaseCurrency)
+export const settledBy = ({ amount, changeBaseCurrency = 0 }: Payment) => subtract(amount, changeBaseCurrency)
 
 /** What pays. What was asked to go back pays no more, whether or not the buyer has it yet. */
 const paying = () => checkout.payments.filter(({ goesBack }) => !goesBack)
@@ -43,7 +43,7 @@ export const collectedMoney = () => sumOf(paying())
 
 /** What the customer owes in all: for his goods, and for their way to him. */
 export const payable = () => add(Number(order().payamount), postage())
-export const toBePaidAmount = () => reduce(payable(), collected())
+export const toBePaidAmount = () => subtract(payable(), collected())
 
 /** What went back to the customer, as he got it. */
 export const changeAmount = () => checkout.payments.reduce((sum, { changeBaseCurrency = 0 }) => add(sum, changeBaseCurrency), 0)
@@ -85,11 +85,11 @@ export function returnCollectionAmount(method: PaymentMethod, currency: Currency
   const due = dueFor(method)
   if (due < 0) return payBack(method, currency, amount)
   const erased = AutomaticErasureCashReceipts(due, currency)
-  const remaining = reduce(due, erased)
+  const remaining = subtract(due, erased)
   // What another payment has left is less than a coin.
   if (erased && !remaining) return replace(method, writtenOff(method, currency, erased))
   const worth = inBase(amount, remaining, currency)
-  const changeBaseCurrency = Math.max(0, reduce(worth, remaining))
+  const changeBaseCurrency = Math.max(0, subtract(worth, remaining))
   const taken = { ...paymentOf(method, currency, worth, amount), changeBaseCurrency, changeSettlementCurrency: changeBaseCurrency && inCurrency(changeBaseCurrency, currency) }
   replace(method, taken, ...(erased && worth >= remaining ? [writtenOff(method, currency, erased)] : []))
 }

@@ -1,5 +1,5 @@
 import { AMONTDECIMAL } from '@/common'
-import { except, ride } from '@/common/posArithmetic'
+import { except as divide, ride as multiply } from '@/common/posArithmetic'
 import type { Currency } from './payment'
 
 const up = (amount: number) => AMONTDECIMAL(amount, 2, 1)
@@ -16,5 +16,5 @@ export function inBase(amount: number, due: number, currency: Currency) {
   const { fixExrateValue: rate = 1, exrateModeValue: mode = '*' } = currency
   if (rate === 1) return nearest(amount)
   if (amount === inCurrency(due, currency)) return up(due)
-  return up(mode === '*' ? ride(amount, rate) : except(amount, rate))
+  return up(mode === '*' ? multiply(amount, rate) : divide(amount, rate))
 }

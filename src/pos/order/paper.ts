@@ -1,5 +1,5 @@
 import { call } from '@/api'
-import { reduce } from '@/common/posArithmetic'
+import { reduce as subtract } from '@/common/posArithmetic'
 import { events } from '@/platform'
 import { expectReceipt, PrintExecution, type OrderPrintValue } from '@/print'
 import { ReturnParameterValue } from '../counter/parameters'
@@ -14,7 +14,7 @@ events.on('paperFailed', ({ why, ...paper }) => logger.error(logger.begin('sunmi
 /** What the kitchen hasn't had yet, of an order's rows by the lines that they were. */
 export function stillToMake(rows: OrderPrintValue['detailList'], lines: Pick<CartLine, 'seq' | 'placedQty'>[]) {
   const placed = new Map(lines.map(({ seq, placedQty = 0 }) => [seq, placedQty]))
-  return rows.map((row) => ({ ...row, qty: reduce(Number(row.qty), placed.get(Number(row.seq)) ?? 0) })).filter(({ qty }) => qty)
+  return rows.map((row) => ({ ...row, qty: subtract(Number(row.qty), placed.get(Number(row.seq)) ?? 0) })).filter(({ qty }) => qty)
 }
 
 function forKitchen(item: OrderPrintValue, lines: CartLine[]) {

@@ -1,5 +1,5 @@
 import { call } from '@/api'
-import { ride } from '@/common/posArithmetic'
+import { ride as multiply } from '@/common/posArithmetic'
 import { kept, state } from '@/store'
 import { groupTerms } from '../groups/groupTerms'
 import { memberOfOrder } from '../members/usedInOrder'
@@ -42,7 +42,7 @@ async function combineRows(lines: CartLine[]) {
     .flatMap((line) => (made[line.skuId] ?? []).map((part) => ({ line, part })))
     .map(({ line, part }, index) => ({
       groupId: groupId(), posOrderId: 0, seq: index + 1, combineSkuId: line.skuId, productProperty: line.productProperty, skuId: part.skuId,
-      retailPrice: part.retailPrice, costPrice: part.retailPrice, dtlSeq: line.seq, ratio: part.ratio, qty: ride(line.qty, part.qty),
+      retailPrice: part.retailPrice, costPrice: part.retailPrice, dtlSeq: line.seq, ratio: part.ratio, qty: multiply(line.qty, part.qty),
     }))
 }
 

@@ -1,6 +1,6 @@
 import { call, type Translate } from '@/api'
 import { state } from '@/store'
-import { cart, order, till, type CartLine } from '../sale/sale'
+import { cart, order, till, type CartLine, saleTypes } from '../sale/sale'
 import { inFirst, inSecond } from './activity'
 import { businessDate, memberModel } from './request'
 
@@ -74,7 +74,7 @@ interface Unfit {
 
 /** Another size keeps the promotion of the one that comes back only where it may. */
 export async function sameSizeFault(t: Translate): Fault {
-  if (state.currentSalesType !== 19) return undefined
+  if (state.currentSalesType !== saleTypes.newSize) return undefined
   const asked = cart().filter((line) => line.qty > 0 && line.activiteId > 0).map((line) => ({
     productId: line.productId, skuId: line.skuId, skuName: line.skuName, activityTypeId: line.activiteTypeId, activityId: line.activiteId, activityName: line.activityName,
     activityTypeId1: line.activiteTypeId1, activityId1: line.activiteId1, activityName1: line.activityName1, matchRule: line.matchRule, matchRule1: line.matchRule1,

@@ -2,7 +2,7 @@ import { state } from '@/store'
 import type { FoundGoods } from '../goods/findGoods'
 import { changeCart } from '../cart/cart'
 import { DigitalTypeParameters } from '../counter/parameters'
-import { cart } from '../sale/sale'
+import { cart, saleTypes } from '../sale/sale'
 import { firstSlot, inFirst, inSecond, secondSlot, type Activity } from './activity'
 import { rule } from './offers'
 import { ReturnBooleanExchangeRules } from './soldActivities'
@@ -20,7 +20,7 @@ function settledChoice({ goods: { productId, skuId }, offers }: FoundGoods): Cho
     if (like) choice = [inFirst(like), inSecond(like)]
   }
   if (rule() === 3 && best) choice = [best]
-  if (state.currentSalesType === 5 && [1, 2].includes(DigitalTypeParameters('SD0033'))) {
+  if (state.currentSalesType === saleTypes.goodsBack && [1, 2].includes(DigitalTypeParameters('SD0033'))) {
     const sold = ReturnBooleanExchangeRules(cart(), { productId }, activities)
     if (sold) choice = [sold]
   }

@@ -3,7 +3,7 @@ import { changeCart } from '../cart/cart'
 import { MemberPositivePriceCoupons } from '../cart/positivePrice'
 import { ownDiscount } from '../members/memberPrice'
 import { commodityCalculation } from '../cart/price'
-import { cart, type CartLine } from '../sale/sale'
+import { cart, type CartLine, saleTypes } from '../sale/sale'
 import { isOn } from '../counter/switches'
 import { firstSlot, inFirst, secondSlot, type Activity } from './activity'
 import { activitiesFor } from './offers'
@@ -19,7 +19,7 @@ export function isInquiryActivity(line: CartLine) {
 
 /** The promotions that a line may have; nothing where none run. */
 export async function inquiryActivity(line: CartLine) {
-  const sold = state.currentSalesType === 5 ? ReturnExchangeRules(cart(), line) : undefined
+  const sold = state.currentSalesType === saleTypes.goodsBack ? ReturnExchangeRules(cart(), line) : undefined
   if (!isOn('isOpenBundleActivity') && !sold?.questOrderPosorderDtls.length && !sold?.activityDateTime) return []
   return (await activitiesFor(line, sold)) ?? []
 }

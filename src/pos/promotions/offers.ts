@@ -1,10 +1,10 @@
 import { call } from '@/api'
-import { ride } from '@/common/posArithmetic'
+import { ride as multiply } from '@/common/posArithmetic'
 import { state } from '@/store'
 import type { Goods } from '../goods/newLine'
 import { DigitalTypeParameters } from '../counter/parameters'
 import { MemberPositivePriceCoupons } from '../cart/positivePrice'
-import { cart, salesman, type CartLine } from '../sale/sale'
+import { cart, salesman, type CartLine, saleTypes } from '../sale/sale'
 import { isOn } from '../counter/switches'
 import { inFirst, type Activity } from './activity'
 import { promotionLine, promotionRequest } from './request'
@@ -28,7 +28,7 @@ type Priced = Pick<Goods, 'productId' | 'skuId' | 'retailPrice' | 'discount'> & 
 /** What the marketing service offers for one piece. */
 export function activitiesFor(goods: Priced, sold: Partial<ReturnType<typeof ReturnExchangeRules>> = {}) {
   const { skuId, productId, retailPrice, discount = 1, remark = '' } = goods
-  const price = ride(retailPrice, discount)
+  const price = multiply(retailPrice, discount)
   const line = {
     groupID: 0, sourceBillTypeid: 0, sourceBillNo: '', sourceQty: 0, posOrderID: 0, seq: 0, saleTypeID: state.currentSalesType, skuID: skuId, qty: 1, retailPrice: Number(retailPrice), productId, discount,
     payPrice: price, payamount: price, preferentialAmount: Number((retailPrice - price).toFixed(10)), employeeID: salesman()?.id ?? 0, remark, filterJson: '',
@@ -53,9 +53,9 @@ async function bestFor(goods: Goods): Promise<Activity | undefined> {
 /** Whether goods are sold without any promotion, so that nobody has to be asked. */
 function isWithout(goods: Goods) {
   const type = state.currentSalesType
-  if ([8, 9, 11, 19].includes(type) || (type === 5 && !state.returnGoodsDatas && Number(state.isReplacement) === 0)) return true
+  if ([8, 9, 11, 19].includes(type) || (type === saleTypes.goodsBack && !state.returnGoodsDatas && Number(state.isReplacement) === 0)) return true
   if (MemberPositivePriceCoupons() || !isAutoAct()) return true
-  if (type !== 5) return rule() === 2 || !isOn('isOpenBundleActivity')
+  if (type !== saleTypes.goodsBack) return rule() === 2 || !isOn('isOpenBundleActivity')
   const { questOrderPosorderDtls, activityDateTime } = ReturnExchangeRules(cart(), goods)
   return !questOrderPosorderDtls.length && !activityDateTime && !isOn('isOpenBundleActivity')
 }
@@ -63,7 +63,7 @@ function isWithout(goods: Goods) {
 /** Asks for the promotions of goods that are about to be sold. Changes nothing. */
 export async function offersFor(goods: Goods): Promise<Offers | undefined> {
   if (isWithout(goods)) return undefined
-  const sold = state.currentSalesType === 5 ? ReturnExchangeRules(cart(), goods) : undefined
+  const sold = state.currentSalesType === saleTypes.goodsBack ? ReturnExchangeRules(cart(), goods) : undefined
   const [activities, best] = await Promise.all([activitiesFor(goods, sold), takesBest() ? bestFor(goods) : undefined])
   return { activities: activities ?? [], best }
 }

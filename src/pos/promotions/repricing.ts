@@ -1,10 +1,10 @@
 import { reactive } from 'vue'
 import { call } from '@/api'
 import { state } from '@/store'
-import { changeCart, giveBack, unpriced } from '../cart/cart'
+import { changeCart, dropUnpriced, unpriced } from '../cart/cart'
 import { isLocked } from '../money/checkout'
 import { MemberPositivePriceCoupons } from '../cart/positivePrice'
-import { cart, type CartLine } from '../sale/sale'
+import { cart, type CartLine, saleTypes } from '../sale/sale'
 import { isOn } from '../counter/switches'
 import { takesBest } from './offers'
 import { promotionLine, promotionRequest } from './request'
@@ -17,7 +17,7 @@ const isPromoted = (line: CartLine) => line.activiteId > 0 || line.activiteId1 >
 
 /** Whether the prices of this cart hang on promotions at all. Lines of another size cost what the first one did. */
 function needsPrices(lines: CartLine[]) {
-  if ([8, 19].includes(state.currentSalesType) || !lines.some((line) => !line.packageId)) return false
+  if ([saleTypes.group, saleTypes.newSize].includes(state.currentSalesType) || !lines.some((line) => !line.packageId)) return false
   return lines.some(isPromoted) || (takesBest() && !MemberPositivePriceCoupons() && isOn('isOpenBundleActivity'))
 }
 
@@ -79,7 +79,7 @@ export async function salesPromotionCalculation(): Promise<void> {
   } catch (error) {
     if (underWay !== own) return
     promotionPrices.failed = true
-    giveBack()
+    dropUnpriced()
     throw error
   } finally {
     if (underWay === own) {

@@ -1,5 +1,5 @@
 import { AMONTDECIMAL } from '@/common'
-import { add, ride } from '@/common/posArithmetic'
+import { add, ride as multiply } from '@/common/posArithmetic'
 import { state } from '@/store'
 import { organisationNumber } from '../counter/parameters'
 import { ownDiscount } from '../members/memberPrice'
@@ -30,13 +30,13 @@ function pricedLine({ prevailingPrice, membershipPrice, saleTypeId, ...returned 
   // Without its promotion a line costs what its goods cost.
   if (!isMet(line)) return commodityCalculation([{ ...line, performanceFactor: 1, discount: isMet(known) ? ownDiscount(line) : known.discount }])[0]
   const coupon = !line.sourceBillNo && line.isDiscountCoupon ? Number(state.memberDiscountCoupon?.discount) || 1 : 1
-  const exact = ride(line.payamount, coupon)
+  const exact = multiply(line.payamount, coupon)
   const payamount = lineMoney(exact)
   return {
     ...line, payamount, discount: Number(AMONTDECIMAL(line.discount, Math.ceil(organisationNumber('Sys0002')) || 4)),
     payPrice: line.qty ? lineMoney(payamount / line.qty) : 0,
     roundAmount: Number((exact - payamount).toFixed(10)),
-    preferentialAmount: lineMoney(Math.abs(ride(line.retailPrice, line.qty)) - Math.abs(payamount)),
+    preferentialAmount: lineMoney(Math.abs(multiply(line.retailPrice, line.qty)) - Math.abs(payamount)),
   }
 }
 

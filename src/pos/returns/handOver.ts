@@ -19,7 +19,7 @@ export const soldOrder = () => state.returnGoodsDatas as unknown as SoldOrder | 
 export function ReturnGoodsData(sold: SoldOrder, { isSameParagraph = false, member }: { isSameParagraph?: boolean; member?: Member } = {}) {
   clearSale()
   state.returnGoodsDatas = sold as never
-  state.currentSalesType = isSameParagraph ? 19 : 5
+  state.currentSalesType = isSameParagraph ? saleTypes.newSize : saleTypes.goodsBack
   state.currentSalesTypeName = isSameParagraph ? '同款换码' : '退货'
   if (member) useMemberOfOrder(sold, member)
   // The paper's number comes from the order whose goods come back.
@@ -68,7 +68,7 @@ export async function getPosRefundAuth(split: Split, t: Translate) {
 
 /** A way to pay that is barred while money goes back: a known order's payments go back by themselves. */
 export function isReturn({ payTypeid }: { payTypeid: number }) {
-  if (state.currentSalesType === 8 && payTypeid === 10) return true
+  if (state.currentSalesType === saleTypes.group && payTypeid === 10) return true
   if (toBePaidAmount() >= 0 || !saleTypes.withSource.includes(state.currentSalesType)) return false
   return !(soldOrder() ? [paymentKinds.cash] : [0, 1, 7, 10, 12]).includes(payTypeid)
 }

@@ -1,4 +1,4 @@
-import { add, except, ride } from '@/common/posArithmetic'
+import { add, except as divide, ride as multiply } from '@/common/posArithmetic'
 import { channels } from '../gateway/terminal'
 import { currencies, methods } from '../money/checkout'
 import { inCurrency } from '../money/convert'
@@ -15,7 +15,7 @@ const rateOf = ({ payRate, currencyOperator }: SourcePayment) => ({ fixExrateVal
 
 /** How much an amount is in what it was paid with: points, or another currency at the rate of that day. */
 function ownNumber(line: SourcePayment, amount: number) {
-  if (line.payTypeId === paymentKinds.points) return Math.round(except(ride(Number(line.dischargeIntegral) || 0, amount), line.orgAmount || line.amount))
+  if (line.payTypeId === paymentKinds.points) return Math.round(divide(multiply(Number(line.dischargeIntegral) || 0, amount), line.orgAmount || line.amount))
   return inCurrency(amount, { ...currencies()[0], ...rateOf(line) })
 }
 

@@ -1,5 +1,5 @@
 import { ReportedError, type Translate } from '@/api'
-import { add, reduce } from '@/common/posArithmetic'
+import { add, reduce as subtract } from '@/common/posArithmetic'
 import { RollFanCoupons } from '@/members'
 import { kept, state } from '@/store'
 import { payGatewayApi, type RefundAnswer } from '../gateway/gateway'
@@ -38,7 +38,7 @@ export function refundsOf(billCode: string, payments: Record<string, unknown>[])
     .filter(({ payTypeId, amount, outTradeNo }) => Number(amount) < 0 && outTradeNo && wallets.includes(Number(payTypeId)))
     .map((line) => {
       const left = payments.filter((other) => other.outTradeNo === line.outTradeNo && Number(other.amount) > 0).reduce((sum, { amount }) => sum + Number(amount), 0)
-      return { ...line, refundNo: `${billCode}-${String(line.seq)}`, amount: reduce(-Number(line.amount), left) } as Refund
+      return { ...line, refundNo: `${billCode}-${String(line.seq)}`, amount: subtract(-Number(line.amount), left) } as Refund
     })
     .filter(({ amount }) => amount > 0)
 }

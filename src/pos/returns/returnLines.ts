@@ -1,5 +1,5 @@
 import { AMONTDECIMAL } from '@/common'
-import { reduce } from '@/common/posArithmetic'
+import { reduce as subtract } from '@/common/posArithmetic'
 import { usual } from '../goods/newLine'
 import type { CartLine } from '../sale/sale'
 import type { SoldLine, SoldOrder } from './soldOrder'
@@ -33,8 +33,8 @@ function piecesOf(order: SoldOrder, line: SoldLine, qty: number, amount: number,
   }
 }
 
-const leftOf = ({ showQty, rejQty }: SoldLine) => reduce(Math.abs(showQty), Math.abs(rejQty ?? 0))
-const amountLeft = ({ payamount, refundPayamount }: SoldLine) => reduce(Math.abs(payamount), Math.abs(refundPayamount ?? 0))
+const leftOf = ({ showQty, rejQty }: SoldLine) => subtract(Math.abs(showQty), Math.abs(rejQty ?? 0))
+const amountLeft = ({ payamount, refundPayamount }: SoldLine) => subtract(Math.abs(payamount), Math.abs(refundPayamount ?? 0))
 
 function amountOf(order: SoldOrder, line: SoldLine, qty: number) {
   if (qty === leftOf(line)) return amountLeft(line)
@@ -52,10 +52,10 @@ export function returnLines(order: SoldOrder, isSameParagraph: boolean): CartLin
   })
   const kept = whole
     ? order.detailList.flatMap((line) => {
-        const qty = line.qty > 0 ? reduce(leftOf(line), chosen(line)) : 0
+        const qty = line.qty > 0 ? subtract(leftOf(line), chosen(line)) : 0
         if (!qty) return []
         const back = chosen(line) ? amountOf(order, line, chosen(line)) : 0
-        return [piecesOf(order, line, qty, reduce(amountLeft(line), back), 1)]
+        return [piecesOf(order, line, qty, subtract(amountLeft(line), back), 1)]
       })
     : []
   const type = isSameParagraph ? 19 : 5

@@ -1,4 +1,4 @@
-import { reduce } from '@/common/posArithmetic'
+import { reduce as subtract } from '@/common/posArithmetic'
 
 /** A line of a sold order, with what may still go back of it. */
 export interface SoldLine extends Record<string, unknown> {
@@ -114,7 +114,7 @@ export function readySoldOrder(order: SoldOrder): SoldOrder {
     ...order,
     allowRefund: !isFinal && order.allowRefund,
     detailList: order.detailList.map((line) => ({
-      ...line, showQty: line.qty, qty: line.qty < 0 ? 0 : reduce(line.qty, line.rejQty ?? 0), isCheck: false,
+      ...line, showQty: line.qty, qty: line.qty < 0 ? 0 : subtract(line.qty, line.rejQty ?? 0), isCheck: false,
       giftAssociation: bySeq.has(line.presentFromSeq) ? line.presentFromSeq : line.seq,
     })),
   }

@@ -1,4 +1,4 @@
-import { add, reduce } from '@/common/posArithmetic'
+import { add, reduce as subtract } from '@/common/posArithmetic'
 import { isWrittenOff, paymentKinds } from '../money/payment'
 import type { SourcePayment } from './soldOrder'
 
@@ -59,11 +59,11 @@ export function sourceCollectionMethod({ payments, returned, sold, holds }: Ques
   function take(line: SourcePayment, serves: boolean) {
     const worth = Math.min(line.amount, open)
     if (worth <= 0) return
-    open = reduce(open, worth)
+    open = subtract(open, worth)
     const served = serves ? Math.min(worth, due) : 0
-    due = reduce(due, served)
+    due = subtract(due, served)
     if (served) split.servePurpose.push({ ...line, returnAmount: served })
-    const rest = reduce(worth, served)
+    const rest = subtract(worth, served)
     if (!rest) return
     split.refund.push({ ...line, returnAmount: rest })
     if (isBenefit(line) && served) split.deduction = add(split.deduction, rest)

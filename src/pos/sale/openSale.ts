@@ -9,7 +9,7 @@ import { cart, order, saleTypes, type CartLine } from './sale'
 
 /** What belongs to the shop or the screen, and not to one customer. */
 const stays = ['otherStoreInformation', 'CheakPayFastPayDetailInfo', 'salesType', 'topupData', 'cloudStorageScheme', 'isopenScreen', 'posDualScrpv', 'groupDualScrpv']
-const saleKeys = Object.keys(posSale()).filter((key) => !stays.includes(key))
+const saleKeys = (Object.keys(posSale()) as (keyof ReturnType<typeof posSale>)[]).filter((key) => !stays.includes(key))
 
 const isEmpty = () => !cart().length && !state.memberDetail && !mustBeFinished()
 /** Money that was taken, or an order that may exist: nobody may drop such a sale. */
@@ -27,7 +27,7 @@ export function keepSale() {
   clearTimeout(timer)
   timer = undefined
   if (isEmpty()) return openSale.remove()
-  const sale = Object.fromEntries([...saleKeys, 'salesman'].map((key) => [key, state[key]]))
+  const sale = Object.fromEntries([...saleKeys, 'salesman' as const].map((key) => [key, state[key]]))
   sale.commodityCollectionData = cart().map(short)
   const { payments, trades, order: underWay } = checkout
   openSale.set({ posLogin: state.posLogin ?? {}, sale, payments, trades, order: underWay }, mustBeFinished() ? 'removed' : 'signOut')
@@ -81,8 +81,8 @@ export function clearSale({ codeWasUsed = false } = {}) {
   // The order has used up what was held for it.
   if (!codeWasUsed) releaseBenefits()
   if (state.salesmanBefore) state.salesman = state.salesmanBefore
-  const fresh = posSale() as Record<string, unknown>
-  for (const key of saleKeys) state[key] = fresh[key]
+  const fresh = posSale()
+  Object.assign(state, Object.fromEntries(saleKeys.map((key) => [key, fresh[key]])))
   state.currentSalesType = saleTypes.normal
   if (!codeWasUsed) order().billCode = billCode
   checkout.payments = []

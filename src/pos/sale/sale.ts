@@ -72,6 +72,15 @@ export interface CartLine extends Record<string, unknown> {
 export const saleTypes = {
   /** The sale at the counter, where every visit begins. */
   normal: 4,
+  /** Sold goods come back, with others in exchange or without. */
+  goodsBack: 5,
+  group: 8,
+  forPoints: 13,
+  /** Another size of what comes back. */
+  newSize: 19,
+  /** Sells what this shop may lack: the customer fetches it at another one, or gets it as a parcel. */
+  delivery: 52,
+  forCoupon: 110,
   /** A sold order lends them its rounding. */
   ofSoldOrder: [5, 9, 11, 19, 406],
   /** Goods come back of an order that is known. */
@@ -86,9 +95,7 @@ export const saleTypes = {
   withUniqueCodes: [4, 5, 8, 9, 10, 11, 12, 19],
 }
 
-/** Sells what this shop may lack: the customer fetches it at another one, or gets it as a parcel. */
-export const deliverySale = 52
-export const isDelivery = () => state.currentSalesType === deliverySale
+export const isDelivery = () => state.currentSalesType === saleTypes.delivery
 
 export const cart = () => state.commodityCollectionData as CartLine[]
 export const order = () => state.POSMainTableData

@@ -1,5 +1,5 @@
 import { dateText } from '@/common'
-import { add, reduce } from '@/common/posArithmetic'
+import { add, reduce as subtract } from '@/common/posArithmetic'
 import { rowsOf } from './block'
 import { itemsOf, readSettings, textOf, type PrintTemplate, type PrintValues } from './template'
 
@@ -17,7 +17,7 @@ interface Label {
 /** A label for each piece that is still to be served. */
 function labelsOf({ detailList }: PrintValues): Label[] {
   const served = rowsOf(detailList)
-    .map((line) => ({ line, left: reduce(Number(line.qty) || 0, Number(line.rejQty) || 0) }))
+    .map((line) => ({ line, left: subtract(Number(line.qty) || 0, Number(line.rejQty) || 0) }))
     .filter(({ left }) => left > 0)
   const total = served.reduce((sum, { left }) => add(sum, left), 0)
   return served

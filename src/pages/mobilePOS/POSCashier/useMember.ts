@@ -3,7 +3,7 @@ import { showError } from '@/api'
 import { toast, usePage, withLoading } from '@/platform'
 import {
   automaticMemberCouponIntegralUse, benefitsRefusal, cart, DigitalTypeParameters, enterExchange, isLocked, lastSale, member, openWishes, order, returnAssociateCardMember, returnShortageRegistrationRemarks, salesman,
-  searchMemberInfo, useTillTexts, type Wish,
+  searchMemberInfo, useTillTexts, type Wish, saleTypes,
 } from '@/pos'
 import { state } from '@/store'
 
@@ -36,7 +36,7 @@ export function useMember() {
   /** Opens the member, or asks for one. Unasked only where the shop wants each customer to be asked. */
   function tapSearchMember(force = false) {
     const type = state.currentSalesType
-    if (isLocked() || withoutSearch.includes(type) || (type === 5 && state.returnGoodsDatas)) return
+    if (isLocked() || withoutSearch.includes(type) || (type === saleTypes.goodsBack && state.returnGoodsDatas)) return
     if (member()) return void stack.open('/pages/mobilePOS/member/membershipInformation')
     if (!salesman()) return toast(t('PleaseChooseASalesperson', '请选择营业员'))
     if (force || DigitalTypeParameters('SD0182') !== 0) asks.value = 'member'

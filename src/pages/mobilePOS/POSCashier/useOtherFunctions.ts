@@ -1,6 +1,6 @@
 import { call, showError } from '@/api'
 import { dialogs, toast, usePage, withLoading } from '@/platform'
-import { cart, clearSale, closeScreen, cloudScheme, deliverySale, holdRefusal, maySell, mustBeFinished, openWithUrl, till, useTillTexts } from '@/pos'
+import { cart, clearSale, closeScreen, cloudScheme, holdRefusal, maySell, mustBeFinished, openWithUrl, till, useTillTexts, saleTypes } from '@/pos'
 import { state } from '@/store'
 import type { Tile, TillFunction } from './otherFunctions'
 
@@ -56,11 +56,11 @@ export function useOtherFunctions({ ask, signInAgain }: Host) {
 
   async function sellAs(type: number, name: string, right?: string) {
     if (right && !maySell(right)) return toast(t('noRight', '没有权限'))
-    if (type === deliverySale && !(await withLoading(t('LoadingText', '加载中'), cloudScheme))) return toast(t('noCloudScheme', '本店没有可以调货的店铺'))
+    if (type === saleTypes.delivery && !(await withLoading(t('LoadingText', '加载中'), cloudScheme))) return toast(t('noCloudScheme', '本店没有可以调货的店铺'))
     if (type === state.currentSalesType || !(await emptied(t('salesTypeClears', '切换销售类型将清空当前商品，确定切换？'), name))) return
     state.currentSalesType = type
     state.currentSalesTypeName = name
-    state.isReplacement = type === 5 ? 0 : 1
+    state.isReplacement = type === saleTypes.goodsBack ? 0 : 1
   }
 
   return async function returnSalesOther({ page, salesType, does, text, right }: Tile) {

@@ -1,5 +1,5 @@
 import { call } from '@/api'
-import { ride } from '@/common/posArithmetic'
+import { ride as multiply } from '@/common/posArithmetic'
 import type { PageOfRows } from '@/components'
 import { events } from '@/platform'
 import { initPOSCenterTimer, till } from '@/pos'
@@ -59,6 +59,6 @@ export const setQuantity = (chosen: Chosen[], qty: string) =>
   changed(
     call.post('retailPort', 'SdSoldout/Create', {
       ...counter(), soldoutTime: new Date().toISOString(),
-      dtls: chosen.map(({ skuId, productId, retailPrice, soldoutType = 0 }) => ({ recordId: 0, skuId, productId, qty, retailPrice, amount: ride(Number(qty), retailPrice), soldoutType })),
+      dtls: chosen.map(({ skuId, productId, retailPrice, soldoutType = 0 }) => ({ recordId: 0, skuId, productId, qty, retailPrice, amount: multiply(Number(qty), retailPrice), soldoutType })),
     }),
   )

@@ -1,5 +1,5 @@
 import { AMONTDECIMAL } from '@/common'
-import { add, except, ride } from '@/common/posArithmetic'
+import { add, except as divide, ride as multiply } from '@/common/posArithmetic'
 
 /** A kind of gift card, as the list of kinds has it. */
 export interface CardKind {
@@ -39,7 +39,7 @@ export function amountOf(text: string | number) {
 
 /** The part of its worth that a card costs. */
 export const discountOf = ({ actualPrice, denomination }: Pick<GiftCardLine, 'actualPrice' | 'denomination'>, decimals = 2) =>
-  AMONTDECIMAL(denomination ? except(actualPrice, denomination) : 1, decimals)
+  AMONTDECIMAL(denomination ? divide(actualPrice, denomination) : 1, decimals)
 
 type Bounds = Pick<GiftCardLine, 'minDenomination' | 'maxDenomination'>
 
@@ -53,4 +53,4 @@ export const withinRange = (amount: number, { minDenomination: min, maxDenominat
 }
 
 export const cardTotal = (lines: Pick<GiftCardLine, 'actualPrice'>[]) => lines.reduce((sum, { actualPrice }) => add(sum, actualPrice), 0)
-export const sumOf = (qty: number, price: number) => ride(qty, price)
+export const sumOf = (qty: number, price: number) => multiply(qty, price)

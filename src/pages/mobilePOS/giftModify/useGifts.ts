@@ -1,6 +1,6 @@
 import { computed, ref, shallowRef } from 'vue'
 import { showError } from '@/api'
-import { add, reduce } from '@/common/posArithmetic'
+import { add, reduce as subtract } from '@/common/posArithmetic'
 import { dialogs, events, pageAddress, toast, usePage, withLoading } from '@/platform'
 import { cart, chosenBatches, confirmModifyGift, type GiftRow, giftRows, plusSign, shrunk, useOpenTill, useTillTexts } from '@/pos'
 
@@ -50,7 +50,7 @@ export function useGifts() {
   }
   function minus(row: GiftRow) {
     if (row.uniqueMgt) return openCodes(row)
-    if (row.selectQty) change(row, { selectQty: reduce(row.selectQty, 1), batchNoList: shrunk(row.batchNoList) })
+    if (row.selectQty) change(row, { selectQty: subtract(row.selectQty, 1), batchNoList: shrunk(row.batchNoList) })
   }
 
   const clickBatchChange = ({ skuId, productId, barcode, qty, selectQty, batchNoList, presentFromSeq }: GiftRow) =>

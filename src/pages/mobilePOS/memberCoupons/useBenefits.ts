@@ -3,8 +3,8 @@ import { showError } from '@/api'
 import { SearchExchangeCouponCodeDetail, type CashRule, type Coupon, type FoundCoupon, type Member } from '@/members'
 import { dialogs, toast, usePage, withLoading } from '@/platform'
 import {
-  applyBenefits, cart, computingIntegral, couponsFor, couponsPay, discountDecimals, dropBenefits, exchangeSale, isHeld, isUsed, member, mostPoints, order, pointsFault, pointsRefusal, toggled, usedBenefits, useTillTexts,
-  VerifyCouponMinDiscount,
+  applyBenefits, cart, computingIntegral, couponsFor, couponsPay, discountDecimals, dropBenefits, isHeld, isUsed, member, mostPoints, order, pointsFault, pointsRefusal, toggled, usedBenefits, useTillTexts,
+  VerifyCouponMinDiscount, saleTypes,
 } from '@/pos'
 import { state } from '@/store'
 
@@ -94,7 +94,7 @@ export function useBenefits() {
       dropBenefits()
       return toCashier()
     }
-    if (salesType !== exchangeSale && wanted.points > available.value) return toast(t('InsufficientPointsAvailable', '可用积分不足'))
+    if (salesType !== saleTypes.forCoupon && wanted.points > available.value) return toast(t('InsufficientPointsAvailable', '可用积分不足'))
     if (wanted.coupons.some((coupon) => coupon.regularSaleEnabled)) {
       const content = t('ContinuePositivePriceSales', '使用该优惠券时商品以正价销售，是否继续使用？')
       if (!(await dialogs.confirm({ title: t('Tips', '提示'), content }))) return

@@ -1,4 +1,4 @@
-import { add, reduce } from '@/common/posArithmetic'
+import { add, reduce as subtract } from '@/common/posArithmetic'
 import { changeAmount, checkout, isCash, isWrittenOff, order, payable, toBePaidAmount, type Payment } from '@/pos'
 import type { Translate } from '@/api'
 
@@ -12,7 +12,7 @@ export const putToGoods = () => ofReturn().filter(({ amount }) => amount > 0)
 export const goesBack = () =>
   ofReturn().flatMap((payment) => {
     const used = putToGoods().filter((other) => isSame(payment, other)).reduce((sum, { amount }) => sum + amount, 0)
-    const amount = reduce(-payment.amount, used)
+    const amount = subtract(-payment.amount, used)
     return payment.amount < 0 && amount > 0 ? [{ ...payment, amount }] : []
   })
 

@@ -1,5 +1,5 @@
 import { dateText, systemFormatNumber } from '@/common'
-import { add, reduce } from '@/common/posArithmetic'
+import { add, reduce as subtract } from '@/common/posArithmetic'
 import { organisationNumber, shiftDay, till } from '@/pos'
 import { state } from '@/store'
 
@@ -59,7 +59,7 @@ const sum = <Row>(rows: Row[], of: (row: Row) => number | string) => rows.reduce
 export const depositSum = (deposits: Deposit[]) => sum(deposits, (line) => line.depositAmount)
 export const cashSum = (rows: Collection[]) => sum(rows.filter(isCash), (row) => row.amount)
 
-export const withAmount = <Row extends Pick<Collection, 'posAmount'>>(row: Row, amount: number | string) => ({ ...row, amount: kept(amount), diffAmount: kept(reduce(kept(amount), row.posAmount)) })
+export const withAmount = <Row extends Pick<Collection, 'posAmount'>>(row: Row, amount: number | string) => ({ ...row, amount: kept(amount), diffAmount: kept(subtract(kept(amount), row.posAmount)) })
 
 /** Puts the deposited money to the cash rows, one after the other. What is left over stands in the first; rows that it doesn't reach stay. */
 export function spread(deposits: Deposit[], rows: Collection[]) {
@@ -67,7 +67,7 @@ export function spread(deposits: Deposit[], rows: Collection[]) {
   const filled = rows.map((row) => {
     if (!isCash(row) || rest <= 0) return row
     const part = rest >= row.posAmount ? row.posAmount : rest
-    rest = reduce(rest, part)
+    rest = subtract(rest, part)
     return withAmount(row, part)
   })
   const first = filled.findIndex(isCash)

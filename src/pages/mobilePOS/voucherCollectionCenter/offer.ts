@@ -1,5 +1,5 @@
 import type { Translate } from '@/api'
-import { add, ride } from '@/common/posArithmetic'
+import { add, ride as multiply } from '@/common/posArithmetic'
 
 /** What points are exchanged for: a coupon, or a bag of them. */
 export interface Offer extends Record<string, unknown> {
@@ -53,7 +53,7 @@ export const nameOf = ({ couponName, couponBagName }: Offer) => couponName ?? co
 export const totalsOf = (offers: Pick<Offer, 'number' | 'integral' | 'extraAmount'>[]) =>
   offers.reduce(
     (sum, { number, integral, extraAmount }) => ({
-      totalCardNumber: sum.totalCardNumber + number, totalIntegral: add(sum.totalIntegral, ride(number, integral)), totalMoney: add(sum.totalMoney, ride(number, extraAmount)),
+      totalCardNumber: sum.totalCardNumber + number, totalIntegral: add(sum.totalIntegral, multiply(number, integral)), totalMoney: add(sum.totalMoney, multiply(number, extraAmount)),
     }),
     { totalCardNumber: 0, totalIntegral: 0, totalMoney: 0 },
   )

@@ -1,7 +1,7 @@
 import type { Parameters } from '@/api'
 import type { BillLine } from '@/bills'
 import { systemFormatNumber } from '@/common'
-import { except, ride } from '@/common/posArithmetic'
+import { except as divide, ride as multiply } from '@/common/posArithmetic'
 
 /** Goods as the list of SKUs describes them. */
 export interface GoodsRow {
@@ -25,19 +25,19 @@ const cut = (value: number | string, places: string | undefined, most = Infinity
 const mostPrice = 9_999_999
 
 /** What a line costs for so many pieces at its price. */
-export const withQty = (line: BillLine, qty: number, { Sys0006 }: Parameters): BillLine => ({ ...line, qty, payamount: cut(ride(Number(line.payPrice), qty), Sys0006) })
+export const withQty = (line: BillLine, qty: number, { Sys0006 }: Parameters): BillLine => ({ ...line, qty, payamount: cut(multiply(Number(line.payPrice), qty), Sys0006) })
 
 const atTerms = (line: BillLine, discount: number, payPrice: number, places: Parameters) => withQty({ ...line, discount, payPrice }, Number(line.qty), places)
 
 export function atDiscount(line: BillLine, typed: number | string, places: Parameters) {
   const discount = cut(typed, places.Sys0002, 1)
-  return atTerms(line, discount, cut(ride(line.retailPrice, discount), places.Sys0004, mostPrice), places)
+  return atTerms(line, discount, cut(multiply(line.retailPrice, discount), places.Sys0004, mostPrice), places)
 }
 
 /** A price that was agreed on stays, though its discount may have more digits than are written. */
 export function atPrice(line: BillLine, typed: number | string, places: Parameters) {
   const payPrice = cut(typed, places.Sys0004, mostPrice)
-  return atTerms(line, line.retailPrice ? cut(except(payPrice, line.retailPrice), places.Sys0002, 1) : 1, payPrice, places)
+  return atTerms(line, line.retailPrice ? cut(divide(payPrice, line.retailPrice), places.Sys0002, 1) : 1, payPrice, places)
 }
 
 export function newLine(goods: GoodsRow, qty: number, places: Parameters): BillLine {
