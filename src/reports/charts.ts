@@ -46,7 +46,7 @@ export function chartOf(categories: string[], series: ChartSeries[], { inView = 
       ],
     }),
     series: series.map(({ name, values, kind = 'line', isRate, color }) => ({
-      name, type: kind === 'line' ? 'line' : 'bar', data: values.map(Number), yAxisIndex: isRate ? 1 : 0, barMaxWidth: 18, symbolSize: 5, smooth: isCurved, showSymbol: !isCurved,
+      name, type: kind === 'line' ? 'line' : 'bar', data: values.map(Number), yAxisIndex: isRate ? 1 : 0, barMaxWidth: 18, symbolSize: 5, smooth: isCurved, showSymbol: !isCurved || categories.length < 2,
       tooltip: { valueFormatter: (value: number) => figureText(value, isRate ? 'percent' : 'number') }, ...(color && { itemStyle: { color } }),
     })),
   }

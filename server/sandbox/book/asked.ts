@@ -20,7 +20,7 @@ const allOrganisations = (rows: Organisation[]): Organisation[] => rows.flatMap(
 export function shopsAsked({ input, user, world }: Pick<Request, 'input' | 'user' | 'world'>): Branch[] {
   const shops = ids(input, 'shopId', 'shopIds')
   const customers = ids(input, 'customerSupplierId', 'customerId', 'customerIds')
-  const companies = ids(input, 'ouId', 'ouIds')
+  const companies = ids(input, 'ouId', 'ouIds', 'ouIdList')
   const below = allOrganisations(organisations()).filter(({ id }) => companies.includes(id)).flatMap(withAllBelow)
   const provinces = ids(input, 'areaId', 'opAreaId', 'opAreaIds')
   return branches(world).filter(
