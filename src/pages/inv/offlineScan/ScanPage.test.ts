@@ -185,6 +185,11 @@ test('the bill decides about every quantity, scanned or set by hand', async () =
   await vi.waitFor(() => page.find('超出申请数量'))
   expect(page.find('确定（3 件）')).toBeTruthy()
   expect(asked).toEqual([['6901', 1], ['6902', 1], ['6901', 2], ['6901', 3]])
+  // Which piece to put aside.
+  const named = () => document.querySelector('.scan-answer strong')?.textContent
+  expect(named()).toBe('上衣 白')
+  expect((await scan('6902', '6901', '6902')).at(-1)).toBe('超出申请数量')
+  expect(named()).toBe('大衣 白')
 })
 
 test('a refusal that comes after the next change by hand takes nothing back', async () => {

@@ -129,10 +129,11 @@ export function useScanPage() {
   }
 
   /** For what is done by hand. */
-  async function attempt(name: string, work: () => Promise<unknown>) {
+  async function attempt(name: string, work: () => Promise<unknown>, line?: Line) {
     try {
       await work()
     } catch (error) {
+      if (line && error instanceof Error) goodsOf.set(error, nameOf(line))
       refused(name, error)
       scanner.feedback('error', name)
     }
@@ -177,7 +178,7 @@ export function useScanPage() {
     chooseBatches: (line: Line) => attempt(line.barcode, () => chooseBatches(line)),
     /** A piece that doesn't belong here must not hold up the others. */
     dropCode: (line: Line, code: string) => attempt(code, async () => sheet.put(removeUnit(sheet.lines.value, { code, sku: { ...line, productUniqueCode: code }, isUnique: true }).lines)),
-    setQty: (line: Line, qty: number) => attempt(line.barcode, () => counting.edit(line, qty)),
+    setQty: (line: Line, qty: number) => attempt(line.barcode, () => counting.edit(line, qty), line),
 
     /** A text in the page's own field. What is typed may search; a scanner always counts. */
     enter(text: string, isScanned: boolean) {
