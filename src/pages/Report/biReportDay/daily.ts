@@ -2,7 +2,7 @@ import { call, type Text } from '@/api'
 import type { PageOfRows } from '@/components'
 import type { ChosenDays } from '@/lists'
 import { pageAddress } from '@/platform'
-import { askReport, utcBounds, type Figure, type ReportColumn, type SearchFields } from '@/reports'
+import { asker, askReport, utcBounds, type Figure, type ReportColumn, type SearchFields } from '@/reports'
 
 /** Whose sales: the filters that travel from the theatres down to the goods. */
 type Filters = Pick<SearchFields, 'theaterGeneralManager' | 'marketLeader' | 'customerIds' | 'areaParentIds' | 'opAreaIds'>
@@ -96,7 +96,7 @@ const asked = ({ searchData, areaParentId, opAreaId, isOpareaShop }: DetailsInpu
   const { ouIds, customerIds, theaterGeneralManager, marketLeader } = searchData
   return { ouIds, areaParentId, opAreaId, isOpareaShop, customerIds, theaterGeneralManager, marketLeader, shopId: 0, customerId: 0, ...bounds(days) }
 }
-export const askSummary = async (input: DetailsInput, question: Pick<DetailsQuestion, 'days'>, signal: AbortSignal) => (await ask<Province[] | null>('GetBiReportDataDtl', { ...asked(input, question), shopName: '' }, signal))?.[0] ?? null
+export const askSummary = async (input: DetailsInput, question: Pick<DetailsQuestion, 'days'>, signal: AbortSignal) => (await ask<Province[] | null>('GetBiReportDataDtl', { ...asked(input, question), shopName: asker().shop?.name ?? '' }, signal))?.[0] ?? null
 
 export interface GoodsRow {
   productCode: string

@@ -9,8 +9,10 @@ interface Query extends PlaceQuery {
   sorting: string
   groupId?: number
   billDateType?: number
-  billDateBegin: string
-  billDateEnd: string
+  billDateBegin: string | null
+  billDateEnd: string | null
+  mbCardCode?: string
+  employeeId?: number[]
   year?: number
   months?: number[]
 }
@@ -66,7 +68,7 @@ export const times = {
   },
   month: {
     title: ['singleStoreMonthlySales', '单店月销售'], service: 'PosOrderMonthManagement', method: 'GetShopMonthPosOrderReport', routeName: 'singleStoreMonthlySales', filters: months,
-    first: () => ({ year: new Date().getFullYear(), months: [] }), of: ({ year, month }) => `${year}/${String(month).padStart(2, '0')}`,
+    first: () => ({ year: new Date().getFullYear(), months: [], mbCardCode: '', employeeId: [] }), of: ({ year, month }) => `${year}/${String(month).padStart(2, '0')}`,
   },
 } satisfies Record<string, Time>
 export type TimeName = keyof typeof times
@@ -77,7 +79,7 @@ export function salesByTime(name: TimeName): ListKind<Query, SalesRow> {
   return {
     texts: 'ReportQuery', pageFields: ['skipCount', 'maxResultCount'], period,
     ask: (body, { signal }) => askReport('retailreport', `${service}/${method}`, body, { signal, lock: { shop: 'shopIds', customer: 'customerId' } }),
-    query: () => ({ RouteName: routeName, ...ownPlace(), ...(asker().isCustomer && { customerId: asker().customerId }), billDateBegin: '', billDateEnd: '', sorting: '', reportDimension: '0', ...first() }),
+    query: () => ({ RouteName: routeName, ...ownPlace(), ...(asker().isCustomer && { customerId: asker().customerId }), billDateBegin: null, billDateEnd: null, sorting: '', reportDimension: '0', ...first() }),
     sent: ({ year, ...query }) => ({ ...query, ...(year && { year: String(year) }) }),
     tabs: dimensions.map(({ text }, index) => ({ text, fields: { reportDimension: String(index) } })),
     filters: [...filters, ...placeFilters<Query>({ routeName })],
