@@ -1,9 +1,8 @@
 import { isUnanswered, type Translate } from '@/api'
 import { dialogs } from '@/platform'
-import { state } from '@/store'
 import { checkout, currencies, keepSale } from '@/pos'
 import { AppCreateReqInvoice, BatchSendAudit, GetbillOrderInfo, GetSourceBillNo, InvoiceShopData, type InvoiceRequest } from './calls'
-import { invoiceRequest, invoiceWish } from './header'
+import { invoiceRequest, invoiceWish, wishInvoice } from './header'
 
 /**
  * Asks for the invoice of the order that was just made. It is noted before: after a restart it is looked up. Answers what
@@ -13,7 +12,7 @@ export async function requestInvoice(t: Translate): Promise<string> {
   const wish = invoiceWish()
   if (!wish) return ''
   const { billCode } = checkout.order!.sent.sdPosOrderInputDto
-  state.invoicedataModel = { ...wish, isSent: true }
+  wishInvoice({ ...wish, isSent: true })
   keepSale()
   try {
     if (!wish.isSent) {

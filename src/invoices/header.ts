@@ -21,6 +21,9 @@ export type InvoiceHeader = ReturnType<typeof newInvoice> & {
 /** The invoice that this sale's customer wants. */
 export const invoiceWish = () => state.invoicedataModel as InvoiceHeader | null
 
+/** He wants one, or none any more. */
+export const wishInvoice = (wish: InvoiceHeader | null) => void (state.invoicedataModel = wish)
+
 /** Ordinary and special invoices by the numbers of each platform. */
 const kinds: Record<string, [ordinary: number, special: number]> = { 1: [26, 28], terminal: [10, 8], digital: [82, 81], 6: [2, 1], 10: [113, 112] }
 export function invoiceKind({ invoiceType, objectPlatform, invoiceNature }: Pick<InvoiceHeader, 'invoiceType' | 'objectPlatform' | 'invoiceNature'>) {

@@ -11,6 +11,9 @@ import { AreaVipPrice, forMember, type MemberPrices } from './memberPrice'
 /** Whom the till serves now. */
 export const member = () => state.memberDetail as Member | null
 
+/** He has shown that it is he: this sale doesn't ask again. */
+export const memberIsVerified = () => void (state.memberDetail = { ...state.memberDetail, isVerified: true })
+
 /** A member by card or phone number. */
 export const searchMemberInfo = (cardOrMobile: string) => searchMember(cardOrMobile, endOfToday())
 

@@ -72,3 +72,6 @@ export function followWholeOrder() {
     stop()
   }
 }
+
+/** Whether the whole order's promotion takes the place of the lines' own. */
+export const replaceActivities = (isOn: boolean) => void (state.activityReplace = isOn)

@@ -1,6 +1,6 @@
 import { call, showError } from '@/api'
 import { dialogs, toast, usePage, withLoading } from '@/platform'
-import { cart, clearSale, closeScreen, cloudScheme, holdRefusal, maySell, mustBeFinished, openWithUrl, till, useTillTexts, saleTypes } from '@/pos'
+import { cart, clearSale, closeScreen, cloudScheme, holdRefusal, maySell, mustBeFinished, openWithUrl, till, useTillTexts, saleTypes, sellAs, setSalesman } from '@/pos'
 import { state } from '@/store'
 import type { Tile, TillFunction } from './otherFunctions'
 
@@ -42,7 +42,7 @@ export function useOtherFunctions({ ask, signInAgain }: Host) {
     abnormalRefund: () => ask('refund'),
     async shiftSwitching() {
       if (!(await emptied(t('ConfirmShiftSwitching', '切换班次将清空当前商品，确定切换班次？'), t('shiftSwitching', '切换班次')))) return
-      state.salesman = null
+      setSalesman()
       await signInAgain()
     },
     async BusinessHoursEnded() {
@@ -54,19 +54,17 @@ export function useOtherFunctions({ ask, signInAgain }: Host) {
     },
   }
 
-  async function sellAs(type: number, name: string, right?: string) {
+  async function changeType(type: number, name: string, right?: string) {
     if (right && !maySell(right)) return toast(t('noRight', '没有权限'))
     if (type === saleTypes.delivery && !(await withLoading(t('LoadingText', '加载中'), cloudScheme))) return toast(t('noCloudScheme', '本店没有可以调货的店铺'))
     if (type === state.currentSalesType || !(await emptied(t('salesTypeClears', '切换销售类型将清空当前商品，确定切换？'), name))) return
-    state.currentSalesType = type
-    state.currentSalesTypeName = name
-    state.isReplacement = type === saleTypes.goodsBack ? 0 : 1
+    sellAs(type, name)
   }
 
   return async function returnSalesOther({ page, salesType, does, text, right }: Tile) {
     try {
       if (page) await stack.open(`/${page}`)
-      else if (salesType) await sellAs(salesType, t(...text), right)
+      else if (salesType) await changeType(salesType, t(...text), right)
       else await functions[does!]()
     } catch (error) {
       showError(error)

@@ -4,7 +4,7 @@ import { dateText } from '@/common'
 import { dialogs, toast, usePage } from '@/platform'
 import { followFoodOrders } from '@/foodOrders'
 import {
-  basicData, cart, clearSale, DeletePendingPosCacheOrder, fetchQuestCacheOrderCount, followCustomerDisplay, followPayments, followPromotions, followSale, isOfEarlierDay, maySell, mustBeFinished, order, restoreSale, shiftDay, signInTill, stopPOSCenterTimer, tillIsOpen, useTillTexts, usualSalesman, waitsForHandover, type Employee,
+  basicData, cart, clearSale, DeletePendingPosCacheOrder, fetchQuestCacheOrderCount, followCustomerDisplay, followPayments, followPromotions, followSale, isOfEarlierDay, maySell, mustBeFinished, order, restoreSale, shiftDay, setSalesman, signInTill, stopPOSCenterTimer, tillIsOpen, useTillTexts, usualSalesman, waitsForHandover, type Employee,
 } from '@/pos'
 import { unfinishedService } from '@/tillServices'
 import { takeUpPapers } from '@/print'
@@ -58,7 +58,7 @@ export function useTill() {
     stopFollowing = () => stops.forEach((stop) => stop())
     stage.value = 'open'
     if (!state.salesman) {
-      state.salesman = usualSalesman(salespersons.value) ?? null
+      setSalesman(usualSalesman(salespersons.value))
       if (!salespersons.value.length) await dialogs.alert(t('NoSalespersonsInCurrentStore', '当前店铺没有营业员，请前往erp职员设置'))
       choosesSalesman.value = !state.salesman && salespersons.value.length > 0
     }
@@ -116,7 +116,7 @@ export function useTill() {
     const may = !cart().length || (await dialogs.confirm({ content: t('leaveOpenSale', '离开后会清空 {0} 行未结算的商品。', cart().length), confirmText: t('leaveAndClear', '清空并离开'), cancelText: t('goOnSelling', '继续收银') }))
     if (may) {
       clearSale()
-      state.salesman = null
+      setSalesman()
     }
     return may
   })

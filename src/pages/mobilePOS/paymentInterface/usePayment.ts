@@ -5,7 +5,7 @@ import { hasMemberSystem } from '@/members'
 import { dialogs, pageAddress, toast, usePage, withLoading } from '@/platform'
 import { handlecheckopenRedInvoice, requestInvoice } from '@/invoices'
 import {
-  checkout, collectedMoney, confirmCheckout, currencies, dropOutsideCoupons, giveMoneyBack, isCash, isLocked, isReturn, isWallet, lookForOrder, member, methods, mustBeSound, order, orderTags, outsideCouponWorth, paymentKinds, paymentsOfReturn, refundOf, releaseBalances, returnCollectionAmount, returnOtherPayAmount, returnPOS, returnsGoods, splitPayments, toBePaidAmount, useTillTexts, type PaymentMethod,
+  checkout, collectedMoney, confirmCheckout, currencies, dropOutsideCoupons, giveMoneyBack, isCash, isLocked, isReturn, isWallet, lookForOrder, member, methods, mustBeSound, order, noteOnOrder, orderTags, outsideCouponWorth, paymentKinds, paymentsOfReturn, refundOf, releaseBalances, returnCollectionAmount, returnOtherPayAmount, returnPOS, returnsGoods, splitPayments, toBePaidAmount, useTillTexts, type PaymentMethod,
 } from '@/pos'
 
 interface TagGroup {
@@ -97,7 +97,7 @@ export function usePayment() {
     if (toBePaidAmount() < 0) return toast(t('stillToReturn', '还有 {0} 待退', -toBePaidAmount()))
     if (toBePaidAmount() > 0) return toast(t('stillToPay', '还有 {0} 待收', toBePaidAmount()))
     if (verifyOrderLabel()) return toast(t('Pleaseselectthelabel', '请选择订单标签'))
-    Object.assign(order(), orderTags(allTag.value.flatMap(({ tags }) => tags.filter((tag) => tag.isSelext))))
+    noteOnOrder(orderTags(allTag.value.flatMap(({ tags }) => tags.filter((tag) => tag.isSelext))))
     return send(async () => {
       await mustBeSound(t)
       await confirmCheckout()
