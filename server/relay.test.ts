@@ -46,3 +46,9 @@ test('what is too long to read is refused before it is read', async () => {
   const reply = await app.request('/relay/0/files', { method: 'POST', body: 'x', headers: { 'Content-Length': String(65 * 1024 * 1024) } })
   expect([reply.status, fetched.mock.calls]).toEqual([413, []])
 })
+
+test('a shopping guide’s token comes through with her sign-in', async () => {
+  fetched.mockResolvedValue(new Response('{}', { headers: { Authorization: 'G', 'X-Other': '1' } }))
+  const { headers } = await app.request('/relay/0/ewms/api/services/app/GuiderV2Login/AppEmployeeLogin', { method: 'POST' })
+  expect([headers.get('authorization'), headers.get('x-other')]).toEqual(['G', null])
+})

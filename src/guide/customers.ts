@@ -1,4 +1,4 @@
-import { call } from '@/api'
+import { call, type Translate } from '@/api'
 import { getUTCEnd, getUTCStart } from '@/common'
 import type { Found } from '@/lists'
 
@@ -43,8 +43,8 @@ export const askMembers = (query: Partial<MemberListQuery> & { skipCount: number
 
 export const detailsOf = (id: number) => `/pages/guider/memberDetails/memberDetails?details=${id}`
 
-/** How often a birthday comes: "12月25日". */
-export const birthdayText = ({ birthMonth, birthDay }: Pick<CustomerRow, 'birthMonth' | 'birthDay'>) => (birthMonth ? `${birthMonth}月${birthDay}日` : '')
+/** "12月25日"; the year tells nothing of the day. */
+export const birthdayText = ({ birthMonth, birthDay }: Pick<CustomerRow, 'birthMonth' | 'birthDay'>, t: Translate) => (birthMonth ? t('dayOfMonth', '{0}月{1}日', birthMonth, birthDay) : '')
 
 /** Days from today to the next such day; this year's may have gone by. */
 export function daysUntil({ birthMonth = 1, birthDay = 1 }: Pick<CustomerRow, 'birthMonth' | 'birthDay'>, now = new Date()) {
