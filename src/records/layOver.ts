@@ -6,6 +6,9 @@ const same = (one: unknown, other: unknown) => one === other || JSON.stringify(o
 /** Rows that were never saved have no id: properties and files are known by what they are. */
 const keyOf = ({ propertyId, fileUrl, id, ...rest }: Fields) => String(propertyId || fileUrl || id || JSON.stringify(rest))
 
+/** Whether a row that was never saved is this one all the same: it has an id by now, and perhaps what was still empty. */
+const isSavedAs = (row: Fields, saved: Fields) => !row.id && Object.entries(row).every(([field, value]) => !value || !(field in saved) || same(value, saved[field]))
+
 /**
  * What one user has changed, over what the record is by now. `base` is what he began with: what he left as it was,
  * others may have changed meanwhile.
@@ -24,7 +27,15 @@ export function layOver<T>(base: T, mine: T, now: T): T {
       if (!edited) return before ? [] : [row]
       return [layOver(before ?? edited, edited, row)]
     })
-    return [...kept, ...mine.filter((row) => !find(now, keyOf(row)) && !find(base, keyOf(row)))] as T
+    // His new rows are there already when they were saved without an answer, or a colleague has added the same.
+    const come = now.filter((row) => !find(base, keyOf(row)) && !find(mine, keyOf(row)))
+    const added = mine.filter((row) => {
+      if (find(now, keyOf(row)) || find(base, keyOf(row))) return false
+      const place = come.findIndex((saved) => isSavedAs(row, saved))
+      if (place >= 0) come.splice(place, 1)
+      return place < 0
+    })
+    return [...kept, ...added] as T
   }
   return mine
 }
