@@ -63,9 +63,9 @@ test('the mall says with a good status that a token has run out: it is renewed, 
   expect(isRenewed).toBe(true)
 })
 
-test('tags that the picker doesn’t offer, or a colleague has just given, stay', async () => {
+test('tags that a colleague has just given stay, and those that he took off stay off', async () => {
   const tag = (id: number) => ({ id, tagName: `T${id}` })
-  expect(changedTags([tag(1), tag(4)], [tag(1), tag(2)], [tag(2)])).toEqual([tag(2), tag(4)])
+  expect(changedTags([tag(1), tag(4), tag(5)], [tag(1), tag(3)], [tag(2), tag(3)])).toEqual([tag(2), tag(4), tag(5)])
   const { sent } = play({ 'GuiderV2MemberService/GetMemberInfo': { tagList: [tag(4), tag(5)] }, 'GuiderV2MemberService/AddMemberTags': true })
   await saveTags(7, (current) => [tag(1), ...current])
   expect(sent('GuiderV2MemberService/AddMemberTags')).toEqual([{ memberId: 7, tagList: [1, 4, 5].map((id) => ({ tagId: id, tagName: `T${id}` })) }])

@@ -11,11 +11,13 @@ export interface TagGroupRow {
 
 export const allTags = (query = {}) => call.get<TagGroupRow[] | null>('wx', 'GuiderV2MemberService/GetAllTags', query)
 
-/** How a member's tags change: those that `offered` doesn't name stay as they are. */
-export function changedTags(current: MemberTag[], offered: MemberTag[], ticked: MemberTag[]) {
-  const isOffered = new Set(offered.map(({ id }) => String(id)))
-  return [...ticked, ...current.filter(({ id }) => !isOffered.has(String(id)))]
-}
+const has = (tags: MemberTag[], { id }: MemberTag) => tags.some((other) => String(other.id) === String(id))
+
+/** What the guide has ticked and taken off, over the tags that the member has by now: a colleague may have given some meanwhile. */
+export const changedTags = (current: MemberTag[], before: MemberTag[], ticked: MemberTag[]) => [
+  ...ticked.filter((tag) => !has(before, tag) && !has(current, tag)),
+  ...current.filter((tag) => has(ticked, tag) || !has(before, tag)),
+]
 
 /** Saving replaces all tags of a member, and a colleague may have given some meanwhile: they are read just before. */
 export async function saveTags(memberId: number | string, change: (current: MemberTag[]) => MemberTag[]) {
