@@ -1,6 +1,6 @@
 import { afterEach, expect, test, vi } from 'vitest'
 import { noConnection, openPage, refused, type Sent } from '#test/openPage'
-import { hasArrived, outgoing, readContent, writtenItem } from './messages'
+import { hasArrived, outgoing, ownWords, readContent, writtenItem } from './messages'
 import './ChatRoomPage.vue'
 
 let page: Awaited<ReturnType<typeof openPage>>
@@ -29,12 +29,13 @@ test('each message carries its own content only, and a coupon’s words are no m
 })
 
 test.each([
-  ['nothing is new', [kept(1, '好'), kept(2, '在吗')], ['好', '在吗'], false],
-  ['it came on top', [kept(1, '好'), kept(1, '好'), kept(2, '在吗')], ['好', '在吗'], true],
-  ['the customer has answered since', [kept(2, '谢谢'), kept(1, '好'), kept(2, '在吗')], ['在吗'], true],
-  ['only the customer has written it', [kept(2, '好'), kept(2, '在吗')], ['在吗'], false],
+  ['nothing is new', [kept(1, '好'), kept(2, '在吗')], ['好'], false],
+  ['it came on top', [kept(1, '好'), kept(1, '好'), kept(2, '在吗')], ['好'], true],
+  ['the customer has answered since', [kept(2, '谢谢'), kept(1, '好'), kept(2, '在吗')], [], true],
+  ['only the customer has written it', [kept(2, '好'), kept(2, '在吗')], [], false],
+  ['she had written it before the customer did', [kept(1, '来了'), kept(2, '在吗'), kept(1, '好')], ['来了', '好'], false],
   ['it is the first one of all', [kept(1, '好')], [], true],
-])('a message without an answer is looked for: %s', (_name, latest, known, there) => expect(hasArrived(latest, known, '好')).toBe(there))
+])('a message without an answer is looked for: %s', (_name, latest, known, there) => expect(hasArrived(ownWords(latest), known, '好')).toBe(there))
 
 test('a refused message says so and goes out again at a tap; one that has arrived without an answer doesn’t', async () => {
   const latest = [kept(2, '在吗')]
@@ -60,4 +61,21 @@ test('what another page hands over goes out once; an address sends nothing', asy
   page.close()
   page = await openPage(address, { storage: signedIn, replies, handed: { kind: 'text', text: '新款到店' } })
   await vi.waitFor(() => expect(contents()).toEqual(['新款到店']))
+})
+
+test('while nobody knows what is there nothing goes out; words that were written before don’t pass for those without an answer, and leaving asks', async () => {
+  const latest = [kept(1, '您好')]
+  page = await openPage(address, { storage: signedIn, replies: { ...guideReplies, 'MessageManagement/Get': refused('服务忙'), [send]: noConnection() } })
+  await page.type('输入消息', '您好')
+  await page.tap('发送')
+  // Nobody knows yet what is there: it waits.
+  expect(contents()).toEqual([])
+  page.replies['MessageManagement/Get'] = () => ({ items: [...latest] })
+  await page.tap('没有发出，再发一次')
+  expect(page.text()).toContain('没有收到回答')
+  await page.tap('没有收到回答，再发一次')
+  expect(contents()).toEqual(['您好', '您好'])
+  void page.stack.mayClear()
+  await page.settle()
+  expect(page.text()).toContain('有消息还没有发出')
 })

@@ -74,14 +74,11 @@ export function outgoing(item: ChatItem, { openId, from, to }: Sides, { groupId,
   }
 }
 
-/**
- * Whether a message without an answer has arrived: the service's latest, newest first, are held against those that were
- * known before it. What is new on top of them has come since.
- */
-export function hasArrived(latest: KeptMessage[], knownBefore: string[], content: string) {
-  const contents = latest.map((message) => message.content)
-  const fits = (start: number) => contents.slice(start).every((text, index) => index >= knownBefore.length || text === knownBefore[index])
-  const isNew = contents.findIndex((_text, start) => fits(start))
-  const since = isNew < 0 || !knownBefore.length ? latest : latest.slice(0, isNew)
-  return since.some((message) => message.type !== 2 && message.type !== 0 && message.content === content)
+/** What the guide has written, the latest first. */
+export const ownWords = (latest: KeptMessage[]) => latest.filter(({ type }) => type !== 0 && type !== 2).map(({ content }) => content)
+
+/** Whether a message without an answer has arrived: of the guide's latest words, what stands above those known before has come since. */
+export function hasArrived(latest: string[], knownBefore: string[], content: string) {
+  const known = latest.findIndex((_text, start) => latest.slice(start).every((text, index) => text === knownBefore[index]))
+  return latest.slice(0, known < 0 ? undefined : known).includes(content)
 }

@@ -1,7 +1,7 @@
 import { reactive, shallowRef } from 'vue'
 import { call, isUnanswered, showError } from '@/api'
 import { guide } from '@/guide'
-import { hasArrived, newId, outgoing, readContent, shownMessage, writtenItem, type ChatItem, type ChatMessage, type KeptMessage, type Sides } from './messages'
+import { hasArrived, newId, outgoing, ownWords, readContent, shownMessage, writtenItem, type ChatItem, type ChatMessage, type KeptMessage, type Sides } from './messages'
 
 const pageSize = 10
 
@@ -12,30 +12,44 @@ export function useConversation(sides: Sides) {
   const msgList = reactive<ChatMessage[]>([])
   const failed = shallowRef(false)
   const hasOlder = shallowRef(false)
-  /** As the service writes them, the latest first: those that are known to be there. */
-  let known: string[] = []
+  /** The guide's own words that are there, the latest first. Nothing is known before they have been read. */
+  let known: string[] | undefined
   let pages = 0
+  /** What is read while a message is on its way would not say whether it has arrived: each waits for the other. */
+  let loading: Promise<void> | undefined
+  let sending: Promise<unknown> = Promise.resolve()
 
   const ask = async (page: number) => {
     const query = { groupId, ouId, user1: sides.from, user2: sides.to, beginTime: '', endTime: '', sorting: '', skipCount: pageSize * page, maxResultCount: pageSize }
     return (await call.get<{ items: KeptMessage[] | null }>('wx', 'MessageManagement/Get', query)).items ?? []
   }
 
-  async function load() {
+  function isThere({ state, item }: ChatMessage, words: string[]) {
+    if (state !== 'unknown') return false
+    const { content } = writtenItem(item!)
+    if (!hasArrived(words, known!, content)) return false
+    known = [content, ...known!]
+    return true
+  }
+
+  async function read() {
+    await sending
     failed.value = false
     try {
       const latest = await ask(0)
-      known = latest.map(({ content }) => content)
+      const words = ownWords(latest)
+      // What isn't there yet stays below.
+      const own = msgList.filter((message) => message.state && !isThere(message, words))
+      known = words
       pages = 1
       hasOlder.value = latest.length === pageSize
-      // What isn't there yet stays below.
-      const own = msgList.filter(({ state }) => state)
       msgList.splice(0, msgList.length, ...latest.map(shownMessage).reverse(), ...own)
     } catch (error) {
       failed.value = true
       showError(error)
     }
   }
+  const load = () => (loading ??= read().finally(() => (loading = undefined)))
 
   async function loadOlder() {
     const older = await ask(pages)
@@ -44,16 +58,23 @@ export function useConversation(sides: Sides) {
     msgList.unshift(...older.map(shownMessage).reverse())
   }
 
-  async function post(message: ChatMessage) {
-    message.state = 'sending'
+  async function deliver(message: ChatMessage) {
     try {
+      known ??= ownWords(await ask(0))
       await call.post('wx', 'NoValidationApplicationServiceManagement/ChatMessagesSyncNewBack', outgoing(message.item!, sides, guide.record))
       message.state = undefined
       known = [writtenItem(message.item!).content, ...known]
     } catch (error) {
-      message.state = isUnanswered(error) ? 'unknown' : 'refused'
+      message.state = known && isUnanswered(error) ? 'unknown' : 'refused'
       showError(error)
     }
+  }
+  async function post(message: ChatMessage) {
+    message.state = 'sending'
+    await loading
+    const delivery = deliver(message)
+    sending = Promise.all([sending, delivery])
+    await delivery
   }
 
   function sendMsg(item: ChatItem) {
@@ -62,20 +83,11 @@ export function useConversation(sides: Sides) {
     return post(msgList[msgList.length - 1])
   }
 
-  /** One without an answer may have arrived: it is looked for before it goes out again. */
+  /** One without an answer may have arrived: then it comes with the others. */
   async function sendAgain(message: ChatMessage) {
     if (message.state === 'unknown') {
-      message.state = 'sending'
-      try {
-        const { content } = writtenItem(message.item!)
-        if (hasArrived(await ask(0), known, content)) {
-          known = [content, ...known]
-          return void (message.state = undefined)
-        }
-      } catch (error) {
-        message.state = 'unknown'
-        return showError(error)
-      }
+      await load()
+      if (failed.value || message.state !== 'unknown' || !msgList.includes(message)) return
     }
     await post(message)
   }
