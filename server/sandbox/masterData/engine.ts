@@ -70,10 +70,13 @@ function save<R extends MasterRecord>(kind: MasterKind<R>, record: R, request: R
   return { id: record.id }
 }
 
+/** Only for those who have master data in their menu, whatever address they type. */
+export const forOffice = (method: Method): Method => (request) => (request.user.without?.includes('APP-BasicData') ? refuse('没有基础资料的权限') : method(request))
+
 /** The calls with which a record is kept: all kinds have the same. */
 export function recordCalls<R extends MasterRecord>(kind: MasterKind<R>): Record<'Create' | 'Update' | 'BatchDelete', Method> {
   return {
-    Create(request) {
+    Create: forOffice((request) => {
       check(kind, request, 0)
       const rows = kind.rows(request.world)
       const id = nextId(rows)
@@ -82,14 +85,14 @@ export function recordCalls<R extends MasterRecord>(kind: MasterKind<R>): Record
       const saved = save(kind, record, request)
       rows.push(record)
       return saved
-    },
-    Update(request) {
+    }),
+    Update: forOffice((request) => {
       const record = findRecord(kind, request.world, request.input.id)
       check(kind, request, record.id)
       return save(kind, record, request)
-    },
+    }),
     /** All or none. */
-    BatchDelete(request) {
+    BatchDelete: forOffice((request) => {
       const wanted = (request.body as { id: number }[]).map(({ id }) => findRecord(kind, request.world, id))
       for (const record of wanted) {
         const reason = kind.usedBy?.(record, request)
@@ -97,6 +100,6 @@ export function recordCalls<R extends MasterRecord>(kind: MasterKind<R>): Record
       }
       const rows = kind.rows(request.world)
       for (const record of wanted) rows.splice(rows.indexOf(record), 1)
-    },
+    }),
   }
 }

@@ -58,6 +58,14 @@ test.each([
   expect((await deed()).refused).toMatch(reason)
 })
 
+test('who has no master data in the menu reads no users and changes no record', async () => {
+  const manager = await signIn(server, 'manager')
+  const refusal = { refused: '没有基础资料的权限' }
+  expect(await manager('basicdata:User/Get', { id: 101 }, 'GET')).toEqual(refusal)
+  expect(await manager('basicdata:User/Update', { id: 101, password: 'mine', updatePassWord: true }, 'PUT')).toEqual(refusal)
+  expect(await manager('basicdata:ContactSupplierManagement/BatchDelete', [{ id: 604, ouId: 3 }])).toEqual(refusal)
+})
+
 test('a record that is saved as it was loaded stays as it was', async () => {
   for (const [{ get, update }, id] of [[shops, 11], [staff, 1011], [users, 103], [suppliers, 602], [service('ContactCustomerManagement'), 501]] as const) {
     const before = await get(id)

@@ -1,5 +1,5 @@
 import { among, fitting, like, pageOf, sorted, withStatus } from '../../engine/list'
-import { findRecord, recordCalls } from '../../masterData/engine'
+import { findRecord, forOffice, recordCalls } from '../../masterData/engine'
 import { allRoles, identityOf, userKind } from '../../masterData/people'
 import { refuse, service, type Request } from '../../service'
 import { employees } from '../../world/employees'
@@ -29,12 +29,12 @@ export default service(
       world.sendCode(input.phoneNum)
     },
     RecordClientId: () => null,
-    GetAll({ input, world }) {
+    GetAll: forOffice(({ input, world }) => {
       const rows = world.accounts.map((account) => wholeRecord(account, { world }))
       const found = fitting(rows, input, { searchKey: like('userCode', 'displayName', 'phoneNumber'), userCode: like('userCode'), displayName: like('displayName'), ouId: among('ouId'), userType: among('userType') })
       return pageOf(sorted(withStatus(found, input), input.sorting), input, (row) => row)
-    },
-    Get: ({ input, world }) => wholeRecord(findRecord(userKind, world, input.id).account, { world }),
+    }),
+    Get: forOffice(({ input, world }) => wholeRecord(findRecord(userKind, world, input.id).account, { world })),
     ...recordCalls(userKind),
     GetUserListWithMemberCenterId: ({ input, world }) =>
       world.accounts.filter(({ userCode, userName }) => `${userCode} ${userName}`.includes(String(input.info ?? ''))).map(({ userCode, userName }) => ({ userCode, displayName: userName })),
