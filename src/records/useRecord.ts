@@ -133,6 +133,8 @@ export function useRecord<R extends object>(kind: RecordKind<R>) {
       try {
         await withLoading(t('PendingDeletion', '删除中'), () => kind.remove!(form.record))
       } catch (error) {
+        // Without an answer the list tells whether it is gone.
+        if (isUnanswered(error)) refreshSet()
         showError(error)
         return false
       }

@@ -1,5 +1,5 @@
 import { afterEach, expect, test, vi } from 'vitest'
-import { openPage, refused } from '#test/openPage'
+import { noConnection, openPage, refused } from '#test/openPage'
 import { device } from '@/platform'
 import './SupplierList.vue'
 
@@ -42,14 +42,21 @@ test('several are deleted together; what the back end refuses stays ticked', asy
   page.replies[`${service}/BatchDelete`] = refused('柯桥纺织有采购单据，不能删除')
   await page.tap('删除 (2)')
   expect(page.text()).toContain('确定是否删除该供应商资料')
-  const confirm = () => [...document.querySelectorAll<HTMLElement>('button')].filter(({ textContent }) => textContent?.trim() === '删除 (2)').at(-1)!.click()
+  const confirm = () => [...document.querySelectorAll<HTMLElement>('button')].filter(({ textContent }) => /^删除 \(\d\)$/.test(textContent!.trim())).at(-1)!.click()
   confirm()
   await vi.waitFor(() => expect(page.text()).toContain('不能删除'))
   expect(page.text()).toContain('删除 (2)')
 
-  page.replies[`${service}/BatchDelete`] = null
+  // One is gone, though no answer came: the list says so.
+  page.replies[`${service}/BatchDelete`] = noConnection()
+  page.replies[`${service}/GetAllSupplier`] = { items: rows.slice(1), totalCount: 1 }
   await page.tap('删除 (2)')
   confirm()
+  await vi.waitFor(() => expect(page.text()).not.toContain('柯桥纺织'))
+
+  page.replies[`${service}/BatchDelete`] = null
+  await page.tap('删除 (1)')
+  confirm()
   await vi.waitFor(() => expect(page.text()).toContain('删除成功'))
-  expect(page.requests.findLast(({ name }) => name === `${service}/BatchDelete`)!.body).toEqual([{ id: 7, ouId: 3 }, { id: 8, ouId: 4 }])
+  expect(page.requests.findLast(({ name }) => name === `${service}/BatchDelete`)!.body).toEqual([{ id: 8, ouId: 4 }])
 })
