@@ -145,6 +145,8 @@ export interface ListKind<Q extends object, Row extends object> {
   several?: (billCodes: string[], context: ListContext) => Partial<Q>
   /** The address of a record; 0 is a new one, which has no row. Without it a tap opens nothing. */
   detail?: (id: number, context: ListContext, row?: Row) => string
+  /** Opens a record that has no page, or without a row a new one. */
+  open?: (row?: Row) => unknown
   /** false: on a tablet no record opens by itself. */
   opensFirst?: boolean
   /** What "+" offers. Nothing where the records are made elsewhere. */

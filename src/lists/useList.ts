@@ -125,7 +125,7 @@ export function useList<Q extends object, Row extends object>(given: ListKind<Q,
     rows: markRaw({ ...rows, refresh }), begin,
     keyOf: (row: Row) => addressOf(row) ?? String(idOf(row)),
     ways: computed(() => (kind.add?.ways(context) ?? []).filter((way) => hasPage(way.address))),
-    canAdd: computed(() => !!kind.add && !list.missing && can('Create')),
+    canAdd: computed(() => !!(kind.add || kind.open) && !list.missing && can('Create')),
     lacking: computed(() => (kind.asksAtOnce ? undefined : kind.needs?.({ ...list.query, ...ofTab() }))),
     /** A record that the page was opened for is shown whatever its day. */
     narrowings: computed(() => {
@@ -139,6 +139,7 @@ export function useList<Q extends object, Row extends object>(given: ListKind<Q,
     },
     isFiltered: computed(() => JSON.stringify(list.query) !== JSON.stringify(paramsClone)),
     goDetail(row?: Row) {
+      if (kind.open) return void kind.open(row)
       const address = addressOf(row)
       if (address) open(address)
     },
@@ -146,7 +147,8 @@ export function useList<Q extends object, Row extends object>(given: ListKind<Q,
     async add() {
       if (!can('Create')) return
       for (const gate of kind.add?.gates ?? []) if (!(await gate(context, list.query))) return
-      if (list.ways.length > 1) list.waysOpen = true
+      if (kind.open) kind.open()
+      else if (list.ways.length > 1) list.waysOpen = true
       else if (list.ways[0]) list.openWay(list.ways[0])
     },
     openWay({ address, isList }: Way) {

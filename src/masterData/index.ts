@@ -1,6 +1,8 @@
 /** Lists and records of master data: see README.md. */
 export { codeRuleRoute } from './codeRule'
 export { loadContact } from './contacts'
+export type { DictionaryKind, Entry } from './dictionary'
+export { default as DictionaryPage } from './DictionaryPage.vue'
 export { areaFilter, ouFilter, treeFilter } from './filters'
 export type { MasterListKind, MasterQuery } from './kind'
 export { default as MasterCard } from './MasterCard.vue'

@@ -2,8 +2,10 @@ import type { Text } from '@/api'
 import type { ListKind } from '@/lists'
 
 /** What a question of every list of master data has: the organisation it begins with, and the order. */
-export interface MasterQuery {
+export interface MasterQuery extends Ordered {
   ouName: string
+}
+export interface Ordered {
   sorting: string
 }
 
@@ -20,19 +22,23 @@ export interface Deed<Row> {
 }
 
 /** A list of master data: what tells it from the others. */
-export interface MasterListKind<Q extends MasterQuery, Row extends object> extends Pick<ListKind<Q, Row>, 'query' | 'sent' | 'filters' | 'orders'> {
+export interface MasterListKind<Q extends Ordered, Row extends object> extends Pick<ListKind<Q, Row>, 'query' | 'sent' | 'filters' | 'orders' | 'ask' | 'pageSize' | 'open'> {
   /** The records' service, and its method that lists them. */
   manager: string
   method: string
-  /** The menu entry by which the back end knows these records. */
+  /** The menu entry by which the back end knows these records; empty where no rule makes their codes. */
   routeName: string
-  /** The folder and name of the record's page. */
-  record: string
+  /** The folder and name of the record's page; what has none may `open` all the same. */
+  record?: string
   /** The field that takes the search text. */
   searchField: keyof Q & string
   /** The field that takes the tab: 1 enabled, 0 disabled. */
   statusField?: string
   /** Asked before some are deleted. */
   sureDelete: Text
+  /** Answers whether some may be deleted, and has told the user if not. */
+  mayDelete?: () => Promise<boolean>
+  /** What is sent to delete some, if not the `id` and `ouId` of each. */
+  deleted?: (rows: Row[]) => object
   deeds?: Deed<Row>[]
 }

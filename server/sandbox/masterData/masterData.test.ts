@@ -87,3 +87,20 @@ test('goods that are disabled are scanned no more, and deleted ones are found no
   await call('BatchDelete', [{ id: service.id }])
   expect(await find('改裤脚')).toEqual([])
 })
+
+test('what goods choose from can be written: a brand is offered once it is enabled, and one that goods have stays', async () => {
+  const brands = (method: string, body: object) => office(`basicdata:BrandManagement/${method}`, body)
+  const save = (brand: object, list = 'createList') => brands('CUDAggregate', { createList: [], updateList: [], deleteList: [], [list]: [brand] })
+  const offered = async () => (await brands('GetAllForSelectPost', { SearchKey: '远山', SkipCount: 0, MaxResultCount: 20 })).items
+  await save({ id: 0, brandCode: 'YS', brandName: '远山', status: 0 })
+  expect(await offered()).toEqual([])
+  const { items } = await office('basicdata:BrandManagement/GetListByCondition', { searchKey: '远山' }, 'GET')
+  await save({ ...items[0], status: 1 }, 'updateList')
+  expect(await offered()).toHaveLength(1)
+  expect(await save({ id: 0, brandCode: 'ys', brandName: '另一个', status: 1 })).toEqual({ refused: '品牌编码 ys 已存在' })
+  expect(await brands('BatchDelete', { ids: [items[0].id, 1] })).toEqual({ refused: '青禾正在使用，不能删除' })
+  await brands('BatchDelete', { ids: [items[0].id] })
+  expect(await offered()).toEqual([])
+  // 0 asks for the values of all specifications.
+  expect((await office('basicdata:SpecValueManagement/GetSpecId', { SpecId: 0 }, 'GET')).totalCount).toBe(7)
+})

@@ -1,13 +1,12 @@
-import { fitting, like } from '../../engine/list'
-import { paged, service, type Method } from '../../service'
-import { brands } from '../../world/goods'
+import { brandBook, dictionaryCalls, entriesOf } from '../../masterData/dictionaries'
+import { anyCase, service, type Method } from '../../service'
 
-const choices: Method = ({ input }) => paged(fitting(brands, input, { searchKey: like('brandCode', 'brandName') }), input)
+const choices: Method = ({ input, world }) => entriesOf(brandBook, { input: anyCase({ ...input, status: 1 }), world })
 
 export default service({
   /** Those that may be chosen for an organisation and a shop. */
   GetAllForSelectPost: choices,
   GetAllForSelect: choices,
-  GetListByCondition: ({ input }) =>
-    paged(fitting(brands, input, { brandCode: like('brandCode'), brandName: like('brandName'), searchKey: like('brandCode', 'brandName') }), input),
+  GetListByCondition: (request) => entriesOf(brandBook, request),
+  ...dictionaryCalls(brandBook),
 })

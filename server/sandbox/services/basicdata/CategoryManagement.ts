@@ -1,9 +1,12 @@
-import { fitting, like } from '../../engine/list'
-import { paged, Plain, service } from '../../service'
-import { categories } from '../../world/goods'
+import { categoryBook, dictionaryCalls, entriesOf, type Entry } from '../../masterData/dictionaries'
+import { Plain, service } from '../../service'
+
+const isBelow = (parent: unknown) => (category: object) => Number((category as Entry).categoryParentid) === Number(parent)
+const below = (all: Entry[], parent: number): object[] => all.filter(isBelow(parent)).map((category) => ({ ...category, childNodes: below(all, category.id) }))
 
 export default service({
-  GetListByCondition: ({ input }) => paged(fitting(categories, input, { searchKey: like('categoryCode', 'categoryName') }), input),
+  GetListByCondition: (request) => entriesOf(categoryBook, request, { categoryId: (category, parent) => isBelow(parent)(category) }),
   /** The tree below one root, which stands for all goods. */
-  GetCategoryTree: () => new Plain([{ id: 0, categoryName: '全部商品', childNodes: categories.map((category) => ({ ...category, childNodes: [] })) }]),
+  GetCategoryTree: ({ world }) => new Plain([{ id: 0, categoryName: '全部商品', childNodes: below(categoryBook.rows(world), 0) }]),
+  ...dictionaryCalls(categoryBook),
 })

@@ -1,7 +1,10 @@
-import { fitting, like } from '../../engine/list'
+import { among, fitting, like } from '../../engine/list'
+import { dictionaryCalls, entriesOf, propertyValueBook } from '../../masterData/dictionaries'
 import { valuesOf } from '../../masterData/properties'
 import { paged, service } from '../../service'
 
 export default service({
   GetValueList: ({ input }) => paged(fitting(valuesOf(input.propertyId), input, { searchKey: like('propertyValueCode', 'propertyValueName') }), input),
+  GetPropertyId: (request) => entriesOf(propertyValueBook, request, { propertyId: among('propertyId') }),
+  ...dictionaryCalls(propertyValueBook),
 })

@@ -1,0 +1,80 @@
+import { like, fitting, withStatus, type Rule } from '../engine/list'
+import { paged, refuse, type Fields, type Method, type Request } from '../service'
+import type { World } from '../world'
+import { catalogue } from '../world/catalogue'
+import { brands, categories } from '../world/goods'
+
+export type Entry = Fields & { id: number }
+
+/** What goods choose from. It can be written; the goods that are there keep the names that they came with. */
+export interface Dictionary {
+  /** As refusals call it. */
+  name: string
+  /** Its fields begin with this: `brandCode`, `brandName`. */
+  prefix: string
+  rows: (world: World) => Entry[]
+  usedBy?: (entry: Entry, world: World) => boolean
+}
+
+const inUse = (field: 'brandId' | 'categoryId') => ({ id }: Entry, world: World) => catalogue(world).skus.some((sku) => sku[field] === id)
+const inOrder = (prefix: string, names: string[], more: (index: number) => object) =>
+  names.map((name, index): Entry => ({ id: index + 1, [`${prefix}Code`]: `${index + 1}`.padStart(2, '0'), [`${prefix}Name`]: name, status: 1, seq: index + 1, remark: '', ...more(index) }))
+
+export const brandBook: Dictionary = {
+  name: '品牌', prefix: 'brand', usedBy: inUse('brandId'),
+  rows: (world) => world.keep('brandBook', () => brands.map((brand): Entry => ({ ...brand, status: 1, remark: '' }))),
+}
+export const categoryBook: Dictionary = {
+  name: '类目', prefix: 'category',
+  rows: (world) => world.keep('categoryBook', () => categories.map((category): Entry => ({ ...category, categoryParentName: '全部商品', status: 1, remark: '' }))),
+  usedBy: (entry, world) => inUse('categoryId')(entry, world) || categoryBook.rows(world).some(({ categoryParentid }) => Number(categoryParentid) === entry.id),
+}
+
+/** Properties of goods whose values are chosen. */
+export const goodsProperties = ['季节', '面料', '年份'].map((propertyName, index) => ({ id: 9501 + index, propertyName, controlType: 1 }))
+export const propertyValueBook: Dictionary = {
+  name: '属性值', prefix: 'propertyValue',
+  rows: (world) => world.keep('propertyValueBook', () => inOrder('propertyValue', ['春季', '夏季', '秋季', '冬季', '棉', '羊毛', '2026'], (index) => ({ propertyId: index < 4 ? 9501 : index < 6 ? 9502 : 9503 }))),
+}
+
+export const specs = [{ id: 1, specName: '颜色', specCode: 'Color' }, { id: 2, specName: '尺码', specCode: 'Size' }]
+export const specValueBook: Dictionary = {
+  name: '规格值', prefix: 'specValue',
+  rows: (world) => world.keep('specValueBook', () => inOrder('specValue', ['黑色', '白色', '蓝色', 'S', 'M', 'L', 'XL'], (index) => ({ specId: index < 3 ? 1 : 2 }))),
+}
+
+/** Its entries as they are listed. */
+export function entriesOf({ prefix, rows }: Dictionary, { input, world }: Pick<Request, 'input' | 'world'>, rules: Record<string, Rule<object>> = {}) {
+  const [code, title] = [`${prefix}Code`, `${prefix}Name`]
+  return paged(withStatus(fitting(rows(world), input, { searchKey: like(code, title), [code]: like(code), [title]: like(title), ...rules }), input), input)
+}
+
+/** The calls with which its entries are kept. */
+export function dictionaryCalls({ name, prefix, rows, usedBy }: Dictionary): Record<'Create' | 'Update' | 'CUDAggregate' | 'BatchDelete', Method> {
+  const [code, title] = [`${prefix}Code`, `${prefix}Name`]
+  function save(world: World, entry: Fields) {
+    const all = rows(world)
+    if (!entry[code] || !entry[title]) refuse('编码和名称必填！')
+    if (all.some((other) => other.id !== Number(entry.id) && String(other[code]).toLowerCase() === String(entry[code]).toLowerCase())) refuse(`${name}编码 ${entry[code]} 已存在`)
+    const known = all.find(({ id }) => id === Number(entry.id))
+    if (entry.id && !known) refuse(`${name}不存在或已被删除`)
+    if (known) Object.assign(known, entry)
+    else all.push({ ...entry, id: Math.max(0, ...all.map(({ id }) => id)) + 1 })
+  }
+  const one: Method = ({ body, world }) => save(world, body as Fields)
+  return {
+    Create: one,
+    Update: one,
+    CUDAggregate({ body, world }) {
+      const { createList = [], updateList = [] } = body as Record<string, Fields[]>
+      for (const entry of [...createList, ...updateList]) save(world, entry)
+    },
+    BatchDelete({ body, world }) {
+      const ids = (body as { ids: number[] }).ids.map(Number)
+      const all = rows(world)
+      const used = all.find((entry) => ids.includes(entry.id) && usedBy?.(entry, world))
+      if (used) refuse(`${used[title]}正在使用，不能删除`)
+      all.splice(0, all.length, ...all.filter(({ id }) => !ids.includes(id)))
+    },
+  }
+}

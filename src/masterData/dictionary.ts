@@ -1,0 +1,67 @@
+import { call, type Text } from '@/api'
+import type { RecordRow } from '@/records'
+import type { MasterListKind, Ordered } from './kind'
+import { statusRow } from './rows'
+
+/** What goods choose from: a category, a brand, a value. */
+export interface Entry {
+  /** 0 is a new one. */
+  id: number
+  ouId?: number
+  status: number | boolean
+  seq?: number | string
+  [field: string]: unknown
+}
+interface Query extends Ordered {
+  searchKey: string
+  [field: string]: unknown
+}
+
+/** A dictionary of goods: what tells it from the others. */
+export interface DictionaryKind {
+  /** The entries' service, and its method that lists them. */
+  manager: string
+  method: string
+  /** Their fields begin with this: `brandCode`, `brandName`. */
+  prefix: string
+  /** Its entries stand in an order of their own. */
+  hasOrder?: boolean
+  /** Whose entries are asked for; when that changes, others are listed. */
+  asked?: object
+  pageSize?: number
+  /** What a new one has beside code, name and remark. */
+  blank: object
+  /** More that can be said of an entry. */
+  rows?: RecordRow<Entry>[]
+  /** What a changed one is sent with. */
+  changed?: (entry: Entry) => object
+  /** How one is saved, if not by the call that takes several. */
+  save?: (entry: Entry) => Promise<unknown>
+  /** Whose rights count, and for what. */
+  rights?: { pageKey: string; guards: readonly ('Create' | 'Update' | 'Delete')[] }
+  sureDelete: Text
+}
+
+export const listOf = ({ manager, method, asked, pageSize, sureDelete }: DictionaryKind): MasterListKind<Query, Entry> => ({
+  manager, method, pageSize, sureDelete, routeName: '', searchField: 'searchKey',
+  query: () => ({ searchKey: '', sorting: '', ...asked }),
+  ask: (body, options) => call.get('basicPort', `${manager}/${method}`, body, options),
+  deleted: (rows) => ({ ids: rows.map(({ id }) => id) }),
+})
+
+export const blankOf = ({ prefix, hasOrder, blank }: DictionaryKind): Entry => ({ id: 0, status: 0, [`${prefix}Code`]: '', [`${prefix}Name`]: '', ...(hasOrder && { seq: '' }), remark: '', ...blank })
+
+export function saveEntry({ manager, save, hasOrder, changed }: DictionaryKind, entry: Entry) {
+  if (save) return save(entry)
+  const sent = { ...entry, ...(hasOrder && { seq: Number(entry.seq) || 0 }), ...(entry.id && changed?.(entry)) }
+  return call.post('basicPort', `${manager}/CUDAggregate`, { createList: entry.id ? [] : [sent], updateList: entry.id ? [sent] : [], deleteList: [] })
+}
+
+export const formRows = ({ prefix, hasOrder, rows = [] }: DictionaryKind): RecordRow<Entry>[] => [
+  { kind: 'text', label: ['Name', '名称'], field: `${prefix}Name`, isRequired: () => true },
+  { kind: 'text', label: ['Code', '编码'], field: `${prefix}Code`, isRequired: () => true },
+  ...rows,
+  ...(hasOrder ? [{ kind: 'text', label: ['serialNumber', '序号'], field: 'seq', number: { decimalLen: 0 } } as RecordRow<Entry>] : []),
+  statusRow(),
+  { kind: 'text', label: ['remark', '备注'], field: 'remark', long: true },
+]
