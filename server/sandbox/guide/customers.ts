@@ -1,6 +1,5 @@
 import { grades, members, tagGroups } from '../memberSystem/people'
 import { Dice } from '../book/dice'
-import { refuse } from '../service'
 import type { World } from '../world'
 
 /** Somebody whom a guide serves. Who is no member has no number as one. */
@@ -68,7 +67,6 @@ function ofTheTills(world: World): Customer[] {
 const others = (world: World) => world.keep('customers', () => Array.from({ length: memberCount + fanCount }, (_, index) => made(index)))
 export const customers = (world: World) => [...ofTheTills(world), ...others(world)]
 export const customersOf = (world: World, employeeId: number) => customers(world).filter((customer) => customer.employeeId === employeeId)
-export const memberOf = (world: World, id: unknown) => customers(world).find((customer) => customer.id && customer.id === Number(id)) ?? refuse('会员不存在')
 
 /** Automatic tags follow from what somebody buys: no guide gives or takes them. */
 export const tags = ({ automatic = false } = {}) =>

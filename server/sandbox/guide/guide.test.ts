@@ -36,6 +36,16 @@ test('each guide finds her own customers, page by page, and the birthdays of the
   expect(['2026-12-29T16:00:00Z', '2027-01-02T16:00:00Z'].map((from) => hasBirthday(newYear, from, '2027-01-05T15:59:59Z'))).toEqual([true, false])
 })
 
+test('a member of another guide is nobody to her, whatever address she types', async () => {
+  const ask = await guide('area', 1003)
+  const [hers, another] = [1003, 1002].map((id) => customersOf(server.sandbox!.world, id).find((customer) => customer.id)!)
+  expect(await ask('GuiderV2MemberService/GetMemberInfo', { memberId: hers.id })).toMatchObject({ moblie: hers.mobile })
+  expect(await ask('GuiderV2MemberService/GetMemberInfo', { memberId: another.id })).toBe(400)
+  const before = [...another.tagIds]
+  await ask('GuiderV2MemberService/AddMemberTags', { memberId: another.id, tagList: [] })
+  expect(another.tagIds).toEqual(before)
+})
+
 test('her figures are what the rankings say of her', async () => {
   const ask = await guide('manager', 1002)
   const { saleAmount } = await ask('GuiderV2PersonalSerivce/MonthOverview')

@@ -1,4 +1,4 @@
-import { customersOf, hasBirthday, memberOf, rowOf, setTags, tags, type Customer } from '../../guide/customers'
+import { customersOf, hasBirthday, rowOf, setTags, tags, type Customer } from '../../guide/customers'
 import { employeeOf, guideOf } from '../../guide/guides'
 import { grades } from '../../memberSystem/people'
 import { paged, refuse, service, type Request } from '../../service'
@@ -17,6 +17,10 @@ function detailsOf({ world }: Request, customer: Customer) {
     tagList: tags({ automatic: true }).flatMap(({ tagList }) => tagList).filter((tag) => tagIds.includes(tag.id)),
   }
 }
+
+/** A member whom this guide serves; another's is nobody to her. */
+const memberAsked = (request: Request) =>
+  customersOf(request.world, guideOf(request).id).find(({ id }) => id && id === Number(request.input.memberId)) ?? refuse('会员不存在')
 
 export default service({
   GetMemberListBySerEmployee(request) {
@@ -42,31 +46,27 @@ export default service({
   },
   GetMemberInfo(request) {
     const { input, world } = request
-    const all = customersOf(world, guideOf(request).id)
-    if (input.customerId) return detailsOf(request, all.find(({ customerId }) => customerId === Number(input.customerId)) ?? refuse('客户不存在'))
-    return detailsOf(request, memberOf(world, input.memberId))
+    if (input.customerId) return detailsOf(request, customersOf(world, guideOf(request).id).find(({ customerId }) => customerId === Number(input.customerId)) ?? refuse('客户不存在'))
+    return detailsOf(request, memberAsked(request))
   },
   GetAllGrades: () => grades.map(({ gradeId, gradeName }) => ({ id: gradeId, gradeName })),
   GetAllTags: ({ input }) => tags({ automatic: input.IncludeAuto === 'true' }),
   /** What comes takes the place of all that was there. */
   AddMemberTags(request) {
-    guideOf(request)
     const { input, world } = request
-    setTags(world, memberOf(world, input.memberId), input.tagList.map(({ tagId }: { tagId: unknown }) => Number(tagId)))
+    setTags(world, memberAsked(request), input.tagList.map(({ tagId }: { tagId: unknown }) => Number(tagId)))
     return true
   },
   UpdateMemberBirth(request) {
-    guideOf(request)
-    const { input, world } = request
-    const customer = memberOf(world, input.memberId)
+    const { input } = request
+    const customer = memberAsked(request)
     if (customer.birthChanged) return { success: false, desc: '生日只能修改一次' }
     customer.birth = { year: Number(input.birthYear), month: Number(input.birthMonth), day: Number(input.birthDay) }
     customer.birthChanged = true
     return { success: true, desc: '' }
   },
   GetMemberPoints(request) {
-    guideOf(request)
-    const { integral, purchases } = memberOf(request.world, request.input.memberId)
+    const { integral, purchases } = memberAsked(request)
     const rows = Array.from({ length: Math.min(purchases, 25) }, (_, index) => ({
       description: index % 4 === 3 ? '积分抵现' : '购物积分', createdAt: new Date(Date.now() - (index * 19 + 3) * 86_400_000).toISOString(), point: 50 + ((index * 37) % 200), type: index % 4 === 3 ? 2 : 1, isNeedSensitivity: false,
     }))
@@ -74,7 +74,7 @@ export default service({
     return { total, totalPoint: integral, data }
   },
   GetMemberSvrEmployeeList(request) {
-    const customer = memberOf(request.world, request.input.memberId)
+    const customer = memberAsked(request)
     const guide = employeeOf(request.world, customer.employeeId)
     const shop = request.world.shops.find(({ id }) => guide?.shopIds.includes(id))
     return [{ headimgUrl: '', svrEmployeeName: guide?.employeeName, svrShopName: shop?.shopName, svrShopCode: shop?.shopCode, svrEmployeeMobile: guide?.mobile, createdTime: customer.joined, isSvrEmployee: true }]
