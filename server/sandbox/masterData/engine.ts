@@ -31,7 +31,12 @@ export interface MasterKind<R extends MasterRecord> {
 
 const valueOf = (record: object, field: string) => (record as Fields)[field]
 const isMissing = (value: unknown) => value === undefined || value === null || value === '' || (Array.isArray(value) && !value.length)
-const nextId = (rows: MasterRecord[]) => Math.max(...rows.map(({ id }) => id)) + 1
+/** The id of a deleted record never comes again: its page may still be open somewhere. */
+function nextId<R extends MasterRecord>({ name, rows }: MasterKind<R>, world: World) {
+  const given = world.keep(`lastId:${name}`, () => ({ last: 0 }))
+  given.last = Math.max(given.last, ...rows(world).map(({ id }) => id)) + 1
+  return given.last
+}
 
 const listRows = (world: World) => world.keep('masterListRows', () => ({ last: 90_000 }))
 const withIds = (world: World, rows: unknown) =>
@@ -79,7 +84,7 @@ export function recordCalls<R extends MasterRecord>(kind: MasterKind<R>): Record
     Create: forOffice((request) => {
       check(kind, request, 0)
       const rows = kind.rows(request.world)
-      const id = nextId(rows)
+      const id = nextId(kind, request.world)
       const record = kind.blank(id, request)
       if (kind.rule) Object.assign(record, { [kind.code]: `${kind.rule}${id}` })
       const saved = save(kind, record, request)

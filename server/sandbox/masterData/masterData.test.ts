@@ -58,6 +58,13 @@ test.each([
   expect((await deed()).refused).toMatch(reason)
 })
 
+test('the id of a deleted record never comes again', async () => {
+  const [first, second] = ['一号仓', '二号仓'].map((stockName) => ({ stockCode: '', stockName, ouId: 3, status: 1 }))
+  const { id } = await stocks.create(first)
+  await stocks.remove(id)
+  expect((await stocks.create(second)).id).not.toBe(id)
+})
+
 test('who has no master data in the menu reads no users and changes no record', async () => {
   const manager = await signIn(server, 'manager')
   const refusal = { refused: '没有基础资料的权限' }
