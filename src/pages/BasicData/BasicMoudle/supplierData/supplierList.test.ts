@@ -6,8 +6,8 @@ import './SupplierList.vue'
 const rows = [{ id: 7, ouId: 3, contactCode: 'GY7', contactName: '柯桥纺织', status: 1 }, { id: 8, ouId: 4, contactCode: 'GY8', contactName: '新苏面料', status: 0 }]
 const service = 'ContactSupplierManagement'
 let page: Awaited<ReturnType<typeof openPage>>
-async function open() {
-  device.isPad = false
+async function open(isPad = false) {
+  device.isPad = isPad
   page = await openPage('pages/BasicData/BasicMoudle/supplierData/supplierDataList', {
     replies: {
       [`${service}/GetAllSupplier`]: { items: rows, totalCount: 2 }, [`${service}/BatchDelete`]: null,
@@ -59,4 +59,14 @@ test('several are deleted together; what the back end refuses stays ticked', asy
   confirm()
   await vi.waitFor(() => expect(page.text()).toContain('删除成功'))
   expect(page.requests.findLast(({ name }) => name === `${service}/BatchDelete`)!.body).toEqual([{ id: 8, ouId: 4 }])
+})
+
+test('on a tablet the record beside the list goes with its deletion', async () => {
+  await open(true)
+  await vi.waitFor(() => expect(page.stack.top!.panes.get('right')!.top!.query.number('id')).toBe(7))
+  await page.tap('编辑', '柯桥纺织', '删除 (1)')
+  await vi.waitFor(() => expect(page.text()).toContain('确定是否删除该供应商资料'))
+  ;[...document.querySelectorAll<HTMLElement>('button')].filter(({ textContent }) => textContent?.trim() === '删除 (1)').at(-1)!.click()
+  await vi.waitFor(() => expect(page.stack.top!.panes.get('right')!.top).toBeUndefined())
+  device.isPad = false
 })
