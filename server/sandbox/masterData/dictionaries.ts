@@ -14,6 +14,8 @@ export interface Dictionary {
   prefix: string
   rows: (world: World) => Entry[]
   usedBy?: (entry: Entry, world: World) => boolean
+  /** Why one that is there can't be saved so. */
+  faultOf?: (entry: Fields, world: World) => string | undefined
 }
 
 const inUse = (field: 'brandId' | 'categoryId') => ({ id }: Entry, world: World) => catalogue(world).skus.some((sku) => sku[field] === id)
@@ -27,6 +29,10 @@ export const brandBook: Dictionary = {
 export const categoryBook: Dictionary = {
   name: '类目', prefix: 'category',
   rows: (world) => world.keep('categoryBook', () => categories.map((category): Entry => ({ ...category, categoryParentName: '全部商品', status: 1, remark: '' }))),
+  faultOf(entry, world) {
+    const parents = new Map(categoryBook.rows(world).map(({ id, categoryParentid }) => [id, Number(categoryParentid)]))
+    for (let above = Number(entry.categoryParentid); above; above = parents.get(above) ?? 0) if (above === Number(entry.id)) return '上级类目不能是它自己或它的下级'
+  },
   usedBy: (entry, world) => inUse('categoryId')(entry, world) || categoryBook.rows(world).some(({ categoryParentid }) => Number(categoryParentid) === entry.id),
 }
 
@@ -50,7 +56,7 @@ export function entriesOf({ prefix, rows }: Dictionary, { input, world }: Pick<R
 }
 
 /** The calls with which its entries are kept. */
-export function dictionaryCalls({ name, prefix, rows, usedBy }: Dictionary): Record<'Create' | 'Update' | 'CUDAggregate' | 'BatchDelete', Method> {
+export function dictionaryCalls({ name, prefix, rows, usedBy, faultOf }: Dictionary): Record<'Create' | 'Update' | 'CUDAggregate' | 'BatchDelete', Method> {
   const [code, title] = [`${prefix}Code`, `${prefix}Name`]
   function save(world: World, entry: Fields) {
     const all = rows(world)
@@ -58,6 +64,8 @@ export function dictionaryCalls({ name, prefix, rows, usedBy }: Dictionary): Rec
     if (all.some((other) => other.id !== Number(entry.id) && String(other[code]).toLowerCase() === String(entry[code]).toLowerCase())) refuse(`${name}编码 ${entry[code]} 已存在`)
     const known = all.find(({ id }) => id === Number(entry.id))
     if (entry.id && !known) refuse(`${name}不存在或已被删除`)
+    const fault = known && faultOf?.(entry, world)
+    if (fault) refuse(fault)
     if (known) Object.assign(known, entry)
     else all.push({ ...entry, id: Math.max(0, ...all.map(({ id }) => id)) + 1 })
   }

@@ -108,6 +108,8 @@ test('what goods choose from can be written: a brand is offered once it is enabl
   expect(await brands('BatchDelete', { ids: [items[0].id, 1] })).toEqual({ refused: '青禾正在使用，不能删除' })
   await brands('BatchDelete', { ids: [items[0].id] })
   expect(await offered()).toEqual([])
+  const category = { id: 1, categoryCode: 'TOP', categoryName: '上衣', categoryParentid: 1 }
+  expect(await office('basicdata:CategoryManagement/Update', category, 'PUT')).toEqual({ refused: '上级类目不能是它自己或它的下级' })
   // 0 asks for the values of all specifications.
   expect((await office('basicdata:SpecValueManagement/GetSpecId', { SpecId: 0 }, 'GET')).totalCount).toBe(7)
 })
