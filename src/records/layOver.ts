@@ -39,3 +39,7 @@ export function layOver<T>(base: T, mine: T, now: T): T {
   }
   return mine
 }
+
+/** What a user goes on from after a save without an answer: a field that is by now as he had it has been saved. */
+export const goOnFrom = <T extends object>(base: T, sent: T, now: T): T =>
+  Object.assign({ ...base }, ...Object.keys(sent).map((field) => field as keyof T).filter((field) => same(sent[field], now[field])).map((field) => ({ [field]: now[field] })))

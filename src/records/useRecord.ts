@@ -2,7 +2,7 @@ import { ref } from 'vue'
 import { isUnanswered, showError, type Translate } from '@/api'
 import { refreshSet } from '@/lists'
 import { dialogs, toast, usePage, withLoading } from '@/platform'
-import { layOver } from './layOver'
+import { goOnFrom, layOver } from './layOver'
 import type { RecordRow } from './rows'
 import { useRecordForm } from './useRecordForm'
 
@@ -38,12 +38,15 @@ export function useRecord<R extends object>(kind: RecordKind<R>) {
   let base = copy(form.record)
   /** What was sent as new without an answer, and those that were like it before. */
   let sent: { record: R; others: number[] } | undefined
+  /** The record as the user had it when he saved last, until it has been loaded again. */
+  let unsure: R | undefined
   /** A save has gone out: without an answer nobody knows whether it was done. */
   let isOut = false
 
   function show(record: R) {
     form.record = record
     base = copy(record)
+    unsure = undefined
     form.isChanged = false
     form.faults = []
     state.value = 'ready'
@@ -95,7 +98,10 @@ export function useRecord<R extends object>(kind: RecordKind<R>) {
     isOut = false
     await lookForSent()
     // Somebody else may have saved it since it was loaded.
-    const now = id.value ? layOver(base, copy(form.record), await kind.load(id.value)) : undefined
+    const stored = id.value ? copy(await kind.load(id.value)) : undefined
+    if (stored && unsure) base = goOnFrom(base, unsure, stored)
+    unsure = copy(form.record)
+    const now = stored && layOver(base, unsure, stored)
     isOut = !!now
     await (now ? kind.update(now) : create())
     // A form that can't be shown anew is no longer the record.

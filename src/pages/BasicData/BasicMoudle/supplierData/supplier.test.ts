@@ -67,6 +67,18 @@ test('a new supplier without an answer is looked for before he is sent again', a
   expect(sent('Update')).toMatchObject([{ id: 7, contactFullName: '柯桥纺织有限公司' }])
 })
 
+test('what was saved without an answer can be taken back, and a colleague’s change stays all the same', async () => {
+  await open('?id=7', { 'PropertyManagement/GetPropertyByType': [], 'ContactSupplierManagement/Update': noConnection() })
+  page.replies['ContactSupplierManagement/Get'] = { ...stored, phone: '2' }
+  await page.type('供应商名称', '柯桥新纺织')
+  await page.tap('保存')
+  await vi.waitFor(() => expect(page.text()).toContain('资料可能已经保存'))
+  page.replies['ContactSupplierManagement/Get'] = { ...stored, phone: '2', contactName: '柯桥新纺织' }
+  await page.type('供应商名称', '柯桥纺织')
+  await page.tap('保存')
+  expect(sent('Update').map(({ contactName, phone }) => [contactName, phone])).toEqual([['柯桥新纺织', '2'], ['柯桥纺织', '2']])
+})
+
 test('a contract goes up as it is; one that was cut off holds the save until it is sent again or given up', async () => {
   await open('?id=7', { 'FileTransfer/Upload': noConnection() })
   function add(file: File) {
