@@ -44,3 +44,13 @@ export async function comeBackWith<T>(page: Page, name: string, change: (kept: T
   await keptText(page, name, JSON.stringify(change(JSON.parse(await keptText(page, name)))))
   await page.goto(address)
 }
+
+interface Kept {
+  sale: { commodityCollectionData: { skuId: number }[] }
+}
+/** A sale of so many lines, all like its first one. */
+export const withLines = (count: number) => (kept: Kept) => {
+  const [line] = kept.sale.commodityCollectionData
+  kept.sale.commodityCollectionData = Array.from({ length: count }, (_, at) => ({ ...line, seq: at + 1, skuId: at ? 100_000 + at : line.skuId }))
+  return kept
+}

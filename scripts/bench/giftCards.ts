@@ -3,7 +3,7 @@ import { stock } from '../../server/sandbox/engine/stock'
 import { tillSettings } from '../../server/sandbox/till/settings'
 import { catalogue } from '../../server/sandbox/world/catalogue'
 import { closeBrowser, openDevice, phone, signIn, startServer, tap, typeCode } from '../../tests/journeys/shop'
-import { median, slowDown, watchTasks } from './_page'
+import { comeBackWith, median, slowDown, watchTasks, withLines } from './_page'
 
 const app = await startServer()
 const { world } = app.sandbox
@@ -20,14 +20,7 @@ await page.getByText('扫描商品开始收银').waitFor()
 await typeCode(page, plain[0].barcode)
 await page.locator('.cart-line').waitFor()
 await page.waitForTimeout(500)
-await page.evaluate(() => {
-  const kept = JSON.parse(localStorage.getItem('openSale')!)
-  const [line] = kept.sale.commodityCollectionData
-  kept.sale.commodityCollectionData = Array.from({ length: 500 }, (_, at) => ({ ...line, seq: at + 1, skuId: at ? 100_000 + at : line.skuId }))
-  Object.assign(window, { kept: JSON.stringify(kept) })
-  window.addEventListener('pagehide', () => localStorage.setItem('openSale', (window as unknown as { kept: string }).kept))
-})
-await page.reload()
+await comeBackWith(page, 'openSale', withLines(500))
 await page.locator('.cart-line').first().waitFor()
 await page.waitForTimeout(2000)
 await slowDown(page, 4)

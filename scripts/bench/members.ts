@@ -2,7 +2,7 @@
 import { catalogue } from '../../server/sandbox/world/catalogue'
 import { stock } from '../../server/sandbox/engine/stock'
 import { closeBrowser, openDevice, phone, signIn, startServer, tap, typeCode } from '../../tests/journeys/shop'
-import { median, slowDown } from './_page'
+import { comeBackWith, median, slowDown, withLines } from './_page'
 
 interface Request {
   name: string
@@ -37,14 +37,7 @@ await page.getByText('扫描商品开始收银').waitFor()
 await typeCode(page, shirt.barcode)
 await page.locator('.cart-line').waitFor()
 await page.waitForTimeout(500)
-await page.evaluate(() => {
-  const kept = JSON.parse(localStorage.getItem('openSale')!)
-  const [line] = kept.sale.commodityCollectionData
-  kept.sale.commodityCollectionData = Array.from({ length: 500 }, (_, at) => ({ ...line, seq: at + 1, skuId: 100_000 + at }))
-  Object.assign(window, { kept: JSON.stringify(kept) })
-  window.addEventListener('pagehide', () => localStorage.setItem('openSale', (window as unknown as { kept: string }).kept))
-})
-await page.reload()
+await comeBackWith(page, 'openSale', withLines(500))
 await page.locator('.cart-line').nth(499).waitFor({ state: 'attached' })
 await page.waitForTimeout(2000)
 const setDelay = (delay: number) => page.evaluate((ms) => void ((window as unknown as { network: { delay: number } }).network.delay = ms), delay)

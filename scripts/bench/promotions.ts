@@ -2,7 +2,7 @@
 import { catalogue } from '../../server/sandbox/world/catalogue'
 import { stock } from '../../server/sandbox/engine/stock'
 import { closeBrowser, openDevice, phone, signIn, startServer, typeCode } from '../../tests/journeys/shop'
-import { comeBackWith, median, slowDown, watchTasks } from './_page'
+import { comeBackWith, median, slowDown, watchTasks, withLines } from './_page'
 
 const app = await startServer()
 const { world } = app.sandbox
@@ -32,14 +32,6 @@ await typeCode(page, cardigan.barcode)
 await page.getByRole('button', { name: '针织开衫 8 折' }).click()
 await page.locator('.cart-line').waitFor()
 await page.waitForTimeout(1000)
-interface Kept {
-  sale: { commodityCollectionData: object[] }
-}
-const withLines = (count: number) => (kept: Kept) => {
-  const [line] = kept.sale.commodityCollectionData
-  kept.sale.commodityCollectionData = Array.from({ length: count }, (_, at) => ({ ...line, seq: at + 1, skuId: 100_000 + at }))
-  return kept
-}
 await comeBackWith(page, 'openSale', withLines(500))
 await page.getByText('共 500 件').waitFor()
 await page.waitForTimeout(2000)

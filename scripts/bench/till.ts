@@ -3,7 +3,7 @@ import type { Page } from 'playwright-core'
 import { catalogue } from '../../server/sandbox/world/catalogue'
 import { stock } from '../../server/sandbox/engine/stock'
 import { closeBrowser, openDevice, phone, signIn, startServer, tap, typeCode } from '../../tests/journeys/shop'
-import { comeBackWith, median, slowDown, watchTasks } from './_page'
+import { comeBackWith, median, slowDown, watchTasks, withLines } from './_page'
 
 const app = await startServer()
 const { world } = app.sandbox
@@ -44,14 +44,6 @@ const scan = (code: string) =>
 
 /** Pieces in the cart, each in a line of its own. */
 const pieces = (page: Page) => page.evaluate(() => Number(/共 (\d+)/.exec(document.querySelector('.cart-sum')!.textContent!)![1]))
-interface Kept {
-  sale: { commodityCollectionData: object[] }
-}
-const withLines = (count: number) => (kept: Kept) => {
-  const [line] = kept.sale.commodityCollectionData
-  kept.sale.commodityCollectionData = Array.from({ length: count }, (_, at) => ({ ...line, seq: at + 1, skuId: 100_000 + at }))
-  return kept
-}
 async function fill(count: number) {
   await page.waitForTimeout(1000)
   const began = Date.now()
