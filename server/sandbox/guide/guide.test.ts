@@ -46,6 +46,17 @@ test('a member of another guide is nobody to her, whatever address she types', a
   expect(another.tagIds).toEqual(before)
 })
 
+test('what another guide’s member has looked at in the mall isn’t hers to see', async () => {
+  const { token } = await signIn(server, 'area')
+  const Authorization = (await login(token, 1003)).headers.get('authorization') ?? ''
+  const codeFor = async (employeeId: number) => {
+    const { cardCode } = customersOf(server.sandbox!.world, employeeId).find((customer) => customer.id)!
+    const reply = await server.app.request(`/mall/mobile/index.php?op=my_track&card_no=${cardCode}`, { headers: { Authorization } })
+    return (await reply.json()).code
+  }
+  expect([await codeFor(1003), await codeFor(1002)]).toEqual([200, 400])
+})
+
 test('her figures are what the rankings say of her', async () => {
   const ask = await guide('manager', 1002)
   const { saleAmount } = await ask('GuiderV2PersonalSerivce/MonthOverview')

@@ -3,20 +3,22 @@ import { qrPicture } from '../printService/codes/qrPicture'
 import { catalogue } from '../world/catalogue'
 import { pictureOf } from '../till/goodsPictures'
 import type { World } from '../world'
-import { customers } from './customers'
+import { customersOf } from './customers'
 import { guideIn } from './guides'
 
 type Form = Record<string, string>
 interface Asked {
   world: World
+  /** Whose token it is; nobody's where anybody may ask. */
+  guideId: number
   form: Form
   page: number
   origin: string
 }
 
 /** What a customer has looked at in the mall, by day. */
-function track({ world, form, page, origin }: Asked) {
-  const customer = customers(world).find(({ cardCode }) => cardCode && cardCode === form.card_no)
+function track({ world, guideId, form, page, origin }: Asked) {
+  const customer = customersOf(world, guideId).find(({ cardCode }) => cardCode && cardCode === form.card_no)
   if (!customer) return { error: '查无此会员' }
   if (page > 3 || !customer.purchases) return {}
   const products = [...new Map(catalogue(world).skus.map((sku) => [sku.productId, sku])).values()]
@@ -45,8 +47,9 @@ export function mall(world: World) {
       console.warn(`sandbox: the mall has no ${query.op}`)
       return context.json({ code: 404, datas: { error: '接口不存在' } })
     }
-    if (!open[query.op] && !guideIn(world, context.req.raw.headers)) return context.json({ code: 400, login: '0', datas: { error: '请登录' } })
-    const datas = run({ world, form, page: Number(query.curpage ?? 1), origin: new URL(context.req.url).origin })
+    const guide = guideIn(world, context.req.raw.headers)
+    if (!open[query.op] && !guide) return context.json({ code: 400, login: '0', datas: { error: '请登录' } })
+    const datas = run({ world, guideId: guide?.id ?? 0, form, page: Number(query.curpage ?? 1), origin: new URL(context.req.url).origin })
     return context.json({ code: 'error' in datas ? 400 : 200, datas })
   })
   /** The code with which a customer becomes a guide's. */
