@@ -106,7 +106,7 @@ const systems: [systemId: number, tree: Below][] = [
   [38, {
     supplyChainApp: ['供应链', {
       supplyChainPurchase: ['采购', {
-        purchaseOrder: '采购订单', purchaseDelivery: '到货单', purchaseStockIn: '采购入库单',
+        purchaseOrder: '采购订单', purchaseDelivery: '采购到货单', purchaseStockIn: '采购入库单',
         purchaseReturn: '采购退货单', purchaseStockOut: '采购退货出库单',
       }],
       supplyChainInquiry: ['查询', {
