@@ -36,7 +36,7 @@ export { closeScreen, followCustomerDisplay, openWithUrl } from './counter/custo
 export { sellToGroup, type AgreedGoods } from './groups/groupSale'
 export { groupTerms, namesItsGoods, type GroupTerms } from './groups/groupTerms'
 export type { HeldOrder } from './holds/heldOrder'
-export { deleteHeldOrder, DeletePendingPosCacheOrder, fetchQuestCacheOrderCount, heldOrderFault, heldOrders, hold, holdRefusal, OrderCollectionSaleType } from './holds/holds'
+export { deleteHeldOrder, DeletePendingPosCacheOrder, findAmongHeld, fetchQuestCacheOrderCount, heldOrderFault, heldOrders, hold, holdRefusal, OrderCollectionSaleType } from './holds/holds'
 export { confirmModifyGift, giftRows, giftsOf, plusSign, shrunk, uniqueCode, type GiftRow } from './lines/gifts'
 export { addCode, withCodes } from './lines/giftCodes'
 export { cloudScheme, pickUpShops, type CloudShop } from './delivery/cloudStock'

@@ -5,6 +5,7 @@ import { maySell } from '../goods/mayEnterGoods'
 import { dropBenefits } from '../members/applyBenefits'
 import { isUsed, used } from '../members/benefits'
 import { searchMemberInfo } from '../members/member'
+import { onDisk } from '../sale/onDisk'
 import { clearSale, keepSale, mustBeFinished } from '../sale/openSale'
 import { orderCalls } from '../order/addresses'
 import { printForKitchen } from '../order/paper'
@@ -61,6 +62,9 @@ export async function hold(placesOrder: boolean) {
     ...sdPosOrderInputDto, isPending: true, billCode: earlier?.billCode ?? sdPosOrderInputDto.billCode,
     detailList: placesOrder ? detailList.map((line) => ({ ...line, placedQty: line.qty })) : detailList,
   }
+  // An app that is killed now finds by this number that the sale is on hold.
+  keepSale()
+  await onDisk()
   await send({ sdPosOrderInputDto: dto, combineList })
   clearSale({ codeWasUsed: !earlier })
   countAgain()
@@ -107,6 +111,18 @@ export async function deleteHeldOrder(id: number) {
 export async function heldOrderFault(t: Translate) {
   const held = state.sdPosCacheorder as { id: number } | null
   return held && !(await orderCalls.heldOrder(held.id)) ? t('heldOrderSold', '该挂单已被其它收银台结算或删除，请清空商品') : undefined
+}
+
+/** The app may have been killed while its sale was put aside: a sale that is on hold too comes from there, and ends it. */
+export async function findAmongHeld() {
+  const { billCode } = order()
+  if (!billCode || state.sdPosCacheorder || !cart().length || mustBeFinished()) return
+  const { items } = await heldOrders(billCode)
+  const held = items.find((other) => other.billCode === billCode)
+  if (!held || order().billCode !== billCode) return
+  Object.assign(order(), { id: held.id })
+  state.sdPosCacheorder = { id: held.id, billCode }
+  keepSale()
 }
 
 /** After SD0018 days nobody comes back for an order. */

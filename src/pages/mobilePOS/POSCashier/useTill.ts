@@ -4,7 +4,7 @@ import { dateText } from '@/common'
 import { dialogs, toast, usePage } from '@/platform'
 import { followFoodOrders } from '@/foodOrders'
 import {
-  basicData, cart, clearSale, DeletePendingPosCacheOrder, fetchQuestCacheOrderCount, followCustomerDisplay, followPayments, followPromotions, followSale, isOfEarlierDay, maySell, mustBeFinished, order, restoreSale, shiftDay, setSalesman, signInTill, stopPOSCenterTimer, tillIsOpen, useTillTexts, usualSalesman, waitsForHandover, type Employee,
+  basicData, cart, clearSale, DeletePendingPosCacheOrder, fetchQuestCacheOrderCount, findAmongHeld, followCustomerDisplay, followPayments, followPromotions, followSale, isOfEarlierDay, maySell, mustBeFinished, order, restoreSale, shiftDay, setSalesman, signInTill, stopPOSCenterTimer, tillIsOpen, useTillTexts, usualSalesman, waitsForHandover, type Employee,
 } from '@/pos'
 import { unfinishedService } from '@/tillServices'
 import { takeUpPapers } from '@/print'
@@ -49,7 +49,8 @@ export function useTill() {
       showError(error)
       return void (stage.value = 'failed')
     }
-    if (!restoreSale()) clearSale()
+    if (restoreSale()) void findAmongHeld().catch(showError)
+    else clearSale()
     takeUpPapers()
     // What nobody came back for goes first, and then counts no more.
     void DeletePendingPosCacheOrder().catch(showError).then(fetchQuestCacheOrderCount).catch(showError)

@@ -1,5 +1,6 @@
 import { afterEach, expect, test, vi } from 'vitest'
 import { noConnection, openPage, storeUser, type Replies } from '../../../../tests/support/openPage'
+import { storage } from '../../../../tests/support/storage'
 import { login, shop } from '../../../../tests/support/till'
 
 let page: Awaited<ReturnType<typeof openPage>>
@@ -7,12 +8,12 @@ afterEach(() => page.close())
 
 const held = { id: 7, billCode: 'XS7', billDate: '2026-12-23T01:00:00Z', payamount: 80, qty: 1, mbName: '王女士', employeeID: 0 }
 const line = { productId: 9, skuId: 99, productName: '围巾', retailPrice: 100, payPrice: 80, payamount: 80, qty: 1, seq: 1 }
-const open = async (replies: Replies = {}) => {
+const open = async (replies: Replies = {}, kept = {}) => {
   const holds: Replies = {
     'SdPosCacheorder/QuestCacheOrderCount': 1, 'SdPosCacheorder/QuestCacheOrder': { items: [held], totalCount: 1 }, 'SdPosCacheorder/Get': { ...held, detailList: [line] }, 'SdPosCacheorder/Create': 8,
   }
   const rights = { NormalSales: 1, hangingOrder: 1 }
-  page = await openPage('/pages/mobilePOS/POSCashier/POSCashier', { user: storeUser, replies: { ...shop, 'ModuleManagement/GetButtonPermission': rights, ...holds, ...replies }, storage: { posLogin: login } })
+  page = await openPage('/pages/mobilePOS/POSCashier/POSCashier', { user: storeUser, replies: { ...shop, 'ModuleManagement/GetButtonPermission': rights, ...holds, ...replies }, storage: { posLogin: login, ...kept } })
 }
 const shows = (text: string) => vi.waitFor(() => expect(page.text()).toContain(text))
 
@@ -78,4 +79,23 @@ test('a sale without an answer stays in the cart, unless it is on hold after all
   page.replies['SdPosCacheorder/QuestCacheOrder'] = { items: [{ ...held, billCode: 'XS1', payamount: 100 }], totalCount: 1 }
   await page.tap('更多', '挂单', '挂单')
   await shows('扫描商品开始收银')
+})
+
+test('an app that was killed while it put its sale aside sells it once, and its hold ends', async () => {
+  await open({ 'SdPosCacheorder/Create': noConnection() })
+  await scan()
+  await page.tap('更多', '挂单', '挂单')
+  await vi.waitFor(() => expect(storage.get('openSale')).toMatchObject({ sale: { POSMainTableData: { billCode: 'XS1' } } }))
+  const openSale = structuredClone(storage.get('openSale'))
+  page.close()
+  await open({ 'SdPosCacheorder/QuestCacheOrder': { items: [{ ...held, billCode: 'XS1' }], totalCount: 1 }, 'SdPosOrder/Create': { id: 1, billCode: 'XS1' } }, { openSale })
+  await shows('共 1 件')
+  await vi.waitFor(() => expect(page.sent('SdPosCacheorder/QuestCacheOrder')).toMatchObject([{ billCode: 'XS1' }]))
+  await page.tap('结算')
+  await shows('现金')
+  await page.tap('现金', '面额', '100', '确认')
+  await shows('找零')
+  await page.tap('完成收款')
+  await shows('扫描商品开始收银')
+  expect(page.sent('SdPosOrder/Create')).toMatchObject([{ sdPosOrderInputDto: { id: 7 } }])
 })
