@@ -12,15 +12,23 @@ const write = (...messages: object[]) => messages.map((message) => JSON.stringif
 const tokenOf = (authorization: string | null) => (authorization ?? '').replace(/^Bearer /, '')
 const listeners = (world: World) => world.keep('hub', () => new Map<WebSocket, string>())
 
+/** Those of the chain's gateway, by token and kind of document. */
+const chainListeners = (world: World) => world.keep('chainHub', () => new Map<WebSocket, string>())
+
 /** Takes the sockets over which the app waits for the end of long work. */
 export function hub(world: World, tokens: Tokens) {
   const server = new WebSocketServer({ noServer: true })
   return (request: IncomingMessage, socket: Duplex, head: Buffer) => {
     const { pathname, searchParams } = new URL(request.url ?? '/', 'http://localhost')
-    if (pathname !== '/invenhub/hubs/bills') return
+    const isChains = /^\/(prod|uat)\/extend\/basicdata\/api\/services\/app\/link$/.test(pathname)
+    if (!isChains && pathname !== '/invenhub/hubs/bills') return
     const token = searchParams.get('access_token') ?? ''
     if (!tokens.userOf(token)) return void socket.end('HTTP/1.1 401 Unauthorized\r\n\r\n')
     server.handleUpgrade(request, socket, head, (client) => {
+      if (isChains) {
+        chainListeners(world).set(client, `${token}/${searchParams.get('group')}`)
+        return void client.on('close', () => chainListeners(world).delete(client))
+      }
       client.once('message', () => {
         client.send(write({}))
         listeners(world).set(client, token)
@@ -34,4 +42,10 @@ export function hub(world: World, tokens: Tokens) {
 export function tell({ world, headers }: Request, target: string, model: object) {
   const own = [...listeners(world)].filter(([, token]) => token === tokenOf(headers.get('authorization')))
   for (const [client] of own) client.send(write({ type: 6 }, { type: 1, target, arguments: [{ model }] }))
+}
+
+/** The chain's gateway tells the device that has asked what became of its documents. */
+export function tellOfChain({ world, headers }: Request, group: string, result: { isError: boolean; message: string }) {
+  const own = [...chainListeners(world)].filter(([, name]) => name === `${tokenOf(headers.get('authorization'))}/${group}`)
+  for (const [client] of own) client.send(JSON.stringify({ type: 1, result }))
 }

@@ -62,9 +62,10 @@ export function createSandbox(options: SandboxOptions = {}) {
 
   app.all('*', async (context, next) => {
     // "/prod" and "/uat" only say which of the chain's installations is meant.
-    const match = /^(?:\/(?:prod|uat))?\/(.+?)\/api\/(?:services\/app\/)?(.+)\/([^/]+)$/.exec(context.req.path)
+    // The number of a record may stand behind its method.
+    const match = /^(?:\/(?:prod|uat))?\/(.+?)\/api\/(?:services\/app\/)?(.+)\/([^/\d][^/]*)(?:\/(\d+))?$/.exec(context.req.path)
     if (!match) return next()
-    const [, prefix, name, method] = match
+    const [, prefix, name, method, id] = match
     const file = services.get(`${prefix}/${name}`.toLowerCase())
     const service = file && ((await import(/* @vite-ignore */ `./services/${file}`)) as { default: Service }).default
     const run = service && findMethod(service, method)
@@ -74,7 +75,7 @@ export function createSandbox(options: SandboxOptions = {}) {
     }
     const user = tokens.userOf(context.req.header('authorization'))
     if (!user && !service.open?.includes(method)) return context.json({ success: false, error: { message: '未登录' } }, 401)
-    return answer(context, run, { user: user!, world })
+    return answer(context, run, { user: user!, world }, id)
   })
   return { app, world, tokens, upgrade: hub(world, tokens) }
 }
@@ -90,12 +91,12 @@ async function bodyOf(context: Context): Promise<unknown> {
   return /form/.test(type) ? context.req.parseBody() : undefined
 }
 
-async function answer(context: Context, run: Method, who: Pick<Parameters<Method>[0], 'user' | 'world'>) {
+async function answer(context: Context, run: Method, who: Pick<Parameters<Method>[0], 'user' | 'world'>, id?: string) {
   const body = await bodyOf(context)
   const query = Object.fromEntries(
     Object.entries(context.req.queries()).map(([name, values]) => [name, values.length > 1 ? values : values[0]]),
   )
-  const fields = Array.isArray(body) ? query : { ...query, ...(body as object) }
+  const fields = { ...query, ...(!Array.isArray(body) && (body as object)), ...(id && { id }) }
   try {
     const result = await run({ ...who, body, input: anyCase(fields), headers: context.req.raw.headers, setHeader: (name, value) => context.header(name, value), origin: originOf(context) })
     return result instanceof Plain

@@ -64,6 +64,12 @@ export interface RequestOptions {
   unread?: boolean
   /** Hears the reply's headers, such as the server's time. */
   headers?: (headers: Headers) => void
+  /** The "Router" header, where the body has no place for the field that chooses it: a file, a deletion. */
+  router?: string
+  /** Some of the chain's services want the token without "Bearer". */
+  bareToken?: boolean
+  /** A deletion whose fields stand in its body, not in its address. */
+  inBody?: boolean
 }
 
 type Method = 'GET' | 'POST' | 'PUT' | 'DELETE'
@@ -81,8 +87,10 @@ const routers: Record<string, string> = {
   receiptConfirmMobile: 'receiptConfirmMobile',
   goodsProductApprove: 'goodsProductApprove',
 }
+/** The field that chooses this header. */
+export const flagOf = (router: string) => Object.keys(routers).find((field) => routers[field] === router)!
 
-function headersFor(address: string, flags: Record<string, unknown>, { signIn, as }: RequestOptions): Record<string, string> {
+function headersFor(address: string, flags: Record<string, unknown>, { signIn, as, router, bareToken }: RequestOptions): Record<string, string> {
   // Her service and her mall want nothing else of such a request.
   if (as === 'nobody') return {}
   if (as === 'guide') return mayReceiveGuide(address) ? { Authorization: kept.Authorization.get() ?? '' } : {}
@@ -92,10 +100,11 @@ function headersFor(address: string, flags: Record<string, unknown>, { signIn, a
   } else if (mayReceiveToken(address)) {
     const token = kept.aliToken.get()
     const guide = kept.newminiauthorization.get() || kept.Authorization.get()
-    if (token) headers.Authorization = token
+    if (token) headers.Authorization = bareToken ? token.replace(/^Bearer /, '') : token
     if (guide && as !== 'user') headers.miniauthorization = guide
   }
-  for (const [field, router] of Object.entries(routers)) if (flags[field]) headers.Router = router
+  for (const [field, chosen] of Object.entries(routers)) if (flags[field]) headers.Router = chosen
+  if (router) headers.Router = router
   if (Array.isArray(flags.customerIds)) headers.customerId = flags.customerIds.join(',')
   if (flags.messagecode) headers.messagecode = String(flags.messagecode)
   if (flags.updateEnv) headers.env = String(flags.updateEnv)
@@ -167,7 +176,7 @@ export async function request(method: Method, address: string, data: unknown, op
     if (isUsers) await tokenReady()
     const { ip, mPlan } = config().base
     const absolute = /^https?:/.test(address) ? address : `${ip ?? ''}${mPlan}${address}`
-    const inAddress = method === 'GET' || (method === 'DELETE' && data !== undefined)
+    const inAddress = method === 'GET' || (method === 'DELETE' && data !== undefined && !options.inBody)
     const query = inAddress ? queryText(flags) : ''
     let headers = headersFor(absolute, flags, options)
     const ask = () =>
@@ -203,7 +212,7 @@ export async function request(method: Method, address: string, data: unknown, op
     if (reply.status === -1) throw new DOMException('The caller gave up', 'AbortError')
     // Her sign-in says in plain words that it is closed.
     if (reply.status === 503 && options.as === 'nobody' && reply.data && typeof reply.data === 'string') throw new ServerError(reply.data, reply.data, 'unknown')
-    if (reply.status in failures || reply.status >= 500) report(reply.status, isHers ? undefined : headers.Authorization, options.quiet)
+    if (reply.status in failures || reply.status >= 500) report(reply.status, isHers ? undefined : options.bareToken ? `Bearer ${headers.Authorization}` : headers.Authorization, options.quiet)
     if (reply.status >= 400) throw new ServerError(messageOf(reply.data) ?? failures[500][1], reply.data)
     options.headers?.(reply.headers)
     return reply

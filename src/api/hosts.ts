@@ -32,6 +32,18 @@ export function mayReceiveToken(address: string, environment = kept.apiUrl.get()
 export const mayReceiveGuide = (address: string) =>
   mayReceiveToken(address) || (isSafeHost(address) && hostOf(address, [kept.guiderMess.get()?.mallUrl]) >= 0)
 
+/**
+ * Where a socket listens. The token stands in the address, so it is for nobody's eyes: it goes out in the clear to the
+ * app's own server only.
+ */
+export function socketAddress(path: string, fields: Record<string, string> = {}) {
+  const address = new URL(path, location.origin)
+  if (address.origin !== location.origin) address.protocol = 'https:'
+  if (!mayReceiveToken(address.href)) throw new Error('WebSocket connection failed')
+  for (const [name, value] of Object.entries({ access_token: kept.token.get() ?? '', ...fields })) address.searchParams.set(name, value)
+  return address.href.replace(/^http/, 'ws')
+}
+
 /** Where the tenant's pictures are. */
 export const isPictureHost = (address: string) => hostOf(address, [kept.apiUrl.get()?.pictrueIP]) >= 0
 

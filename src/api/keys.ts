@@ -4,6 +4,9 @@ export interface Settings {
   chainGateway: string
   /** The cloud's API gateway, asked when a group code is entered by hand. */
   cloudGateway: string
+  /** Where the pictures of the chain's own documents are shown from, and those of its trial installation; empty where they lie with the tenant's. */
+  chainPictures: string
+  chainTrialPictures: string
   clientId: string
   /** 64 hex digits with which passwords are sealed for the sign-in host; empty where it takes them as typed. */
   passwordKey: string

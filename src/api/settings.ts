@@ -6,6 +6,8 @@ export type { Settings } from './keys'
 const defaults: Settings = {
   chainGateway: '',
   cloudGateway: '',
+  chainPictures: '',
+  chainTrialPictures: '',
   clientId: 'app',
   passwordKey: '',
   relayed: [],

@@ -2,24 +2,17 @@
  * The chain's own gateway, beside the ERP: wholesale accounts, applications and the store terminal live there.
  * `chain('accounts').post('/customer/send/phone/code', …)` gives what the gateway has found, and its words.
  */
-import { call, ServerError, settings } from '@/api'
-import { kept } from '@/store'
+import { call, flagOf, ServerError, settings } from '@/api'
+import { addressOf, segmentOf, type ChainService } from './addresses'
 
-const ofTenant = (baseIP: string) => (baseIP.includes('uat') ? 'uat' : 'prod')
-/** Which of the chain's installations a tenant belongs to. Its older services take the trial one for whoever says nothing. */
-const segments = {
-  accounts: (baseIP: string) => (baseIP.includes('prod') ? 'prod' : 'uat'),
-  goods: ofTenant,
-  /** The data warehouse. Some of it is the same for all tenants. */
-  warehouse: () => 'prod',
-  tenantsWarehouse: ofTenant,
-}
-export type ChainService = keyof typeof segments
-const services = '/extend/basicdata/api/services/app'
-const paths: Partial<Record<ChainService, string>> = { warehouse: '/mid/dw/data/api/project/', tenantsWarehouse: '/mid/dw/data/api/project/' }
+export { chainPictureUrl, isTrial, withId, type ChainService } from './addresses'
+export { asChainPhotos, signedUrl } from './files'
+export { listenToChain } from './socket'
 
 interface Envelope<T> {
   code?: number | string
+  /** Says the same in a word: some answers have nothing else. */
+  httpStatus?: string
   message?: string
   data?: T & { isError?: boolean; message?: string }
 }
@@ -29,17 +22,21 @@ export interface ChainAnswer<T> {
   message: string
 }
 
+/** Only the gateway's own yes is one: what says nothing leaves open what was done. */
 function opened<T>(reply: Envelope<T>): ChainAnswer<T> {
-  if (Number(reply?.code) !== 200 || reply.data?.isError) throw new ServerError(reply?.data?.message || reply?.message || '操作失败,请稍后重试', reply)
+  const code = reply?.code ?? (reply?.httpStatus === 'OK' ? 200 : undefined)
+  if (Number(code) !== 200 || reply.data?.isError) {
+    throw new ServerError(reply?.data?.message || reply?.message || '操作失败,请稍后重试', reply, code === undefined ? 'unknown' : 'refused')
+  }
   return { data: reply.data as T, message: reply.message ?? '' }
 }
 
-type Method = 'get' | 'post' | 'delete'
+type Method = 'get' | 'post' | 'put' | 'delete'
+type Options = NonNullable<Parameters<typeof call.post>[3]>
 
-async function ask<T>(service: ChainService, method: Method, path: string, fields: object, signal?: AbortSignal) {
-  const host = `${settings.chainGateway}/${segments[service](kept.apiUrl.get()?.baseIP ?? '')}`
+async function ask<T>(service: ChainService, method: Method, path: string, fields: unknown, options: Options = {}) {
   try {
-    return opened(await call[method]<Envelope<T>>(`${host}${paths[service] ?? services}` as `http${string}`, path, fields, { unwrap: 'body', signal }))
+    return opened(await call[method]<Envelope<T>>(addressOf(service), path, fields as object, { ...(options as object), unwrap: 'body' }))
   } catch (error) {
     // The gateway says why in a place of its own.
     const { message } = ((error as ServerError).details ?? {}) as Envelope<T>
@@ -50,13 +47,37 @@ async function ask<T>(service: ChainService, method: Method, path: string, field
 /** Fields named `customerIds` and `messagecode` also go out as headers, by which the gateway knows whose code it was. */
 export const chain = (service: ChainService) => ({
   get: <T>(path: string, fields: object) => ask<T>(service, 'get', path, fields),
-  post: <T>(path: string, fields: object, { signal }: { signal?: AbortSignal } = {}) => ask<T>(service, 'post', path, fields, signal),
+  post: <T>(path: string, fields: object, { signal }: { signal?: AbortSignal } = {}) => ask<T>(service, 'post', path, fields, { signal }),
   delete: <T>(path: string, fields: object) => ask<T>(service, 'delete', path, fields),
 
   /** What the user may do on a page of the chain's own. */
   rights: (url: string) =>
     call.get<Partial<Record<string, boolean>>>(
-      `${settings.chainGateway}/${segments[service](kept.apiUrl.get()?.baseIP ?? '')}` as `http${string}`,
+      `${settings.chainGateway}/${segmentOf(service)}` as `http${string}`,
       '/basicdata/api/services/app/ModuleManagement/GetButtonPermission', { url },
     ),
 })
+
+/** The chain's own documents, by the names under which the gateway and the menu know them. */
+export type ChainDocument = 'ShopDecorateApplyForm' | 'ShopDecoratePlanForm' | 'ShopDecorateAcceptanceForm' | 'PreOpeningShop' | 'goodsProductApprove'
+
+/**
+ * Asks for one kind of the chain's documents: `chainDocuments('PreOpeningShop').post('/bas/pre/shop/query', …)`. Which
+ * kind it is stands in a header, and mostly in a field too.
+ */
+export function chainDocuments(document: ChainDocument) {
+  const flag = flagOf(document)
+  // An application for goods goes out as it is.
+  const isBare = document === 'goodsProductApprove'
+  const flagged = (fields: unknown) => (isBare ? { [flag]: true, list: fields } : { ...(fields as object), [flag]: true })
+  const send = <T>(method: Method, path: string, fields: unknown, options?: Options) => ask<T>('goods', method, path, fields, options)
+  return {
+    get: <T>(path: string, fields: object = {}) => send<T>('get', path, isBare ? fields : flagged(fields)),
+    post: <T>(path: string, fields: unknown, { signal }: { signal?: AbortSignal } = {}) => send<T>('post', path, flagged(fields), { signal }),
+    put: <T>(path: string, fields: unknown) => send<T>('put', path, flagged(fields), { bareToken: isBare }),
+    delete: <T>(path: string, fields: object) => send<T>('delete', path, fields, { inBody: true, router: document, bareToken: isBare }),
+  }
+}
+
+/** The ERP's basic data of the installation that the chain's documents name: brands, units, areas. */
+export const chainBasicData = <T>(method: string, fields?: object) => call.get<T>(addressOf('basicData'), `/${method}`, fields)

@@ -1,6 +1,5 @@
-import { config, mayReceiveToken, ServerError } from '@/api'
+import { config, ServerError, socketAddress } from '@/api'
 import { openSocket } from '@/platform'
-import { kept } from '@/store'
 
 /** What became of a submission. */
 export interface Result {
@@ -34,14 +33,9 @@ export function resultsIn(message: Message): unknown[] {
   return message.arguments?.length ? message.arguments.flat(Infinity) : [failure(error)]
 }
 
-/** Where the hub listens. The token stands in it, so it is for nobody's eyes: it goes out in the clear to the app's own server only. */
 function hubAddress() {
   const { ip = '', inventoryPort } = config().base
-  const address = new URL(`${ip}${inventoryPort}/hubs/bills`, location.origin)
-  if (address.origin !== location.origin) address.protocol = 'https:'
-  if (!mayReceiveToken(address.href)) throw new Error('WebSocket connection failed')
-  address.searchParams.set('access_token', kept.token.get() ?? '')
-  return address.href.replace(/^http/, 'ws')
+  return socketAddress(`${ip}${inventoryPort}/hubs/bills`)
 }
 
 /** Listens for the end of long work. It must be open before the work is asked for. */

@@ -1,0 +1,18 @@
+import { call, upload } from '@/api'
+import type { Road, StoredFile } from '@/files'
+import { addressOf } from './addresses'
+
+/** Photos and drawings of the chain's documents. They go up as they are: the gateway makes them smaller, and a drawing must stay legible. */
+export const asChainPhotos: Road<StoredFile> = {
+  async send(file, progress) {
+    const [stored] = await upload<{ sourceFileName: string; imagePath: string }[]>(addressOf('images'), '/ImageUpload/UploadImageAndCompress', file, {
+      router: 'ShopDecorateApplyForm', quiet: true, progress,
+    })
+    if (!stored?.imagePath) throw new Error('')
+    return { fileName: stored.sourceFileName, fileUrl: stored.imagePath }
+  },
+  failed: (_file, place) => ['chainPictureFailed', '第{0}张图片上传失败', place],
+}
+
+/** The address of a stored file, which soon ends. */
+export const signedUrl = async (key: string) => (await call.get<{ previewUrl?: string } | null>(addressOf('images'), '/FileTransfer/GetSignedUrl', { key }))?.previewUrl
