@@ -5,6 +5,7 @@
 import { call } from '@/api'
 import type { Found } from '@/lists'
 import type { CustomerRow } from './customers'
+import { mall } from './mall'
 
 interface Part {
   skipCount: number
@@ -44,3 +45,38 @@ export interface TaskMember extends CustomerRow {
   resultId: number
 }
 export const taskMembers = (query: Part & { taskId: string; quickName: string }, options?: Options) => call.post<Found<TaskMember>>('wx', 'GuiderV2ResturnvisitTask/GetTaskMembers', query, options)
+
+/** Goods that the online mall sells. */
+export interface MallGoods {
+  goods_commonid: string
+  goods_name: string
+  goods_price: string
+  goods_storage: number
+  goods_image_url: string
+  goods_url: string
+}
+
+/** Something that the mall's customers may take part in. */
+export interface GuideActivity {
+  special_id: string
+  special_title: string
+  special_desc: string
+  special_image: string
+}
+interface Activities {
+  special_list: GuideActivity[] | null
+  count_info: { hasmore: number | boolean }
+}
+export const guideActivities = (fields: { store_id?: string; special_title: string; yun_shop_id: string }, page: number) => mall<Activities>('getSpecialList', fields, { page: String(page) })
+
+/**
+ * Who gets a message. A member is named by his `memberId` and a fan by her `openId`, as agreed on. Whoever has neither is
+ * named by his `customerId`; and the rows of fans say `openId`, `unionId` and `memberId`.
+ */
+export type Recipient = ({ memberId: number } | { openId: string } | { customerId: number }) & { unionId?: string }
+
+/** Somebody in the log of what was sent. Only the picture is agreed on. */
+export interface LoggedRecipient {
+  headUlr: string
+  nickName?: string
+}

@@ -12,9 +12,14 @@ export interface CustomerRow {
   remark?: string | null
   portraitUrl?: string
   headimgUrl?: string
+  /** In a list of fans: the member that a fan is, and her names with the messenger. */
+  memberId?: number
+  openId?: string
+  unionId?: string
   cardCode?: string
   birthMonth?: number
   birthDay?: number
+  expendLastTime?: string
   externalUserid?: string
 }
 
@@ -29,7 +34,41 @@ export interface MemberListQuery {
   birthEndTime?: string
   sorting?: string
   isGetFriend?: boolean
+  isGetAboutToExpireIntegral?: boolean
+  /** 1 those who are no friends of hers yet, 0 those who are. */
+  onlineStatus?: 0 | 1 | null
+  /** A part of the customers' analysis. */
+  byType?: number | null
+  dtlId?: number
+  mbGroupIdList?: number[]
+  filterShop?: boolean
+  expendAmount?: Bounds | null
+  billCount?: Bounds | null
+  expendTime?: Bounds | null
+  memberIntergral?: Bounds | null
+  joinMemberTime?: Bounds | null
 }
+/** From one value to another; either may be open. */
+export interface Bounds {
+  startValue: number | string | null
+  endValue: number | string | null
+}
+
+/** What the service is asked about those who follow the chain. */
+export interface FanSearchQuery {
+  searchTxt: string
+  /** 1 male, 2 female, 0 unknown. */
+  sex: number[]
+  adAreaLevel1: string
+  adAreaLevel2: string
+  adAreaLevel3: string
+  subscribeTime: string
+  subscribeTimeBegin?: string
+  subscribeTimeEnd?: string
+  tags: unknown[]
+}
+export const allFans = (): FanSearchQuery => ({ searchTxt: '', sex: [], adAreaLevel1: '', adAreaLevel2: '', adAreaLevel3: '', subscribeTime: '', tags: [] })
+export const fanPages = { service: 'wx', url: 'GuiderV2FanService/Search', pageFields: ['skipCount', 'maxResultCount'] } as const
 
 export const memberPages = {
   service: 'wx', url: 'GuiderV2MemberService/GetMemberListBySerEmployee', pageFields: ['skipCount', 'maxResultCount'], isNumbered: true, texts: ['guider', 'guider_member'],

@@ -1,5 +1,6 @@
 import type { Text } from '@/api'
-import { hasPage, stored } from '@/platform'
+import { hasPage, stored, type PageStack } from '@/platform'
+import { clearMailboxes } from './mailboxes'
 import { guide } from './session'
 
 /** A function of the guide's: her menu and the shortcuts on her home offer it. */
@@ -38,6 +39,11 @@ const functions: GuideFunction[] = [
 
 /** Those that she may use, and that have a page. */
 export const guideFunctions = () => functions.filter(({ perssion, address }) => (perssion ? guide.can(perssion) : !!guide.record.isManager) && hasPage(address()))
+/** Several of them lead to a new message, which begins with nothing of the last one. */
+export function openFunction(stack: PageStack, { address }: GuideFunction) {
+  clearMailboxes()
+  return stack.open(address())
+}
 export const functionText = ({ language, label }: GuideFunction): Text => [language, label]
 
 /** What stands on her home, in her order. It belongs to the device, and whoever signs in next finds it. */

@@ -23,6 +23,7 @@ export interface Customer {
   spent: number
   purchases: number
   lastPurchase: string
+  boughtCoat?: boolean
 }
 
 const surnames = [...'李王张刘陈杨黄赵周吴徐孙马朱胡郭何林罗梁']
@@ -64,7 +65,21 @@ function ofTheTills(world: World): Customer[] {
   })
 }
 
-const others = (world: World) => world.keep('customers', () => Array.from({ length: memberCount + fanCount }, (_, index) => made(index)))
+/** Members of long standing, who bought a coat last winter: most of them are the manager's. */
+const coatBuyers = 33
+function coatBuyer(index: number): Customer {
+  const customer = made(index % memberCount)
+  const number = memberCount + fanCount + index
+  const far = new Date(Date.now() + (60 + index * 5) * day)
+  return {
+    ...customer, id: 1101 + index, customerId: 3001 + number, name: surnames[(index * 3 + 1) % 20] + givenNames[(index * 7 + 2) % 20], remark: '', mobile: `1385720${String(1000 + index)}`, cardCode: `VIP${10_101 + index}`,
+    birth: { year: customer.birth.year, month: far.getMonth() + 1, day: far.getDate() }, joined: ago(400 + index), employeeId: index % 4 === 3 ? 1003 : 1002, boughtCoat: true,
+  }
+}
+const others = (world: World) => world.keep('customers', () => [...Array.from({ length: memberCount + fanCount }, (_, index) => made(index)), ...Array.from({ length: coatBuyers }, (_, index) => coatBuyer(index))])
+/** More customers of one guide than anybody would add by hand. */
+export const addCustomers = (world: World, employeeId: number, count: number) =>
+  void others(world).push(...Array.from({ length: count }, (_, index) => ({ ...coatBuyer(index), id: 100_001 + index, customerId: 200_001 + index, employeeId, boughtCoat: false })))
 export const customers = (world: World) => [...ofTheTills(world), ...others(world)]
 export const customersOf = (world: World, employeeId: number) => customers(world).filter((customer) => customer.employeeId === employeeId)
 
@@ -91,4 +106,5 @@ export function hasBirthday({ birth }: Customer, from: string, until: string) {
 export const rowOf = ({ id, customerId, name, remark, cardCode, mobile, birth }: Customer) => ({
   id, customerId, memberName: name, remark, portraitUrl: '', cardCode, moblie: mobile, birthMonth: birth.month, birthDay: birth.day,
 })
-export const fanOf = ({ customerId, name, remark }: Customer) => ({ id: customerId, nickName: name, headimgUrl: '', remark, externalUserid: '' })
+export const openIdOf = ({ customerId }: Customer) => `o${customerId}`
+export const fanOf = (fan: Customer) => ({ id: fan.customerId, memberId: 0, openId: openIdOf(fan), nickName: fan.name, headimgUrl: '', remark: fan.remark, externalUserid: '' })

@@ -4,7 +4,7 @@ import { catalogue } from '../world/catalogue'
 import { pictureOf } from '../till/goodsPictures'
 import type { World } from '../world'
 import { customersOf } from './customers'
-import { guideIn } from './guides'
+import { employeeOf, guideIn } from './guides'
 
 type Form = Record<string, string>
 interface Asked {
@@ -29,9 +29,29 @@ function track({ world, guideId, form, page, origin }: Asked) {
   })]))
 }
 
+/** What the mall sells, ten to a page. */
+function getGoodsList({ world, form, page, origin }: Asked) {
+  const products = [...new Map(catalogue(world).skus.map((sku) => [sku.productId, sku])).values()].filter(({ productName }) => productName.includes(form.goods_name ?? ''))
+  const goods_list = products.slice((page - 1) * 10, page * 10).map(({ productId, productName, retailPrice }) => ({
+    goods_commonid: String(productId), goods_name: productName, goods_price: retailPrice.toFixed(2), goods_storage: 5 + (productId % 40), goods_image_url: `${origin}/pictures/${pictureOf(productId)}`, goods_url: `${origin}/mall/goods/${productId}`,
+  }))
+  return { goods_list, count_info: { hasmore: products.length > page * 10 ? 1 : 0 } }
+}
+const activities = [['冬装新品会', '12 月 26 日至 28 日，到店试穿有礼'], ['会员日双倍积分', '每月 28 日，全场双倍积分'], ['旧衣换新', '带一件旧大衣来，新款立减 100 元']]
+const getSpecialList = ({ form, origin }: Asked) => ({
+  special_list: activities.map(([special_title, special_desc], index) => ({ special_id: String(301 + index), special_title, special_desc, special_image: `${origin}/pictures/${pictureOf(1001 + index)}` })).filter(({ special_title }) => special_title.includes(form.special_title ?? '')),
+  count_info: { hasmore: 0 },
+})
+/** In which shops a guide works. */
+function getEmployeeInfo({ world, guideId }: Asked) {
+  const shopIds = employeeOf(world, guideId)?.shopIds ?? []
+  return { employeeShops: world.shops.filter(({ id }) => shopIds.includes(id)).map(({ id, shopName, shopCode }) => ({ shop_id: String(id), shop_name: shopName, shop_code: shopCode })) }
+}
+
 /** By operation: those that anybody may ask, and those that want the guide's token. */
-const open: Record<string, (asked: Asked) => object> = { get_orderRefund_count: () => ({ order_total: '6', refund_total: '1' }) }
+const open: Record<string, (asked: Asked) => object> = { getGoodsList, get_orderRefund_count: () => ({ order_total: '6', refund_total: '1' }) }
 const own: Record<string, (asked: Asked) => object> = {
+  getSpecialList, getEmployeeInfo,
   get_order_refund_count: () => ({ wait_delivery_order: 3, wait_refund_return_finish: 1, wait_refund: 1, wait_return: 0 }),
   my_track: track,
 }

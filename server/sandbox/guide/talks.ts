@@ -1,6 +1,6 @@
 import type { Request } from '../service'
 import type { World } from '../world'
-import { customersOf, type Customer } from './customers'
+import { customersOf, openIdOf, type Customer } from './customers'
 import { guideOf } from './guides'
 
 /** 0 the system, 1 the guide, 2 the customer. */
@@ -29,7 +29,7 @@ const openings = [
 
 function begin(world: World, employeeId: number): Talk[] {
   return customersOf(world, employeeId).slice(0, 14).map((customer, index) => ({
-    openId: `o${customer.customerId}`, employeeId, customer, messages: [...(openings[index] ?? [said(1, '您好，我是您的专属顾问。', 12 + index)])],
+    openId: openIdOf(customer), employeeId, customer, messages: [...(openings[index] ?? [said(1, '您好，我是您的专属顾问。', 12 + index)])],
   }))
 }
 const all = (world: World) => world.keep('talks', () => new Map<number, Talk[]>())

@@ -1,5 +1,6 @@
 import { customersOf, hasBirthday, rowOf, setTags, tags, type Customer } from '../../guide/customers'
 import { employeeOf, guideOf } from '../../guide/guides'
+import { groupClasses, groupOf, reports } from '../../guide/segments'
 import { grades } from '../../memberSystem/people'
 import { paged, refuse, service, type Request } from '../../service'
 
@@ -22,13 +23,63 @@ function detailsOf({ world }: Request, customer: Customer) {
 const memberAsked = (request: Request) =>
   customersOf(request.world, guideOf(request).id).find(({ id }) => id && id === Number(request.input.memberId)) ?? refuse('会员不存在')
 
+interface Bounds { startValue?: number | string | null; endValue?: number | string | null }
+const isWithin = (value: number, bounds: Bounds | null | undefined) => {
+  const { startValue, endValue } = bounds ?? {}
+  return (startValue == null || startValue === '' || value >= Number(startValue)) && (endValue == null || endValue === '' || value <= Number(endValue))
+}
+const isBetween = (time: string, bounds: Bounds | null | undefined) => {
+  const { startValue, endValue } = bounds ?? {}
+  return (!startValue && !endValue) || (!!time && (!startValue || Date.parse(time) >= Date.parse(String(startValue))) && (!endValue || Date.parse(time) <= Date.parse(String(endValue))))
+}
+/** Whatever else the filters ask of a member. */
+const fits = (customer: Customer, { expendAmount, billCount, memberIntergral, expendTime, joinMemberTime, mbGroupIdList = [], byType, dtlId }: Request['input']) =>
+  isWithin(customer.spent, expendAmount) && isWithin(customer.purchases, billCount) && isWithin(customer.integral, memberIntergral) && isBetween(customer.lastPurchase, expendTime) && isBetween(customer.joined, joinMemberTime) &&
+  (!mbGroupIdList.length || mbGroupIdList.some((id: unknown) => groupOf(id)(customer))) && (!byType || (!!customer.id && !!reports[Number(byType)]?.find(({ id }) => id === Number(dtlId))?.has(customer)))
+
+const rounded = (value: number) => Math.round(value * 100) / 100
+/** Whom the guide has among her contacts. */
+const isFriend = ({ customerId }: Customer) => customerId % 3 > 0
+
+/** How the guide's members divide, and what each part has bought. */
+function analysed(request: Request) {
+  const members = customersOf(request.world, guideOf(request).id).filter(({ id }) => id)
+  const total = members.reduce((sum, { spent }) => sum + spent, 0)
+  return (reports[Number(request.input.byType)] ?? refuse('没有这个报表')).map(({ id, name, has }) => {
+    const part = members.filter(has)
+    const [amount, bills] = [part.reduce((sum, { spent }) => sum + spent, 0), part.reduce((sum, { purchases }) => sum + purchases, 0)]
+    return { dtlId: id, name, memberQty: part.length, memberQtyRate: members.length ? part.length / members.length : 0, billCount: bills, payamount: rounded(amount), custPrice: bills ? rounded(amount / bills) : 0, payamountRate: total ? amount / total : 0 }
+  })
+}
+
+/** What a member has bought, for the lists that show it. */
+const spendingOf = ({ spent, purchases, integral, lastPurchase }: Customer) => ({
+  totalExpendAmount: spent, integralTotal: integral, aboutToExpireIntegral: Math.floor(integral / 500) * 50, payamount: purchases ? rounded(spent / purchases) : 0, custPrice: purchases ? rounded(spent / purchases) : 0,
+  unitPrice: purchases ? rounded(spent / purchases / 1.6) : 0, associatedRate: purchases ? 1.6 : 0, discount: purchases ? 0.92 : 1, expendLastTime: lastPurchase || '3000-01-01T00:00:00',
+})
+
 export default service({
+  GetMemberListBySerReport: analysed,
+  GetMemberListBySerReportDetail: analysed,
+  GetGroupEmployee(request) {
+    const own = customersOf(request.world, guideOf(request).id)
+    const quickName = String(request.input.quickName ?? '')
+    return groupClasses.map(({ mbclassName, groups }) => ({
+      mbclassName, list: groups.filter(([, name]) => name.includes(quickName)).map(([id, mbgroupName, remark, has]) => ({ id, mbgroupName, memberCount: own.filter(has).length, icon: '', remark })),
+    }))
+  },
+  GeGrouptMemberFriendCount(request) {
+    const isIn = groupOf(request.input.mbGroupId)
+    return customersOf(request.world, guideOf(request).id).filter((customer) => isIn(customer) && isFriend(customer)).length
+  },
   GetMemberListBySerEmployee(request) {
     const { input, world } = request
     const { gradeList = [], tagList = [], birthStartTime, birthEndTime, onlyMember } = input
     const quickName = String(input.quickName ?? '')
     const found = customersOf(world, guideOf(request).id).filter(
       (customer) =>
+        fits(customer, input) &&
+        (input.onlineStatus == null || isFriend(customer) === (Number(input.onlineStatus) === 0)) &&
         (customer.id || (onlyMember === false && !birthStartTime)) &&
         [customer.name, customer.mobile, customer.cardCode].some((text) => text.includes(quickName)) &&
         (!gradeList.length || gradeList.map(Number).includes(customer.gradeId)) &&
@@ -37,7 +88,7 @@ export default service({
     )
     // Counted in pages, from 1; 0 is the first one too.
     const size = Number(input.maxResultCount ?? 10)
-    return paged(found.map(rowOf), { skipCount: Math.max(0, Number(input.skipCount ?? 1) - 1) * size, maxResultCount: size })
+    return paged(found.map((customer) => ({ ...rowOf(customer), ...spendingOf(customer) })), { skipCount: Math.max(0, Number(input.skipCount ?? 1) - 1) * size, maxResultCount: size })
   },
   GetEmployeeFriend(request) {
     const all = customersOf(request.world, guideOf(request).id)

@@ -17,4 +17,17 @@ const posts = ({ origin }: Request) => {
   })
 }
 
-export default service({ GetEmployeeMoments: (request) => paged(posts(request), request.input) })
+const types = [{ id: 1, craftTypeName: '上新' }, { id: 2, craftTypeName: '节日问候' }]
+const phrase = (id: number, craftContent: string) => ({ id, craftContent })
+const common = [phrase(1, '您好，您关注的新款到店了，方便时来试试。'), phrase(2, '祝您生日快乐！到店可以领取一份小礼物。'), phrase(3, '感谢您的光临，穿着有任何问题随时找我。')]
+const phrases: Record<number, ReturnType<typeof phrase>[]> = {
+  1: ['羊毛大衣', '羽绒服', '针织开衫', '阔腿裤', '羊绒围巾', '短靴', '西装外套', '半身裙', '衬衫', '风衣', '卫衣', '牛仔裤'].map((name, index) => phrase(101 + index, `${name}新色到店，给您留了一件，周末来试试吗？`)),
+  2: [phrase(201, '新年快乐！新的一年也请多多关照。'), phrase(202, '冬至安康，记得添衣。')],
+}
+
+export default service({
+  GetEmployeeMoments: (request) => paged(posts(request), request.input),
+  GetSpeechcrTypeList: () => types,
+  GetSpeechcrLogList: () => common,
+  GetSpeechcrList: ({ input }) => paged(phrases[Number(input.craftTypeId)] ?? [], input),
+})

@@ -1,0 +1,78 @@
+import { stored } from '@/platform'
+import type { GuideActivity, GuideCoupon, MallGoods } from './assumed'
+import type { FanSearchQuery, MemberListQuery } from './customers'
+
+/** Somebody who gets a message, by all the numbers that her row had. */
+export interface Person {
+  /** 0 for a customer who is no member. */
+  memberId: number
+  customerId: number
+  openId?: string
+  unionId?: string
+}
+export interface WebPageMessage {
+  picurl: string
+  title: string
+  desc: string
+  url: string
+}
+export interface Phrase {
+  id: number
+  text: string
+}
+/** What a filter of fans has chosen, with the days by which they were chosen. */
+export type FanChoice = Partial<FanSearchQuery> & { addTime: string }
+
+/** The customers chosen for a message, and where: the same page opens for a change. */
+export interface CustomerPick {
+  /** Members, fans, or either. */
+  isMember: boolean | ''
+  total: number
+  /** Those ticked one by one. */
+  users: Person[]
+  mbGroupId?: number
+  mbGroupName?: string
+  byType?: number
+  dtlId?: number
+}
+
+const here = { in: 'session', until: 'signOut' } as const
+
+/**
+ * What the pages of a message to many customers hand to each other. Together they are the message that is being written,
+ * so that a reload finds it; each of the pages reads what it knows, and nothing else.
+ */
+export const mailboxes = {
+  selectPra: stored<CustomerPick>('selectPra', here),
+  /** Everybody whom the condition finds is meant, but for `exceptUsers`. */
+  isSpeical: stored<boolean>('isSpeical', here),
+  exceptUsers: stored<Person[]>('exceptUsers', here),
+  memberCondition: stored<Partial<MemberListQuery>>('memberCondition', here),
+  fanCondition: stored<Partial<FanSearchQuery>>('fanCondition', here),
+  /** The chooser's tab: 0 all, 1 members, 2 fans, 3 by tags. */
+  selectIndex: stored<number>('selectIndex', here),
+
+  /** What the filters have chosen. */
+  filterSelect: stored<Partial<MemberListQuery>>('filterSelect', here),
+  specialQFSelet: stored<Record<string, string>>('specialQFSelet', here),
+  fansQFSelet: stored<FanChoice>('fansQFSelet', here),
+  tagQFSelect: stored<number[]>('tagQFSelect', here),
+  /** The part of the customers that was tapped in their analysis. */
+  consumptionTitle: stored<string>('consumptionTitle', here),
+  group_remark: stored<string>('group_remark', here),
+
+  textMsg: stored<string>('textMsg', here),
+  /** A phrase on its way to the message, and the last one that has come there. */
+  dataQYWord: stored<Phrase>('dataQYWord', here),
+  wordsBook: stored<Phrase>('wordsBook', here),
+  picObj: stored<{ picurl: string }>('picObj', here),
+  dataQYgoods: stored<MallGoods>('dataQYgoods', here),
+  dataQYcard: stored<GuideCoupon>('dataQYcard', here),
+  dataQYAct: stored<GuideActivity>('dataQYAct', here),
+  dataQYnet: stored<WebPageMessage>('dataQYnet', here),
+  /** Of the parts of the message that went out, those whose answer is missing or a refusal. */
+  sendStates: stored<Record<string, 'refused' | 'unknown'>>('massSendStates', here),
+}
+
+/** A new message begins with nothing of the last one. */
+export const clearMailboxes = () => Object.values(mailboxes).forEach((box) => box.remove())

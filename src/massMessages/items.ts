@@ -1,0 +1,37 @@
+import type { Text } from '@/api'
+import type { MessageItem } from '@/guide'
+
+/** The older way: one message after the other, as in a chat. What it gets, it is handed. */
+export const massChat = '/pages/guider/masChat/masChat'
+export const massLog = '/pages/guider/massmes/massmes'
+
+/** What has become of something that was to go out. Without an answer it may have arrived. */
+export type SendState = 'sent' | 'refused' | 'unknown'
+
+interface MsgInfo {
+  /** None for words that somebody has typed. */
+  contentTypeId?: number
+  contentKeyId?: string | number
+  contentKeyExt?: string | number
+  contentKeyValue: string
+  data: string
+}
+const record = (contentTypeId: number, key: string | number, value: object): MsgInfo =>
+  ({ contentTypeId, contentKeyId: key, contentKeyExt: key, contentKeyValue: '', data: JSON.stringify(value) })
+
+/** An item as the service takes it. */
+export function msgInfoOf(item: MessageItem): MsgInfo {
+  switch (item.kind) {
+    case 'Pic': return { contentTypeId: 1, contentKeyValue: item.url, data: '' }
+    case 'Goods': return record(2, item.goods.goods_commonid, item.goods)
+    case 'Voucher': return record(3, item.coupon.id, item.coupon)
+    case 'Special': return record(4, item.activity.special_id, item.activity)
+    case 'net': return { contentKeyValue: `${item.page.title}\n${item.page.url}`, data: '' }
+    case 'text': return item.wordId ? { contentTypeId: 5, contentKeyId: item.wordId, contentKeyExt: item.wordId, contentKeyValue: '', data: item.text } : { contentKeyValue: item.text, data: '' }
+  }
+}
+
+const names: Record<MessageItem['kind'], Text> = {
+  text: ['massText', '文字'], Pic: ['massPicture', '图片'], Goods: ['massGoods', '商品'], Voucher: ['massCoupon', '优惠券'], Special: ['massActivity', '活动'], net: ['massWebPage', '网页'],
+}
+export const itemName = ({ kind }: Pick<MessageItem, 'kind'>) => names[kind]

@@ -1,0 +1,72 @@
+import { call, isUnanswered, showError, type Translate } from '@/api'
+import { allFans, type MessageItem } from '@/guide'
+import { dialogs, pages, toast, withLoading } from '@/platform'
+import { readAudience, type Audience } from './audience'
+import { itemName, massLog, msgInfoOf, type SendState } from './items'
+
+interface Mass {
+  audience?: Audience
+  /** One message goes out for each. */
+  items: MessageItem[]
+  t: Translate
+  /** Hears what becomes of each. "unknown" is told before it goes out: the app may end meanwhile. */
+  told: (item: MessageItem, state: SendState) => unknown
+}
+
+const allMembers = {
+  gradeList: [], tagList: [], quickName: '', birthStartTime: '', birthEndTime: '', expendAmount: null, billCount: null, expendTime: null, memberIntergral: null, unExpendTime: null, joinMemberTime: null, sorting: '',
+}
+const unread = { skipCount: 1, maxResultCount: 10 }
+
+/**
+ * The one way out for whatever goes to many customers: reads who is meant, names their number, asks, sends, and says what
+ * has become of it. A message that went out can't be called back, so nothing is ever sent again by itself. Answers whether
+ * all of it has gone out.
+ */
+export async function sendToMany({ audience, items, t, told }: Mass): Promise<boolean> {
+  if (!audience?.total) return toast(t('CheckCustomersSend', '勾选要群发的客户')) ?? false
+  if (!items.length) return toast(t('addContentFirst', '请先添加要发送的内容')) ?? false
+  const users = await withLoading(t('readingAudience', '正在读取名单...'), () => readAudience(audience)).catch((error: unknown) => void showError(error))
+  if (!users) return false
+  if (!users.length) return toast(t('nobodyLeft', '名单里现在没有客户了，什么都没有发出')) ?? false
+
+  const nameOf = (item: MessageItem) => t(...itemName(item))
+  const isWanted = await dialogs.confirm({
+    title: t('sendToSoMany', '发给 {0} 位客户？', users.length), content: t('massCantBeUndone', '内容：{0}。发出后不能撤回。', items.map(nameOf).join('、')), confirmText: t('Send1', '发送'),
+  })
+  if (!isWanted) return false
+
+  const refusals: string[] = []
+  const send = async (item: MessageItem): Promise<SendState> => {
+    told(item, 'unknown')
+    try {
+      await call.post('wx', 'GuiderV2BatchSend/BatchSendCommon', {
+        isMember: audience.isMember === true, isAll: false, memberCondition: { ...allMembers, ...unread }, fanCondition: { ...allFans(), ...unread }, msgInfo: msgInfoOf(item), users,
+      }, { quiet: true })
+      return 'sent'
+    } catch (error) {
+      if (!isUnanswered(error)) refusals.push(`${nameOf(item)}：${(error as Error).message}`)
+      return isUnanswered(error) ? 'unknown' : 'refused'
+    }
+  }
+  const states = await withLoading(t('sendingMass', '正在发送...'), async () => {
+    const states: SendState[] = []
+    for (const item of items) {
+      const state = await send(item)
+      told(item, state)
+      states.push(state)
+      // Whoever doesn't answer wouldn't answer to the next one.
+      if (state === 'unknown') break
+    }
+    return states
+  })
+
+  if (refusals.length) await dialogs.alert({ title: t('notAllSent', '有内容没有发出'), content: refusals.join('\n') })
+  if (states.includes('unknown')) {
+    await dialogs.alert({ title: t('sendUnknown', '没有收到回答'), content: t('lookIntoLog', '这条消息可能已经发出。请先在群发记录里确认，再决定是否重发。'), confirmText: t('toMassLog', '查看群发记录') })
+    await pages.root.open(massLog)
+  }
+  const isDone = states.every((state) => state === 'sent')
+  if (isDone) toast(t('sentToSoMany', '已发给 {0} 位客户', users.length), { icon: 'success' })
+  return isDone
+}
