@@ -36,6 +36,8 @@ const settings = (): Record<string, string | string[]> => ({
   KC0080: '0', KC0083: '0',
   // A completed review of an online order sends it.
   DS0001: '1',
+  // Every so many minutes the till asks what waits for its cashier.
+  DS0021: '5',
   // With which digits the codes of one wallet begin.
   FP0002: '25,26,27,28,29,30',
   SD0085: '1', SD0086: '1',

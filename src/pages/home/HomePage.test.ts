@@ -48,7 +48,6 @@ test('shows what has a page, and opens it', async () => {
   expect(page.text()).toMatch(/示范零售.*42 待办事项.*调拨入库单.*店务.*现金收银/)
   expect(page.text()).not.toContain('POS收银')
   expect(page.sent('ShopManagement/GetCurrentUserShop')).toEqual([])
-  expect(storage.get('biFlag')).toBe(true)
 
   await page.tap('店务')
   expect(page.text()).not.toContain('还没有')

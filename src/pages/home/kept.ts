@@ -11,7 +11,5 @@ export const menuTreeList = stored<SubApp[]>('menuTreeList', ofUser)
 export const commonlyFuncList = stored<CommonFunction[]>('commonlyFuncList', ofUser)
 /** The activities whose codes the user may write off. */
 export const activeType = stored<{ name: string; moduleCode: string; type: number }[]>('activeType', ofUser)
-/** Whether the user may use BI. */
-export const biFlag = stored<boolean>('biFlag', ofUser)
 /** The menu module that was opened last. */
 export const moduleId = stored<number>('moduleId', ofUser)

@@ -26,12 +26,6 @@ export const functionArray: SubApp[] = [
   subApp(46, 'quickSettings', undefined, '运营参数', '/pages/OperatingParameter/OperatingParameter', '#64748b'),
 ]
 
-export const noticeArray = [
-  { name: '待办事项', LanguageKey: 'Todolist', count: 'unreadCount', url: '/pages/workTask/agency/agency' },
-  { name: '预警提醒', LanguageKey: 'EarlyWarningRemind', count: 'warningCount', url: '/pages/workTask/earlyWarning/earlyWarning' },
-  { name: '消息公告', LanguageKey: 'NewsAnnoun', count: 'noticeCount', url: '/pages/workTask/notice/notice' },
-] as const
-
 /** Offered until the user has common functions of his own. */
 export const fallbackFunctions = [
   { pluginCode: 'MPOS', pluginName: 'POS收银', id: 3682 },

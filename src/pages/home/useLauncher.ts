@@ -1,15 +1,13 @@
 import { computed, ref, shallowRef } from 'vue'
-import { hasPage, routeOfModule, tabBar, toast } from '@/platform'
-import { call, session, settings, showError, useTexts } from '@/api'
+import { hasPage, routeOfModule, toast } from '@/platform'
+import { call, showError, useTexts } from '@/api'
 import { loadModuleTree, type ModuleNode } from '@/components/moduleTree'
 import { canOpenEntry, openEntry } from '@/components/openEntry'
-import { kept } from '@/store'
 import * as remembered from './kept'
 import { allowedSubApps, allowedVerifications, moduleGroups, reordered, systemsOfRow, type SystemConfig } from './menu'
 import { fallbackFunctions, functionArray } from './subApps'
 import type { CommonFunction } from './keys'
 
-const chainHome = '/pages/kivoHome/kivoHome'
 const offline = { lastKnown: true, quiet: true, timeout: 15_000 } as const
 
 /** What the user may open, in the order he likes. Entries whose pages don't exist are left out. */
@@ -47,9 +45,6 @@ export function useLauncher() {
     const allowed = allowedSubApps(tree.value)
     remembered.limitApply.set(allowed)
     remembered.menuTreeList.set(allowed)
-    const biFlag = session.user.value?.applyScopeIds?.includes(8) ?? false
-    remembered.biFlag.set(biFlag)
-    tabBar.setItem(2, { text: 'BI', visible: biFlag })
     const activeType = allowedVerifications(tree.value)
     if (activeType) remembered.activeType.set(activeType)
   }
@@ -80,21 +75,8 @@ export function useLauncher() {
     }
   }
 
-  /** The chain home is the first item of the tab bar for those who have one. */
-  async function doTableBarChoose() {
-    if (!hasPage(chainHome)) return
-    const segment = kept.apiUrl.get()?.baseIP?.includes('prod') ? 'prod' : 'uat'
-    const address = `/${segment}/extend/basicdata/api/services/app/home/page/query`
-    const query = { status: 1, pageName: '', page: 1, size: 100, appFirstScreen: 'appFirstScreen', userId: kept.userId.get() }
-    const answer = await call
-      .get<{ data?: unknown[] }>(settings.chainGateway as `http${string}`, address, query, { unwrap: 'chain', quiet: true })
-      .catch(() => undefined)
-    tabBar.setItem(0, { visible: !!answer?.data?.length })
-  }
-
   async function load() {
     state.value = 'loading'
-    void doTableBarChoose()
     try {
       const path = 'SysSystemManagement/GetAppUserConfig'
       const [nodes, config] = await Promise.all([

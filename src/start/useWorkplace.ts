@@ -73,6 +73,8 @@ export function useWorkplace() {
 
   /** For whenever the launcher is shown: what could not be learnt, or was not chosen, is asked for again. */
   async function load() {
+    // Another first page may have asked for it meanwhile.
+    contact.value = kept.ContactDetail.get()
     if (isAsking.value || (isKnown && !isMissing.value)) return
     isAsking.value = true
     if (isStore) await getShopInfo()
@@ -98,3 +100,5 @@ export function useWorkplace() {
     customers: userContacts.map((one) => ({ id: one.contactId, name: one.contactName ?? '', note: one.contactCode })),
   }
 }
+
+export type Workplace = ReturnType<typeof useWorkplace>

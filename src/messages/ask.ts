@@ -1,0 +1,34 @@
+import { call, session } from '@/api'
+import { kept } from '@/store'
+
+export interface Message {
+  id: number
+  /** The type of its bill, or its title. */
+  billName: string
+  /** The type of the bill that a warning is about. */
+  jumpPath?: string
+  billNo?: string | number
+  ouId?: number
+  auditBillCode?: string
+  senderName?: string
+  senderOuName?: string
+  sendTime?: string
+  receiveTime?: string
+  /** HTML. */
+  msgContent?: string
+}
+
+interface Found {
+  items?: Message[]
+  totalCount: number
+  unreadCount: number
+  warningCount: number
+  noticeCount: number
+}
+
+/** Asks for the user's messages. Each answer also counts what is unread of every kind. */
+export const askMessages = (query: object, options?: { quiet?: boolean; signal?: AbortSignal }) =>
+  call.get<Found>(
+    'messagePort', 'MsgBillconfig/GetBillMsgPageList',
+    { groupId: session.user.value?.groupId, ouId: kept.ouId.get(), userId: kept.userId.get(), isSetCach: 1, dateType: 2, ...query }, options,
+  )

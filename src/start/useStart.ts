@@ -1,0 +1,18 @@
+import { events, takeNewVersion, usePage } from '@/platform'
+import { kept } from '@/store'
+import { learnTabs } from './tabs'
+import { useWorkplace } from './useWorkplace'
+
+/** What each first page does: it is the one that a sign-in leads to, and where shop or customer are chosen. */
+export function useStart() {
+  const { stack, onShow } = usePage()
+  const workplace = useWorkplace()
+  if (kept.loginFlag.take()) events.emit('signedIn')
+  void learnTabs()
+  onShow(() => {
+    void workplace.load()
+    // No work is open above it: a good moment for a new version of the app.
+    if (stack.pages.length === 1) takeNewVersion()
+  })
+  return workplace
+}
