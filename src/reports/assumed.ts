@@ -4,6 +4,8 @@
 export const assumed = {
   /** Of the chain's data warehouse: what shops sold in a time and a year before, by shop, series and goods; with `IsPenetrate` the brands of a series. */
   retailInquiry: 'query/retailInquiry',
+  /** Asks the list of shops for those that sell online. */
+  onlineShops: { dataSourceType: 1 },
 } as const
 
 /** What was sold, and at the same time of last year. */

@@ -31,11 +31,12 @@ export const biAddress = (route: string, { days, ouIds, ouName }: BiQuestion, as
   const who = { ouName, ouIds }
   return pageAddress(route, { ...(asObject ? { obj: { ...who, ...biBounds(days) } } : who), ...biBounds(days), topIndex: indexOf(days) })
 }
-export function daysGiven(query: PageQuery, index = 'topIndex'): ChosenDays {
-  const [first, last] = [query.text('dateTimeStart'), query.text('dateTimeEnd')]
+export function daysHanded({ topIndex, dateTimeStart, dateTimeEnd }: Partial<Record<'topIndex' | 'dateTimeStart' | 'dateTimeEnd', unknown>>): ChosenDays {
+  const [first, last] = [dateTimeStart, dateTimeEnd].map((bound) => String(bound ?? ''))
   const isKnown = [first, last].every((bound) => bound && !Number.isNaN(readDate(bound).getTime()))
-  return biPeriods[query.number(index)] ?? (isKnown ? wholeDays(first, last) : 'today')
+  return (topIndex !== '' && biPeriods[Number(topIndex)]) || (isKnown ? wholeDays(first, last) : 'today')
 }
+export const daysGiven = (query: PageQuery, index = 'topIndex') => daysHanded({ topIndex: query.text(index), dateTimeStart: query.text('dateTimeStart'), dateTimeEnd: query.text('dateTimeEnd') })
 
 /** The period that was chosen on the page of periods, for the header that opened it. */
 export const dateList = stored<{ dateTimeStart: string; dateTimeEnd: string }>('dateList', { in: 'session', until: 'signOut' })

@@ -49,3 +49,18 @@ export function useRows<Q extends object, Row>({ now }: Asked<Q>, ask: (question
   void list.refresh()
   return list
 }
+
+/** The same, where a question that gets no answer is taken back: the last one that had rows is asked again. */
+export function useRowsOfLast<Q extends object, Row>(question: Question<Q>, ask: Parameters<typeof useRows<Q, Row>>[1], pageSize?: number) {
+  const rows = useRows(question, ask, pageSize)
+  let bringBack: (() => void) | undefined
+  watch([rows.loading, rows.failed], ([loading, fault]) => {
+    if (loading) return
+    if (!fault) bringBack = question.keep()
+    else if (!rows.items.value.length) {
+      bringBack?.()
+      bringBack = undefined
+    }
+  })
+  return rows
+}

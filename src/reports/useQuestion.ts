@@ -23,6 +23,14 @@ export function useQuestion<Q extends object>(first: Q) {
       if (last) now.value = { ...last, ...Object.fromEntries(kept.map((name) => [name, now.value[name]])) }
       return !!last
     },
+    /** Remembers the question and its levels: the answer brings them back. */
+    keep() {
+      const [question, levels] = [now.value, [...above]]
+      return () => {
+        above.splice(0, above.length, ...levels)
+        now.value = question
+      }
+    },
   }
 }
 export type Question<Q extends object> = ReturnType<typeof useQuestion<Q>>

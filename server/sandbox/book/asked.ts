@@ -1,4 +1,4 @@
-import type { Fields, Request } from '../service'
+import { refuse, type Fields, type Request } from '../service'
 import type { Account } from '../world/people'
 import { organisations, type Organisation } from '../world/organisations'
 import { areas, branches, type Branch } from './shops'
@@ -12,6 +12,12 @@ function mayBeSeen({ platformType, shopIds, userContacts }: Account, { id, custo
 
 const ids = (input: Fields, ...names: string[]) =>
   names.flatMap((name) => (typeof input[name] === 'string' ? input[name].split(',') : [input[name] ?? []].flat())).map(Number).filter(Boolean)
+
+/** Who names an organisation that there isn't, or isn't any longer, hears of it: an empty report would look like no sales. */
+export function mustExist(companies: unknown) {
+  const known = allOrganisations(organisations()).map(({ id }) => id)
+  if (!([companies ?? []].flat() as unknown[]).every((id) => known.includes(Number(id)))) refuse('您不能查看该组织')
+}
 
 const withAllBelow = ({ id, children }: Organisation): number[] => [id, ...children.flatMap(withAllBelow)]
 const allOrganisations = (rows: Organisation[]): Organisation[] => rows.flatMap((row) => [row, ...allOrganisations(row.children)])

@@ -14,6 +14,7 @@ const span = days(dayAt(year, month, 1), dayAt(year, month, lastDate(year, month
 const [from, until] = [span.from, span.until].map((at) => new Date(at).toISOString())
 const every = { skipCount: 0, maxResultCount: 9999 }
 const bi = { dateTimeStart: from, dateTimeEnd: until, shopId: 11, dateTypeId: 2, ...every }
+const flagship = { ...bi, ouAreas: [{ ouId: 3, areaId: 0 }] }
 const slots = { startTime: from, endTime: until, ouId: 3, shopId: 11, year, month, ...every }
 const query = { ouIds: [3], shopIds: [11], billDateStart: from, billDateEnd: until, billDateBegin: from, ...every }
 const warehouse = { OuIds: [3], ShopIds: ['11'], Sdate: from, Edate: until }
@@ -39,6 +40,13 @@ const reports: [path: string, question: object, amountOf: (answer: Answer) => nu
   ['report:StoreEndManagement/ProductSalesList', bi, sum('payamount')],
   ['report:BossFlagshipManagement/SearchFlagShipProfile', { ...bi, ouIds: [3, 31, 311] }, field('retailAmount')],
   ['report:BossExclusivePlateManagement/SalesAmountForShopType', bi, ({ directAmount, franchiseAmount, onlineAmount }) => directAmount + franchiseAmount + onlineAmount],
+  ['report:BossExclusivePlateManagement/SearchSalesTargetDetailsByOp', bi, sum('payamount')],
+  ['report:BossExclusivePlateManagement/SearchSalesTargetDetails', { ...bi, opAreaId: 11 }, sum('payamount')],
+  ['report:BossExclusivePlateManagement/EmployyeDetails', bi, sum('actualPayamount')],
+  ['report:BossFlagshipManagement/SearchFlagShipPosSale', flagship, sum('saleAmount')],
+  ['report:BossFlagshipManagement/SearchFlagShipTopSale', flagship, ({ areaList }) => total(areaList.items, 'areaSaleAmount')],
+  ['report:BossFlagshipManagement/SearchFlagShipTopAreaShopSale', { ...flagship, ouAreas: [{ ouId: 3, areaId: 11 }] }, ({ storeList }) => total(storeList.items, 'storeSaleAmount')],
+  ['report:BossFlagshipManagement/SearchFlagShipPosShopSale', flagship, ({ storeList }) => total(storeList.items, 'storeSaleAmount')],
   ['retailreport:BiStoreTimeSlotReport/GetBiStoreTimeOuTotal', slots, field('saleAmount')],
   ['retailreport:BiStoreTimeSlotReport/GetBiStoreTimeSlotReport', slots, sum('payamount')],
   ['retailreport:BiStoreTimeSlotReport/GetBiStoreTimeSlotReport', { ...slots, dimensionId: 2, startTimeValue: 0, endTimeValue: 24 }, sum('payamount')],

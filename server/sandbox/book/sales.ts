@@ -77,7 +77,8 @@ function linesOf(goods: Sku[], shop: Branch, day: number, number: number) {
   // Each season other goods are wanted, and each province has its own taste.
   const taste = dateOf(day).month * 2 + shop.areaId
   const lines: SoldLine[] = []
-  for (let left = dice.oftenLittle(3); left >= 0; left--) {
+  const most = day < shop.slackSince ? 3 : 1
+  for (let left = dice.oftenLittle(most); left >= 0; left--) {
     const sku = goods[(dice.oftenLittle(goods.length) + taste) % goods.length]
     const qty = dice.next() < 0.1 ? 2 : 1
     lines.push({ sku, qty, amount: Math.round(sku.retailPrice * discount) * qty })
@@ -97,7 +98,9 @@ function written(goods: Sku[], shop: Branch, day: number): Sale[] {
   const sale = (number: number, part: number, lines: SoldLine[]): Sale => {
     const isNewMember = newcomers > 0 && dice.next() < 0.08
     const hasCard = isNewMember || dice.next() < 0.35
-    const clerkId = dice.roll(servedByNobody) ? shop.clerks[dice.oftenLittle(shop.clerks.length)]?.id : 0
+    const clerk = dice.oftenLittle(shop.clerks.length)
+    const isLeft = day >= shop.slackSince && clerk === shop.clerks.length - 1 && number % 4
+    const clerkId = dice.roll(servedByNobody) ? shop.clerks[isLeft ? 0 : clerk]?.id : 0
     return {
       shop, number, at: timeOf(shop, day, part), clerkId: clerkId ?? 0, memberId: isNewMember ? memberId(shop, day, newcomers--) : hasCard ? memberId(shop, day - 1 - dice.roll(400), 1) : 0,
       isNewMember, isReturn: lines[0].qty < 0, lines, methodId: methods[dice.roll(methods.length)],

@@ -141,11 +141,11 @@ export const targetsByDay = (request: Request) =>
 /** Of the target for sales follow those for members. */
 export function targets(request: Request) {
   const { shops, from, until: end } = asked(request)
-  const target = yuan(targetOf(request.world, shops, dayOf(from), dayOf(end)))
-  const part = (share: number) => Math.round(target * share)
+  const part = (kind: number) => yuan(targetOf(request.world, shops, dayOf(from), dayOf(end), { kind }))
+  const target = part(1)
   const members = Math.round(target / 1500)
   return {
-    saleTarget: target, memberSaleTarget: part(0.45), newMemberSaleTarget: part(0.12), memberRebuyTarget: part(0.33), newMemberSaleRatioTarget: 12, memberRebuyRatioTarget: 33,
+    saleTarget: target, memberSaleTarget: part(2), newMemberSaleTarget: part(3), memberRebuyTarget: part(4), newMemberSaleRatioTarget: 12, memberRebuyRatioTarget: 33,
     memberTarget: members, fanTarget: members * 2, inspectionTarget: shops.length * 2,
   }
 }

@@ -20,6 +20,8 @@ export interface Branch extends Shop {
   /** Bills on a usual day, and how many more or fewer they become in a year. */
   pace: number
   trend: number
+  /** The day from which on each of its buyers takes less, and one clerk leaves the work to the others. */
+  slackSince: number
   /** Floor, in square metres. */
   size: number
   clerks: Clerk[]
@@ -34,6 +36,13 @@ export interface Area {
   parentId: number
   /** The organisation of its shops. */
   ouId: number
+}
+
+/** Shops by whatever they have in common. */
+export function groupsOf<Key>(shops: readonly Branch[], keyOf: (shop: Branch) => Key) {
+  const groups = new Map<Key, Branch[]>()
+  for (const shop of shops) groups.set(keyOf(shop), [...(groups.get(keyOf(shop)) ?? []), shop])
+  return [...groups]
 }
 
 /** Two theatres, with a province in each line below them. */
@@ -71,6 +80,7 @@ export const branches = (world: Pick<World, 'keep' | 'shops' | 'accounts'>) =>
       pace: 8 + ((index * 7) % 11), trend: ((index * 13) % 9) / 20 - 0.15, size: 80 + ((index * 37) % 14) * 10, customerId: 0, isOnline: false, closed: Infinity,
       // Some have opened since, one of them this year.
       opened: id === 123 ? first + 800 : id % 17 === 0 ? first + 250 : first - 1000,
+      slackSince: Infinity,
     })
     const withTills = world.shops.map((shop, index): Branch => {
       const clerks = staff.filter(({ typeIds, shopIds }) => typeIds.includes(8) && shopIds.includes(shop.id)).sort((one, other) => one.shopIds.length - other.shopIds.length).map(({ id, employeeName }) => ({ id, employeeName }))
@@ -93,6 +103,7 @@ export const branches = (world: Pick<World, 'keep' | 'shops' | 'accounts'>) =>
         return {
           ...shop, ...known(shop, index), areaId, theatreId: parentId, ouId: isOnline ? 33 : ouId, customerId: Number(customer), isOnline, clerks: isOnline ? [] : clerks,
           ...(isOnline && { pace: 30, size: 0 }), ...(shopName === '漳州店' && { closed: first + 900 }),
+          ...(shopName === '武林店' && { pace: 14, trend: 0, slackSince: dayAt(new Date().getFullYear(), new Date().getMonth() - 2, 1) }),
         }
       }),
     ]

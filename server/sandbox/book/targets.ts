@@ -2,36 +2,97 @@ import type { World } from '../world'
 import { dateOf, dayAt, lastDate } from './clock'
 import { expectedBills } from './sales'
 import type { Branch } from './shops'
+import type { Sums } from './sums'
 
 /** What a bill usually comes to, and a little more, in cents. */
 const hopedFor = 50_000
 const thousand = 100_000
 
-const usual = (shop: Branch, year: number, month: number) => {
+export interface TargetKind {
+  /** By this number finance knows it; one that the retailer has made up has a type of its own. */
+  id: number
+  typeId?: number
+  name: string
+  /** Its part of the target for sales, where nobody has set another. */
+  share: number
+  /** What counts for it: in cents, or in hundredths of pieces and people. */
+  reached: (sums: Sums) => number
+}
+
+/** What can be aimed at. */
+export const targetKinds: TargetKind[] = [
+  { id: 1, name: '销售目标', share: 1, reached: ({ amount }) => amount },
+  { id: 2, name: '会员销售目标', share: 0.45, reached: ({ memberAmount }) => memberAmount },
+  { id: 3, name: '新会员销售目标', share: 0.12, reached: ({ newMemberAmount }) => newMemberAmount },
+  { id: 4, name: '会员复购目标', share: 0.33, reached: ({ memberAmount, newMemberAmount }) => memberAmount - newMemberAmount },
+  { id: 12, name: '销售件数目标', share: 1 / 300, reached: ({ qty }) => qty * 100 },
+  { id: 901, typeId: 1, name: '连单冲刺', share: 1 / 1200, reached: ({ severalBills }) => severalBills * 100 },
+]
+
+export interface MonthOfTarget {
+  shop: Branch
+  year: number
+  /** 1 to 12. */
+  month: number
+  /** 1 where none is named. */
+  kind?: number
+  /** Without one it is the whole shop's. */
+  clerkId?: number
+}
+
+/** The one table of targets: what is to be reached on each day of a month, in hundredths. Only what was set stands in it, and what was reckoned already. */
+const table = (world: Pick<World, 'keep'>) => world.keep('targets', () => ({ set: new Map<string, number[]>(), known: new Map<string, number[]>() }))
+const keyOf = ({ shop, year, month, kind = 1, clerkId = 0 }: MonthOfTarget) => [shop.id, year, month, kind, clerkId].join('/')
+
+/** Shares out a sum so that nothing is lost: evenly, or to the first ones more. */
+const shared = (sum: number, parts: number, part = (upTo: number) => upTo) =>
+  Array.from({ length: parts }, (_, index) => Math.round(sum * part((index + 1) / parts)) - Math.round(sum * part(index / parts)))
+
+function usual(world: Pick<World, 'keep'>, asked: MonthOfTarget): number[] {
+  const { shop, year, month, kind = 1, clerkId = 0 } = asked
+  // Of a shop's target the first of its clerks, who also sell the most, have more.
+  if (clerkId) {
+    const place = shop.clerks.findIndex(({ id }) => id === clerkId)
+    return targetDays(world, { ...asked, clerkId: 0 }).map((day) => shared(day, shop.clerks.length, Math.sqrt)[place] ?? 0)
+  }
+  if (kind !== 1) {
+    const share = targetKinds.find(({ id }) => id === kind)?.share ?? 0
+    return targetDays(world, { ...asked, kind: 1 }).map((day) => Math.round(day * share))
+  }
+  const length = lastDate(year, month)
   let bills = 0
-  for (let date = 1; date <= lastDate(year, month); date++) bills += expectedBills(shop, dayAt(year, month, date))
-  return Math.round((bills * hopedFor) / thousand) * thousand
+  for (let date = 1; date <= length; date++) bills += expectedBills(shop, dayAt(year, month, date))
+  return shared(Math.round((bills * hopedFor) / thousand) * thousand, length)
 }
 
-/** What each shop should sell in a month, in cents: the one table of targets. */
-const targets = (world: Pick<World, 'keep'>) => world.keep('monthlyTargets', () => new Map<string, number>())
-
-export function monthlyTarget(world: Pick<World, 'keep'>, shop: Branch, year: number, month: number) {
-  const key = [shop.id, year, month].join('/')
-  const known = targets(world).get(key) ?? usual(shop, year, month)
-  targets(world).set(key, known)
-  return known
+/** What is to be reached on each day of a month. */
+export function targetDays(world: Pick<World, 'keep'>, asked: MonthOfTarget): number[] {
+  const { set, known } = table(world)
+  const key = keyOf(asked)
+  const days = set.get(key) ?? known.get(key) ?? usual(world, asked)
+  known.set(key, days)
+  return days
 }
 
-/** A period's target is the sum of its days, and all days of a month are its target to the cent. */
-export function targetOf(world: Pick<World, 'keep'>, shops: Iterable<Branch>, first: number, last: number) {
+/** Sets it, day by day. What follows from it, such as the clerks' parts, follows anew. */
+export function setTarget(world: Pick<World, 'keep'>, asked: MonthOfTarget, days: number[]) {
+  const { set, known } = table(world)
+  set.set(keyOf(asked), days)
+  known.clear()
+}
+
+const total = (days: number[]) => days.reduce((sum, day) => sum + day, 0)
+export const monthlyTarget = (world: Pick<World, 'keep'>, shop: Branch, year: number, month: number) => total(targetDays(world, { shop, year, month }))
+
+/** A period's target is the sum of its days. */
+export function targetOf(world: Pick<World, 'keep'>, shops: Iterable<Branch>, first: number, last: number, whose: Pick<MonthOfTarget, 'kind' | 'clerkId'> = {}) {
   let sum = 0
   for (const shop of new Set(shops)) {
-    for (let day = first; day <= last; day++) {
+    for (let day = first; day <= last; ) {
       const { year, month, date } = dateOf(day)
-      const target = monthlyTarget(world, shop, year, month)
-      const days = lastDate(year, month)
-      sum += Math.round((target * date) / days) - Math.round((target * (date - 1)) / days)
+      const end = Math.min(last, day + lastDate(year, month) - date)
+      sum += total(targetDays(world, { shop, year, month, ...whose }).slice(date - 1, date + end - day))
+      day = end + 1
     }
   }
   return sum

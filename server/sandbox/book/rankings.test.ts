@@ -1,0 +1,53 @@
+import { expect, test } from 'vitest'
+import { createServer } from '../../app'
+import { money, total } from '../engine/views'
+import { signIn } from '../testing'
+import { dateOf, dayAt, dayOf, lastDate } from './clock'
+import { branches } from './shops'
+import { days } from './spans'
+import { monthlyTarget, setTarget, targetDays, targetOf } from './targets'
+
+const server = createServer({ sandbox: { pastSales: true } })
+const { world } = server.sandbox!
+const { year, month } = dateOf(dayOf(Date.now()))
+const [first, last] = [dayAt(year, month - 1, 1), dayAt(year, month - 1, lastDate(year, month - 1))]
+const span = days(first, last)
+const asked = { ouIds: [3], dateTimeStart: new Date(span.from).toISOString(), dateTimeEnd: new Date(span.until).toISOString(), maxResultCount: 999 }
+const plate = 'report:BossExclusivePlateManagement'
+
+test('the shops of an area add up to it, and the areas to the company; one shop falls behind, and one clerk in it', async () => {
+  const ask = await signIn(server, 'office')
+  const sums = (rows: object[]) => ['payamount', 'saleTarget'].map((field) => money(total(rows as never, field)))
+  const theatres = (await ask(`${plate}/SearchSalesTargetDetailsByOp`, asked)).items
+  expect(sums((await ask(`${plate}/SearchSalesTargetDetails`, asked)).items)).toEqual(sums(theatres))
+  for (const theatre of theatres) {
+    const provinces = (await ask(`${plate}/SearchSalesTargetDetailsByOp`, { ...asked, opAreaId: theatre.opAdreaId })).items
+    expect(sums(provinces)).toEqual(sums([theatre]))
+    for (const province of provinces) expect(sums((await ask(`${plate}/SearchSalesTargetDetails`, { ...asked, opAreaId: province.opAdreaId })).items)).toEqual(sums([province]))
+  }
+  const shops = (await ask(`${plate}/SearchSalesTargetDetails`, asked)).items as { shopId: number; completionRate: number }[]
+  const [weak, next] = [...shops].sort((one, other) => one.completionRate - other.completionRate)
+  expect([weak.completionRate < 72, next.completionRate > 75]).toEqual([true, true])
+  const clerks = (await ask(`${plate}/EmployyeDetails`, { ...asked, shopIds: [weak.shopId] })).items as { saleTarget: number; completionRate: number }[]
+  const rates = clerks.filter(({ saleTarget }) => saleTarget).map(({ completionRate }) => completionRate).sort((one, other) => one - other)
+  expect(rates[0]).toBeLessThan(rates[1] / 2)
+})
+
+test('the store manager sees her shop and its staff, whatever she asks for; an organisation that is gone is told', async () => {
+  const ask = await signIn(server, 'manager')
+  const names = async (method: string, field: string) => (await ask(`${plate}/${method}`, asked)).items.map((row: Record<string, string>) => row[field])
+  expect(await names('SearchSalesTargetDetails', 'shopName')).toEqual(['人民路店'])
+  expect(await names('EmployyeDetails', 'employeeName')).not.toContain('张雨晴')
+  expect(await ask(`${plate}/SearchSalesTargetDetails`, { ...asked, ouIds: [77] })).toEqual({ refused: '您不能查看该组织' })
+})
+
+test('a target that is set day by day is what each period, kind and clerk follows', () => {
+  const shop = branches(world).find(({ shopName }) => shopName === '宁波天一店')!
+  const whose = { shop, year, month }
+  const length = lastDate(year, month)
+  setTarget(world, whose, Array.from({ length }, (_, index) => (index ? 10_000 : 50_001)))
+  const begin = dayAt(year, month, 1)
+  expect([monthlyTarget(world, shop, year, month), targetOf(world, [shop], begin, begin + 1), targetOf(world, [shop], begin, begin, { kind: 2 })]).toEqual([50_001 + (length - 1) * 10_000, 60_001, 22_500])
+  const ofClerks = shop.clerks.map(({ id }) => targetDays(world, { ...whose, clerkId: id })[0])
+  expect(ofClerks.reduce((sum, day) => sum + day)).toBe(50_001)
+})

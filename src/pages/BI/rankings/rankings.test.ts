@@ -1,0 +1,58 @@
+import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import { customerUser, officeUser, openPage, refused, type Replies, type Sent } from '#test/openPage'
+import './RankingPage.vue'
+
+const byArea = 'BossExclusivePlateManagement/SearchSalesTargetDetailsByOp'
+const byShop = 'BossExclusivePlateManagement/SearchSalesTargetDetails'
+const figures = { payamount: 1234.5, billCount: 10, customerUnitPrice: 123.45, qty: 12, unitPriceOfParts: 100, saleTarget: 2000, completionRate: 61.73 }
+const area = (opAdreaId: number, opAdreaName: string, last: boolean) => ({ ...figures, opAdreaId, opAdreaName, last })
+const replies: Replies = {
+  [byArea]: ({ fields }: Sent) => (fields.opAreaId ? { items: [area(11, '浙江省', true)], totalCount: 1 } : { items: [area(1, '华东战区', false)], totalCount: 1 }),
+  [byShop]: { items: [{ ...figures, shopId: 102, shopName: '武林店' }], totalCount: 1 },
+}
+let page: Awaited<ReturnType<typeof openPage>>
+const open = async (route: string, more: Replies = {}, user = officeUser, storage = {}) => (page = await openPage(route, { user, storage, replies: { ...replies, ...more } }))
+const bounds = (first: Date, last: Date) => ({ dateTimeStart: first.toISOString(), dateTimeEnd: new Date(last.getTime() + 86_399_000).toISOString() })
+
+beforeEach(() => void vi.setSystemTime('2027-01-20T04:00:00Z'))
+afterEach(() => {
+  page.close()
+  vi.useRealTimers()
+})
+
+test('from the areas down to the shops of one, and back up in the days that the header shows', async () => {
+  await open('pages/BI/screen/screen')
+  await page.stack.open('pages/BI/businessRanking/businessRanking?ouIds=[31]&ouName=A%26B&topIndex=2')
+  await page.settle()
+  const asked = { ouIds: [31], skipCount: 0, maxResultCount: 25, route: 'BI_TheaterRanking' }
+  expect(page.sent(byArea)).toEqual([{ ...asked, ...bounds(new Date(2027, 0, 1), new Date(2027, 0, 31)), opAreaId: '' }])
+  expect(page.text()).toMatch(/A&B.*1 达成 61.73% 1,234.50 10 123.45 12 100.00 2,000.00 61.73%/)
+  await page.tap('华东战区', '上月')
+  const lastMonth = bounds(new Date(2026, 11, 1), new Date(2026, 11, 31))
+  expect(page.sent(byArea).at(-1)).toEqual({ ...asked, ...lastMonth, opAreaId: 1 })
+  await page.tap('浙江省')
+  expect(page.sent(byShop)).toEqual([{ ...asked, ...lastMonth, route: 'BI_StoreRanking', opAreaId: 11 }])
+  expect(page.text()).toContain('浙江省——店铺排行')
+  await page.tap('返回', '返回')
+  expect(page.sent(byArea).at(-1)).toEqual({ ...asked, ...lastMonth, opAreaId: '' })
+  expect(page.stack.top?.route).toBe('pages/BI/businessRanking/businessRanking')
+})
+
+test('a level that gets no answer is left again, with its reason', async () => {
+  await open('pages/BI/businessRanking/businessRanking', { [byArea]: ({ fields }: Sent) => (fields.opAreaId ? refused('您不能查看该组织') : { items: [area(1, '华东战区', false)], totalCount: 1 }) })
+  await page.tap('华东战区')
+  await page.settle()
+  expect(document.body.textContent).toMatch(/业务地区排行.*华东战区.*您不能查看该组织/)
+  expect(page.text()).not.toContain('——')
+})
+
+test('the shops of an area are asked for by it, for a customer only his; without a period it is today', async () => {
+  const method = 'BossFlagshipManagement/SearchFlagShipTopAreaShopSale'
+  const row = { storeId: 102, storeName: '武林店', storeSaleAmount: 5, topAreaStoreYuanScore: 12.5, topAreaStoreSameScore: null, topAreaStoreScore: '30%' }
+  await open('pages/BI/seRetailOfflineDetail/seRetailOfflineDetail?ouName=A-B&ouId=3&areaId=11', { [method]: { storeList: { items: [row], totalCount: 1 } } }, customerUser, { ContactDetail: { id: 502, contactCode: 'K', contactName: 'K' } })
+  const today = bounds(new Date(2027, 0, 20), new Date(2027, 0, 20))
+  expect(page.sent(method)).toEqual([{ route: 'seRetail', isSaleAmount: true, ouAreas: [{ ouId: 3, areaId: 11 }], ...today, skipCount: 0, maxResultCount: 25, customerSupplierId: 502 }])
+  expect(page.text()).toMatch(/武林店 5.00 .*12.5% - 30%/)
+  await page.tap('卡片', '展开')
+  expect(page.text()).toMatch(/1 武林店 5.00.*环比 12.5%/)
+})

@@ -1,0 +1,112 @@
+import type { Text } from '@/api'
+import type { PageOfRows } from '@/components'
+import { askReport, askShop, assumed, biBounds, shopMonthAddress, type ReportColumn } from '@/reports'
+import { shopSalesOf, shopTargetsOf, type RankingQuestion } from './question'
+
+/** A row with its place; each ranking has fields of its own. */
+// eslint-disable-next-line @typescript-eslint/no-explicit-any -- see above
+export type Row = Record<string, any>
+interface Page {
+  skip: number
+  take: number
+  signal: AbortSignal
+}
+
+export interface Ranking {
+  title: Text
+  ask: (question: RankingQuestion, page: Page) => Promise<PageOfRows<Row>>
+  columns: ReportColumn<Row>[]
+  /** What a row leads to: a page, or the level below on the same one. */
+  open?: (row: Row, question: RankingQuestion) => string | Partial<RankingQuestion>
+  /** Its rows can be cards, and are at first where it says so. */
+  cards?: 'offered' | 'first'
+}
+
+const word = (key: string, ...text: Text): ReportColumn<Row> => ({ key, text })
+const money = (key: string, ...text: Text): ReportColumn<Row> => ({ key, text, form: 'money' })
+const count = (key: string, ...text: Text): ReportColumn<Row> => ({ key, text, form: 'number' })
+/** Some come with their sign. */
+const percent = (key: string, ...text: Text): ReportColumn<Row> => ({ key, text, form: 'percent', value: (row) => row[key] && String(row[key]).replace('%', '') })
+const frozen = (column: ReportColumn<Row>): ReportColumn<Row> => ({ ...column, frozen: true })
+const place = (...text: Text) => frozen(word('number', ...text))
+
+const asPage = ({ skip, take }: Page) => ({ skipCount: skip, maxResultCount: take })
+type Paged = Partial<PageOfRows<Row>> | null | undefined
+const numbered = (answer: Paged, { skip }: Page): PageOfRows<Row> => ({
+  items: (answer?.items ?? []).map((row, index) => ({ ...row, number: skip + index + 1 })), totalCount: answer?.totalCount ?? 0,
+})
+
+/** By sales, with the target beside them. */
+const byTarget = (method: string, route: string, more?: (question: RankingQuestion) => object): Ranking['ask'] => async (question, page) =>
+  numbered(await askReport<Paged>('report', `BossExclusivePlateManagement/${method}`, { ouIds: question.ouIds, ...biBounds(question.days), ...more?.(question), ...asPage(page), route }, { signal: page.signal }), page)
+const areaAsked = ({ area }: RankingQuestion) => ({ opAreaId: area?.id ?? '' })
+const target = [money('saleTarget', 'TotalSalesTargetS', '总销售目标'), percent('completionRate', 'TaskAchievementRate', '任务达成率')]
+const ofShops = [
+  money('payamount', 'actualSettlementAmount', '实际结算金额'), count('billCount', 'billCount2', '单数'), money('customerUnitPrice', 'customerUnitPrice', '客单价'), count('qty', 'Qty', '数量'),
+  money('unitPriceOfParts', 'UnitPrices', '件单价'), ...target,
+]
+const ofClerks = (amount: string) => [money(amount, 'actualSettlementAmount', '实际结算金额'), money('performanceAmount', 'amountPerformance', '业绩金额'), count('billCount', 'billCount2', '单数'), money('customerUnitPrice', 'customerUnitPrice', '客单价'), count('jointRate', 'jointRate', '连带率')]
+
+/** By sales, with what they are compared with. */
+const bySales = (method: string, list: 'areaList' | 'storeList', more?: object): Ranking['ask'] => async ({ ouIds, area, days }, page) => {
+  const question = { route: 'seRetail', isSaleAmount: true, ouAreas: ouIds.map((ouId) => ({ ouId, areaId: area?.id ?? 0 })), ...biBounds(days), ...asPage(page), ...more }
+  return numbered((await askReport<Record<typeof list, Paged> | null>('report', `BossFlagshipManagement/${method}`, question, { signal: page.signal }))?.[list], page)
+}
+const salesOf = (amount: string, prefix: string) => [
+  money(amount, 'payamount2', '销售额'), count(`${prefix}TotalBillQty`, 'TotalSingularNumber', '总单数'), count(`${prefix}TotalQty`, 'allQty', '总数量'), money(`${prefix}AvgPrice`, 'AverageUnitPrice1', '平均单价'),
+  money(`${prefix}CustomPrice`, 'customerUnitPrice', '客单价'), count(`${prefix}AvgDiscount`, 'AverageDiscount', '平均折扣'),
+]
+const comparedOf = (prefix: string) => [percent(`${prefix}YuanScore`, 'ringRatio', '环比'), percent(`${prefix}SameScore`, 'Yearonyear', '同比')]
+const shopName = frozen(word('storeName', 'ShopName', '店铺名称'))
+const shopColumns = [place('rankId', '排行'), shopName, ...salesOf('storeSaleAmount', 'posStore'), percent('posStoreReturnScore', 'ReturnRate', '退货率')]
+
+const openShop: Ranking['open'] = ({ shopId, storeId, shopName: name, storeName, areaId, opAreaId }, question) =>
+  shopMonthAddress({ shopId: shopId ?? storeId, shopName: name ?? storeName, areaId: question.area?.id ?? areaId ?? opAreaId }, question)
+
+const records = {
+  businessRanking: {
+    title: ['BusinessAreaRanking', '业务地区排行'], ask: byTarget('SearchSalesTargetDetailsByOp', 'BI_TheaterRanking', areaAsked),
+    columns: [place('ranking', '排行'), frozen(word('opAdreaName', 'BusinessArea', '业务地区')), ...ofShops],
+    open({ opAdreaId, opAdreaName, last }, question) {
+      const area = { id: opAdreaId, name: opAdreaName }
+      return last ? shopTargetsOf(area, question) : { area }
+    },
+  },
+  RankingStore: {
+    title: ['StoreRanking1', '门店排行'], ask: byTarget('SearchSalesTargetDetails', 'BI_StoreRanking'),
+    columns: [place('ranking', '排行'), frozen(word('shopName', 'stores', '门店')), ...ofShops], open: openShop,
+  },
+  ShopRanking: {
+    title: ['ShopRanking1', '店铺排行'], ask: byTarget('SearchSalesTargetDetails', 'BI_StoreRanking', areaAsked),
+    columns: [place('ranking', '排名'), frozen(word('shopName', 'ShopName', '店铺名称')), ...ofShops], open: openShop,
+  },
+  clerk: {
+    title: ['ShopAssistant', '店员'], ask: byTarget('EmployyeDetails', 'BI_ShoppingGuideRanking'),
+    columns: [place('ranking', '排行'), frozen(word('employeeName', 'ShopAssistant', '店员')), ...ofClerks('actualPayamount'), count('continuousOrderRate', 'EvenOrderRate', '连单率'), ...target],
+  },
+  ClerkRanking: {
+    title: ['ShopAssistantRanking', '店员排行'],
+    async ask({ days, shop = { id: 0, name: '' } }, page) {
+      // This list alone knows the shop by another name, and doesn't say how many there are.
+      const items = (await askShop<Row[] | null>('EmployyeDetailsList', { days, shop }, page.signal, { shopId: undefined, shopID: shop.id, ...asPage(page) })) ?? []
+      return numbered({ items, totalCount: items.length < page.take ? page.skip + items.length : Infinity }, page)
+    },
+    columns: [place('serialNumber', '序号'), frozen(word('employeeName', 'ShopAssistant', '店员')), ...ofClerks('payamount'), percent('continuousOrderRate', 'EvenOrderRate', '连单率')],
+  },
+  areas: {
+    title: ['BusinessAreaRanking', '业务地区排行'], ask: bySales('SearchFlagShipTopSale', 'areaList'), cards: 'offered',
+    columns: [place('rankId', '排行'), frozen(word('areaName', 'BusinessArea', '业务地区')), ...salesOf('areaSaleAmount', 'topArea'), ...comparedOf('topArea'), percent('topAreaMoreScore', 'jointRate', '连带率')],
+    open: (row, question) => shopSalesOf(row as never, question),
+  },
+  seRetailOfflineDetail: {
+    title: ['ShopRanking1', '店铺排行'], ask: bySales('SearchFlagShipTopAreaShopSale', 'storeList'), cards: 'offered', open: openShop,
+    columns: [
+      place('rankId', '排行'), shopName, ...salesOf('storeSaleAmount', 'topAreaStore'), ...comparedOf('topAreaStore'), percent('topAreaStoreScore', 'jointRate', '连带率'), percent('topAreaStoreReturnScore', 'ReturnRate', '退货率'),
+    ],
+  },
+  seRetailOfflineStore: { title: ['storeSales', '店铺销售'], ask: bySales('SearchFlagShipPosShopSale', 'storeList'), cards: 'first', columns: shopColumns, open: openShop },
+  seRetailOnlineDetail: { title: ['onlineShop', '线上店'], ask: bySales('SearchFlagShipPosShopSale', 'storeList', assumed.onlineShops), columns: shopColumns },
+} satisfies Record<string, Ranking>
+
+export type RankingName = keyof typeof records
+export const rankings: Record<RankingName, Ranking> = records

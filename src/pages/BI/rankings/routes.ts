@@ -1,0 +1,7 @@
+import { definePages, type PageDefinition } from '@/platform'
+import type { RankingName } from './rankings'
+
+/** One frame shows all rankings. */
+const rankingOf = (name: RankingName): PageDefinition[] => definePages(`pages/BI/${name}`, { [name]: { load: () => import('./RankingPage.vue'), props: { name } } })
+
+export default (['businessRanking', 'RankingStore', 'ShopRanking', 'clerk', 'ClerkRanking', 'seRetailOfflineDetail', 'seRetailOfflineStore', 'seRetailOnlineDetail'] as const).flatMap(rankingOf)
