@@ -5,11 +5,21 @@ import { asker } from './asker'
 export interface Lock {
   shop?: string
   customer?: string
+  /** Those that say in which warehouses instead: whoever works in a shop reads his own alone. */
+  stock?: string[]
 }
 const filled = (field: string, id: number) => ({ [field]: field.endsWith('s') ? [id] : id })
 
-/** The question with its asker's own shop or customer, whatever else it says. */
-export function locked(question: object, { shop = 'shopId', customer = 'customerSupplierId' }: Lock = {}): object {
+function inOwnStock(question: object, fields: string[]) {
+  const { isStore, shop } = asker()
+  if (!isStore) return question
+  if (!shop?.stockId) throw new ServerError('当前用户没有仓库')
+  return { ...question, ...Object.fromEntries(fields.map((field) => [field, Array.isArray((question as Record<string, unknown>)[field]) ? [shop.stockId] : shop.stockId])) }
+}
+
+/** The question with its asker's own shop, customer or warehouse, whatever else it says. */
+export function locked(question: object, { shop = 'shopId', customer = 'customerSupplierId', stock }: Lock = {}): object {
+  if (stock) return inOwnStock(question, stock)
   const { isStore, isCustomer, shop: own, customerId } = asker()
   if (!isStore && !isCustomer) return question
   const id = isStore ? own?.id : customerId
@@ -20,9 +30,10 @@ export function locked(question: object, { shop = 'shopId', customer = 'customer
 
 interface Options {
   signal?: AbortSignal
-  lock?: Lock
+  /** "open" is what all may read, such as the stock of other shops. */
+  lock?: Lock | 'open'
 }
 
 /** Asks a report. All reports do it here, so that no filter, search page or address lifts the lock. */
 export const askReport = async <Answer>(service: ServicePrefix, path: string, question: object, { signal, lock }: Options = {}) =>
-  call.post<Answer>(service, path, locked(question, lock), { signal })
+  call.post<Answer>(service, path, lock === 'open' ? question : locked(question, lock), { signal })

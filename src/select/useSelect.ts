@@ -53,7 +53,10 @@ export function useSelect({ pageSize = 40, isMasterData = false, echo = [], butt
     pageSize,
     query: () => searched.value,
     async fetch({ skip, take, signal }) {
-      if (fixed) return { items: fixed, totalCount: fixed.length }
+      if (fixed) {
+        const found = fixed.filter((row) => [request.leftProp, request.rightProp].some((name) => String(row[name ?? ''] ?? '').toLowerCase().includes(searched.value.toLowerCase())))
+        return { items: found, totalCount: found.length }
+      }
       const search = request.queryKey && searched.value ? { [request.queryKey]: searched.value } : {}
       const fields = { ...request.params, ...(await filter()), ...search, MaxResultCount: take, SkipCount: skip }
       const ask = request.type === 'get' ? call.get : call.post

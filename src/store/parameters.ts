@@ -12,10 +12,10 @@ export const paraCodes = [
   // Settlement with franchisees, and wholesale.
   'SC0002', 'Sale0002', 'Sale0004', 'Sale0009', 'Sale0014', 'Sale0025', 'Sale0026',
   // What the organisation settles for all its tills. The shop's own come with the till's sign-in.
-  'SD0012', 'SD0041', 'SD0050', 'SD0072', 'SD0093', 'SD0116', 'SD0157', 'SD0163', 'SD0175', 'SD0201',
+  'SD0008', 'SD0012', 'SD0041', 'SD0050', 'SD0072', 'SD0093', 'SD0116', 'SD0157', 'SD0163', 'SD0175', 'SD0201',
   // Decimals, codes, batches and who may change what.
   'SYS095', 'Sys0001', 'Sys0002', 'Sys0003', 'Sys0004', 'Sys0005', 'Sys0006', 'Sys0009', 'Sys0011', 'Sys0025', 'Sys0026', 'Sys0027', 'Sys0028',
-  'Sys0035', 'Sys0036', 'Sys0037', 'Sys0082', 'Sys0084', 'Sys0105', 'Sys_batchmanagement',
+  'Sys0035', 'Sys0036', 'Sys0037', 'Sys0082', 'Sys0084', 'Sys0105', 'Sys0107', 'Sys_batchmanagement',
 ] as const
 
 export type ParameterCode = (typeof paraCodes)[number]

@@ -40,6 +40,8 @@ const settings = (): Record<string, string | string[]> => ({
   DS0021: '5',
   // With which digits the codes of one wallet begin.
   FP0002: '25,26,27,28,29,30',
+  // Shops see what lies in the others.
+  SD0008: '1',
   SD0085: '1', SD0086: '1',
   // The online mall, and this chain's shop in it.
   Guide015: 'https://mall.demo.test/goods', Guide0151: '88',

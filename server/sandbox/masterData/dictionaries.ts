@@ -2,7 +2,7 @@ import { like, fitting, withStatus, type Rule } from '../engine/list'
 import { paged, refuse, type Fields, type Method, type Request } from '../service'
 import type { World } from '../world'
 import { catalogue } from '../world/catalogue'
-import { brands, categories } from '../world/goods'
+import { brands, categories, goods } from '../world/goods'
 
 export type Entry = Fields & { id: number }
 
@@ -46,7 +46,12 @@ export const propertyValueBook: Dictionary = {
 export const specs = [{ id: 1, specName: '颜色', specCode: 'Color' }, { id: 2, specName: '尺码', specCode: 'Size' }]
 export const specValueBook: Dictionary = {
   name: '规格值', prefix: 'specValue',
-  rows: (world) => world.keep('specValueBook', () => inOrder('specValue', ['黑色', '白色', '蓝色', 'S', 'M', 'L', 'XL'], (index) => ({ specId: index < 3 ? 1 : 2 }))),
+  rows: (world) =>
+    world.keep('specValueBook', () => {
+      const { skus } = goods(world)
+      const colours = [...new Set(skus.map(({ colorName }) => colorName))]
+      return inOrder('specValue', [...colours, ...new Set(skus.map(({ sizeName }) => sizeName))], (index) => ({ specId: index < colours.length ? 1 : 2 }))
+    }),
 }
 
 /** Its entries as they are listed. */

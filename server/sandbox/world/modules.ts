@@ -83,6 +83,7 @@ const systems: [systemId: number, tree: Below][] = [
     Report: ['查询', {
       biReportDay: '每日业绩', appRetailAnlyize: '零售分析', retailAnalysisSalesPerson: '零售分析（业务员）', retailAnalysisSalesProvinceManager: '零售分析（省区经理）', SalesMargin: '销售毛利', salesMarginOrg: '组织销售毛利',
       storeCollectionAnalysis: '店铺收款分析', appshopactualreceipt: '店铺实收', Retailquery: '销售明细', singleStoreDaySales: '单店日销售', singleStoreMonthlySales: '单店月销售', grouppurchaseReport: '团购申请单',
+      availableInventoryReport: '可用库存查询',
     }],
   }],
   [20, { guider: ['导购', {}] }],

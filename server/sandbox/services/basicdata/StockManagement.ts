@@ -22,7 +22,9 @@ function choices({ input, world }: Pick<Request, 'input' | 'world'>) {
     customerSupplierId: among('customerSupplierId'),
     workPropertyIds: (stock, wanted) => !stock.workPropertyId || [wanted].flat().map(Number).includes(stock.workPropertyId),
   })
-  const rows = found.filter((stock) => !isDefective || stock.isDefective)
+  // -1 asks for every type, and 0 for central ones.
+  const ofType = Number.isInteger(input.stockTypeId) && input.stockTypeId >= 0 ? found.filter(({ stockTypeId }) => stockTypeId === input.stockTypeId) : found
+  const rows = ofType.filter((stock) => !isDefective || stock.isDefective)
   return pageOf(rows, input, (stock) => shown(stock, world.group.ouName))
 }
 

@@ -1,11 +1,6 @@
-import { locationsOf } from '../../bills/storage'
-import { pageOf } from '../../engine/list'
-import { stock } from '../../engine/stock'
-import { goodsOf, stockName, total } from '../../engine/views'
-import { booked } from '../../till/handovers'
+import { stockByGoods, stockLines, stockTotals } from '../../inventory/available'
 import { service } from '../../service'
-import { catalogue } from '../../world/catalogue'
-import { stocks } from '../../world/stocks'
+import { booked } from '../../till/handovers'
 
 export default service({
   /** What a shop's next shift takes over: the goods of a warehouse, each with its colours and sizes. */
@@ -14,19 +9,7 @@ export default service({
     const rows = booked(world, Number(input.stockId)).filter(({ productCode }) => productCode.toLowerCase().includes(asked))
     return { totalCount: rows.length, items: rows.slice(Number(input.page), Number(input.page) + Number(input.pageSize)) }
   },
-  /** What lies where: SKUs by barcode or code, in the warehouses that are asked for. */
-  InvReoprt({ input, world }) {
-    const { skus, withCode } = catalogue(world)
-    const codes = ((input.barAndSkuList ?? []) as string[]).filter(Boolean)
-    const wanted = codes.length ? codes.flatMap((code) => withCode(code) ?? skus.filter(({ productCode }) => productCode === code)) : skus
-    const asked = [input.stockId ?? [], input.stockIds ?? []].flat().map(Number).filter(Boolean)
-    const here = asked.length ? asked : stocks(world).map(({ id }) => id)
-    const rows = here.flatMap((stockId) => wanted.map((sku) => ({ sku, stockId, nowQty: stock(world).qty(stockId, sku.skuId) })))
-    const found = rows.filter(({ nowQty }) => nowQty || codes.length)
-    const page = pageOf(found, input, ({ sku, stockId, nowQty }) => ({
-      ...goodsOf(world, sku), id: `${stockId}/${sku.skuId}`, stockId, stockName: stockName(world, stockId), image: `goods/${sku.productId}`, nowQty, occupyQty: 0, availableQty: nowQty,
-      transportQty: 0, retailAmount: nowQty * sku.retailPrice, storageLocation: locationsOf(world, sku.skuId, stockId).map(({ locationName }) => locationName).join(','), createdTime: new Date().toISOString(),
-    }))
-    return { pagedResultDtoList: page, totalDto: { nowQty: total(found, 'nowQty'), retailPricetotal: 0 } }
-  },
+  InvReoprt: stockLines,
+  InvByProductPage: stockByGoods,
+  InvStockGroup: stockTotals,
 })

@@ -1,0 +1,61 @@
+import { properties } from '../bills/purchase/inquiries'
+import { fitting, like, type Rule } from '../engine/list'
+import { parameters } from '../engine/parameters'
+import type { Fields, Request } from '../service'
+import type { World } from '../world'
+import { catalogue } from '../world/catalogue'
+import { goods, type Sku } from '../world/goods'
+import { stocks, type Stock } from '../world/stocks'
+
+const ids = (value: unknown) => [value ?? []].flat().map(Number).filter(Boolean)
+
+/** The warehouses that are a user's own: those of his shops or of his customers. The office has all. */
+export function isOwn({ user, world }: Pick<Request, 'user' | 'world'>, { id, customerSupplierId }: Pick<Stock, 'id' | 'customerSupplierId'>) {
+  if (user.platformType === 2) return world.shops.some((shop) => shop.stockId === id && user.shopIds.includes(shop.id))
+  return user.platformType !== 5 || user.userContacts.some(({ contactId }) => contactId === customerSupplierId)
+}
+
+/** Whether one may look into a warehouse: central ones are open to all, shops see each other where the chain wants it. */
+export const mayLookInto = (request: Pick<Request, 'user' | 'world'>, place: Stock) =>
+  !place.stockTypeId || isOwn(request, place) || ['1', '3'].includes(String(parameters(request.world).SD0008))
+
+/** Those of a question that its asker may read; without any named, all of them. */
+export function stocksAsked(request: Pick<Request, 'input' | 'user' | 'world'>, mayRead: typeof isOwn | typeof mayLookInto = isOwn): Stock[] {
+  const { input, world } = request
+  const asked = ids([input.stockIds ?? [], input.stockId ?? []].flat())
+  return stocks(world).filter((place) => (!asked.length || asked.includes(place.id)) && mayRead(request, place))
+}
+
+const among =
+  (field: 'categoryId' | 'brandId' | 'unitId'): Rule<Sku> =>
+  (sku, wanted) =>
+    ids(wanted).includes(sku[field])
+const property = (propertyCode: string): Rule<Sku> => {
+  const { of } = properties.find((one) => one.propertyCode === propertyCode)!
+  return (sku, wanted) => [wanted].flat().includes(of(sku))
+}
+
+/** The colours and sizes that a filter names. */
+function specRule(filerJson: string): (sku: Sku) => boolean {
+  const [{ configOutPutDtos = [] } = {}] = (filerJson ? JSON.parse(filerJson) : []) as { configOutPutDtos?: Fields[] }[]
+  return (sku) => configOutPutDtos.every(({ infoFliterValue, crmFlterConfigItems }) => crmFlterConfigItems.some(({ displayValue }: Fields) => displayValue === (infoFliterValue === 1 ? sku.colorName : sku.sizeName)))
+}
+
+/** The goods that a report is asked about, by codes, names and what they are. */
+export function goodsAsked(world: World, input: Fields): Sku[] {
+  const { skus, withCode } = catalogue(world)
+  const codes = [input.barAndSkuList ?? [], input.barCode ?? [], input.skuCode ?? []].flat().filter(Boolean).map(String)
+  const skuOf = (code: string) => withCode(code)?.skuId ?? goods(world).uniqueCodes.find(({ productUniqueCode }) => productUniqueCode === code)?.skuId
+  const named = new Set(codes.map(skuOf))
+  const productCodes = [input.productCode ?? []].flat().filter(Boolean).map((code) => String(code).toLowerCase())
+  const fits = specRule(String(input.filerJson ?? ''))
+  const found = codes.length ? skus.filter(({ skuId, productCode }) => named.has(skuId) || codes.includes(productCode)) : skus
+  return fitting(
+    found.filter((sku) => !sku.isCombine && !sku.serviceProductEnabled && fits(sku) && (!productCodes.length || productCodes.includes(sku.productCode.toLowerCase()))),
+    input,
+    {
+      productName: like('productName'), productNameOrCode: like('productName', 'productCode', 'barcode'), productSearchQuery: like('productName', 'productCode'),
+      categoryIds: among('categoryId'), brandIds: among('brandId'), unitIds: among('unitId'), yearPropertyValueCode: property('Year'), seasonPropertyValueCode: property('Season'),
+    },
+  )
+}

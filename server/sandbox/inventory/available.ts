@@ -1,0 +1,70 @@
+import { locationsOf } from '../bills/storage'
+import { transferOut } from '../bills/transfer'
+import { billsOf } from '../engine/bills'
+import { pageOf } from '../engine/list'
+import { stock } from '../engine/stock'
+import { goodsOf, money, total } from '../engine/views'
+import { specValueBook } from '../masterData/dictionaries'
+import type { Method, Request } from '../service'
+import { pictureOf } from '../till/goodsPictures'
+import { heldQty } from '../till/holds'
+import type { World } from '../world'
+import type { Sku } from '../world/goods'
+import { grouped } from './grouped'
+import { goodsAsked, isOwn, mayLookInto, stocksAsked } from './asked'
+
+/** What has left for a warehouse and isn't there yet. */
+function onTheWay(world: World) {
+  const pieces = new Map<string, number>()
+  for (const bill of billsOf(world, transferOut)) {
+    if (bill.outBillStatus !== 4 || bill.inBillStatus === 4) continue
+    for (const { skuId, outQty = 0 } of bill.lines) pieces.set(`${bill.inStockId}/${skuId}`, (pieces.get(`${bill.inStockId}/${skuId}`) ?? 0) + outQty)
+  }
+  return (stockId: number, skuId: number) => pieces.get(`${stockId}/${skuId}`) ?? 0
+}
+
+function lying(request: Request, mayRead: typeof isOwn | typeof mayLookInto) {
+  const { input, world } = request
+  const wanted = goodsAsked(world, input)
+  const rows = stocksAsked(request, mayRead).flatMap((place) => wanted.map((sku) => ({ sku, place, nowQty: stock(world).qty(place.id, sku.skuId) })))
+  // What isn't there is listed where somebody asks for its code, unless he wants none of that.
+  const isNamed = !!(input.barAndSkuList ?? []).length && input.isZeroInventory !== false
+  return rows.filter(({ nowQty }) => nowQty || isNamed)
+}
+const amountOf = (rows: ReturnType<typeof lying>) => money(rows.reduce((sum, { sku, nowQty }) => sum + sku.retailPrice * nowQty, 0))
+
+/** What lies where: a row for each colour and size in a warehouse. */
+export const stockLines: Method = (request) => {
+  const { input, world } = request
+  const found = lying(request, mayLookInto)
+  const underway = onTheWay(world)
+  const page = pageOf(found, input, ({ sku, place, nowQty }) => {
+    const occupyQty = heldQty(world, { skuId: sku.skuId, stockId: place.id })
+    return {
+      ...goodsOf(world, sku), id: `${place.id}/${sku.skuId}`, stockId: place.id, stockName: place.stockName, image: pictureOf(sku.productId), nowQty, occupyQty, availableQty: nowQty - occupyQty,
+      transportQty: underway(place.id, sku.skuId), retailAmount: money(nowQty * sku.retailPrice), storageLocation: locationsOf(world, sku.skuId, place.id).map(({ locationName }) => locationName).join(','), createdTime: new Date().toISOString(),
+    }
+  })
+  return { pagedResultDtoList: page, totalDto: { nowQty: total(found, 'nowQty'), retailPricetotal: amountOf(found) } }
+}
+
+/** The same by goods, with their colours and sizes. */
+export const stockByGoods: Method = (request) => {
+  const { input, world } = request
+  const products = grouped(lying(request, isOwn), ({ sku }) => sku.productId)
+  const codeOf = ({ colorName }: Sku) => specValueBook.rows(world).find(({ specValueName }) => specValueName === colorName)?.specValueCode ?? colorName
+  const page = pageOf([...products.values()], input, (rows) => {
+    const [{ sku }] = rows
+    const colours = [...grouped(rows, (row) => row.sku.colorName)]
+    return {
+      id: sku.productId, productId: sku.productId, productCode: sku.productCode, productName: sku.productName, image: pictureOf(sku.productId), retailPrice: sku.retailPrice, createdTime: new Date().toISOString(),
+      invByProductColorDtos: colours.map(([colorName, own]) => ({ colorCode: codeOf(own[0].sku), colorName, invByProductSizes: own.map((row) => ({ size: row.sku.sizeName, nowQty: row.nowQty })) })),
+    }
+  })
+  return { pagedResultDtoList: page }
+}
+
+export const stockTotals: Method = (request) => {
+  const found = lying(request, isOwn)
+  return { total: { nowQtyTotal: total(found, 'nowQty'), retailAmountTotal: amountOf(found) } }
+}

@@ -1,0 +1,45 @@
+import { reactive } from 'vue'
+import { call } from '@/api'
+import { stockRequest, type SelectRow } from '@/select'
+import { useScope } from '@/store'
+import { keepWarehouses, lastWarehouses } from './kept'
+import { routeName, scopes, type Chosen } from './question'
+
+type Choice = Pick<Chosen, 'stockIds' | 'stockName'>
+const none = (): Choice => ({ stockIds: [], stockName: '' })
+const central = 2
+
+/** In which warehouses each scope looks: the user's own, the ones he has chosen there before, or those that supply his shop. */
+export function useWarehouses(neighbours: () => boolean) {
+  const { isStore, shop, ouId } = useScope()
+  const own = (): Choice => (shop?.stockId ? { stockIds: [shop.stockId], stockName: shop.stockName ?? '' } : none())
+  /** A single supplier of the shop is no choice. */
+  const suppliers = reactive({ fixed: undefined as Choice | undefined, offered: [] as SelectRow[] })
+  let asked: Promise<unknown> | undefined
+  const askSuppliers = () =>
+    (asked ??= call.get<{ stockId: number; stockName: string }[] | null>('inventoryPort', 'InvMovereqManagement/GetReatilStockInfos', { Type: 1, StockId: shop?.stockId, OuId: ouId }).then((found) => {
+      if (found?.length === 1) suppliers.fixed = { stockIds: [found[0].stockId], stockName: found[0].stockName }
+      else suppliers.offered = (found ?? []).map((row) => ({ ...row, id: row.stockId }))
+    }, () => void (asked = undefined)))
+
+  return {
+    isFixed: (scope: number) => (isStore && !scope) || (scope === central && !!suppliers.fixed),
+    /** As it stands without the user's choice. */
+    first: (scope: number): Choice => (isStore && !scope ? own() : (scope === central && suppliers.fixed) || none()),
+    /** Where a scope begins. */
+    async of(scope: number): Promise<Choice> {
+      if (isStore && !scope) return own()
+      if (isStore && scope === central) await askSuppliers()
+      if (scope === central && suppliers.fixed) return suppliers.fixed
+      const last = lastWarehouses(scope)
+      return last ? { stockIds: last.id, stockName: last.name } : none()
+    },
+    keep: (scope: number, { stockIds, stockName }: Choice) => keepWarehouses(scope, { id: stockIds, name: stockName }),
+    request: (key: string, scope: number, { ouids, stockIds, stockName }: Chosen) =>
+      stockRequest(key, { RouteName: routeName, OuIdList: ouids, ContainOoss: 0, SearchKey: '', stockTypeId: scopes[scope].stockTypeId }, {
+        multiple: !!scope, contactControl: scope ? 'out' : true, ...(scope && neighbours() ? {} : { shopControl: 'byShopWorkProperty' as const }),
+        ...(scope === central && suppliers.offered.length && { defaultStocks: suppliers.offered }),
+        ...(scope && { ticked: stockIds.map((id, index) => ({ id, stockName: stockName.split(',')[index] })) }),
+      }),
+  }
+}
