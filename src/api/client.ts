@@ -50,9 +50,9 @@ export interface RequestOptions {
   signIn?: SignIn
   /**
    * In whose name it goes out, where it isn't both that of the user and that of the shopping guide he is: the token of
-   * one of them alone, or none.
+   * one of them alone, that of the cashier at the till, or none.
    */
-  as?: 'user' | 'guide' | 'nobody'
+  as?: 'user' | 'guide' | 'cashier' | 'nobody'
   /** In ms. */
   timeout?: number
   signal?: AbortSignal
@@ -93,6 +93,7 @@ export const flagOf = (router: string) => Object.keys(routers).find((field) => r
 function headersFor(address: string, flags: Record<string, unknown>, { signIn, as, router, bareToken }: RequestOptions): Record<string, string> {
   // Her service and her mall want nothing else of such a request.
   if (as === 'nobody') return {}
+  if (as === 'cashier') return mayReceiveToken(address) ? { Authorization: kept.CrmWxToken.get() ?? '' } : {}
   if (as === 'guide') return mayReceiveGuide(address) ? { Authorization: kept.Authorization.get() ?? '' } : {}
   const headers: Record<string, string> = { Router: 'customerBinding', isApp: 'true' }
   if (signIn) {
@@ -172,7 +173,7 @@ export async function request(method: Method, address: string, data: unknown, op
   if (guarded) pending.add(address)
   try {
     await settingsKnown()
-    const isUsers = !options.signIn && options.as !== 'guide' && options.as !== 'nobody'
+    const isUsers = !options.signIn && (!options.as || options.as === 'user')
     if (isUsers) await tokenReady()
     const { ip, mPlan } = config().base
     const absolute = /^https?:/.test(address) ? address : `${ip ?? ''}${mPlan}${address}`

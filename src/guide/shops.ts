@@ -1,3 +1,4 @@
+import { call } from '@/api'
 import { stored } from '@/platform'
 import { mall } from './mall'
 import { guide } from './session'
@@ -18,3 +19,11 @@ export async function employeeShops(): Promise<GuideShop[]> {
   return shops ?? []
 }
 export const chosenShop = (shops: GuideShop[]) => shops.find(({ shop_code }) => shop_code === selectShop.get()?.shop_code) ?? shops[0]
+
+/** A shop that she works for, as her service knows it. */
+export interface WorkShop {
+  shopId: number
+  shopId_ShopName: string
+  shopId_ShopCode?: string
+}
+export const workShops = async () => (await call.get<WorkShop[] | null>('wx', 'GuiderV2Login/GetShops')) ?? []

@@ -30,14 +30,16 @@ export interface ScannerOptions<Found = unknown> {
   antiRepeatWindow?: number
   /** A breath between two codes. 10 ms. */
   queueDelay?: number
-  /** How long the camera page rests after a code; "stop": until the user goes on. 2000 ms. */
-  cameraPause?: number | 'stop'
+  /** How long the camera page rests after a code; "stop": until the user goes on; "close": one code is all. 2000 ms. */
+  cameraPause?: number | 'stop' | 'close'
   /** Kept with each code as it comes in: a choice may change while the code waits for `consume`. */
   context?: () => unknown
   /** False: the page keeps no focus for the scanner, which then works only outside of fields. */
   enableFocusLock?: boolean
   /** False: the page answers with sounds of its own. */
   enableFeedback?: boolean
+  /** Something was read, and nothing stood in it. */
+  onEmpty?: () => void
   /** A code has had no answer for a while; the waiting sound has been played. */
   onLate?: (scan: Scan) => void
   /** The words for a refusal, where the error's own message isn't meant for users. */
@@ -127,7 +129,7 @@ export function useScanner<Found = unknown>(consume: (scan: Scan, found: Found) 
 
   function pushScanCode(text: string, source: ScanSource = 'EXTERNAL', timestamp = performance.now()) {
     const code = typeof text === 'string' ? text.replace(/\p{Cc}/gu, '').trim() : ''
-    if (!code) return
+    if (!code) return options.onEmpty?.()
     const scan = { code, timestamp, source, at: Date.now(), context: options.context?.() }
     if (!openDialogs.length) return queue.push(scan)
     // Told above the dialog: the page lies below it.

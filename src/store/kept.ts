@@ -174,6 +174,8 @@ export const kept = {
   CurrentShopOuMemberName: stored<string>('CurrentShopOuMemberName', signIn),
   ContactDetail: stored<ContactDetail>('ContactDetail', signIn),
   posLogin: stored<Record<string, unknown>>('posLogin', signIn),
+  /** Who the cashier at the till is, for the guide service. */
+  CrmWxToken: stored<string>('CrmWxToken', signIn),
 
   /** The guide's own sign-in, and what replaces it where the chain has another. */
   Authorization: stored<string>('Authorization', signIn),

@@ -74,10 +74,12 @@ export function login(record: Record<string, unknown>) {
   state.hasLogin = true
   state.posLogin = record
   kept.posLogin.set(record)
+  kept.CrmWxToken.remove()
 }
 
 export function logout() {
   state.hasLogin = false
   state.posLogin = null
   kept.posLogin.remove()
+  kept.CrmWxToken.remove()
 }

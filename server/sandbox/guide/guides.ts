@@ -1,5 +1,5 @@
 import type { GuideRecord } from '@/store/kept'
-import { Refusal, type Request } from '../service'
+import { Refusal, refuse, type Request } from '../service'
 import type { World } from '../world'
 import { employees, type Employee } from '../world/employees'
 
@@ -55,4 +55,26 @@ export function guideOf({ world, headers }: Pick<Request, 'world' | 'headers'>):
   const guide = guideIn(world, headers)
   if (!guide) throw new Refusal('导购登录已过期', 401)
   return guide
+}
+
+/**
+ * Who writes off: a guide by her token, or the cashier of a till, who says himself who he is. He must be one of this
+ * chain's, by number and code.
+ */
+export function writesOff(request: Pick<Request, 'world' | 'headers'>): Employee {
+  const { world, headers } = request
+  const said = cashierIn(headers.get('authorization'))
+  if (!said) return guideOf(request)
+  const cashier = said.groupId === world.group.groupId && said.employeeOuId === world.group.ouId ? employeeOf(world, Number(said.employeeId)) : undefined
+  return cashier && cashier.employeeCode === said.userId ? cashier : refuse('收银员身份无效，请重新登录收银台')
+}
+
+/** A guide's token holds more than these, and is looked up. */
+function cashierIn(token: string | null): Partial<GuideRecord> | undefined {
+  try {
+    const record = JSON.parse(Buffer.from(token ?? '', 'base64').toString()) as object
+    return 'issued' in record ? undefined : record
+  } catch {
+    return undefined
+  }
 }

@@ -9,7 +9,5 @@ const ofUser = { in: 'local', until: 'signOut' } as const
 export const limitApply = stored<SubApp[] | SystemConfig[]>('limitApply', ofUser)
 export const menuTreeList = stored<SubApp[]>('menuTreeList', ofUser)
 export const commonlyFuncList = stored<CommonFunction[]>('commonlyFuncList', ofUser)
-/** The activities whose codes the user may write off. */
-export const activeType = stored<{ name: string; moduleCode: string; type: number }[]>('activeType', ofUser)
 /** The menu module that was opened last. */
 export const moduleId = stored<number>('moduleId', ofUser)

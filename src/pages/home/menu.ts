@@ -1,6 +1,7 @@
 import type { Translate } from '@/api'
 import { functionsOf, type ModuleNode } from '@/components/moduleTree'
-import { functionArray, verificationTypes } from './subApps'
+import { verificationTypes } from '@/writeOff'
+import { functionArray } from './subApps'
 
 /** A system in the user's own order, as the back end keeps it. */
 export interface SystemConfig {

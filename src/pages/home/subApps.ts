@@ -34,15 +34,3 @@ export const fallbackFunctions = [
   { pluginCode: 'transferReceiptForShopTools', pluginName: '调拨入库单', id: 3476 },
   { pluginCode: 'stocktakingOrderForShopTools', pluginName: '盘点单', id: 3479 },
 ]
-
-/** The activities whose codes can be written off, with the numbers that the write-off sends. */
-export const verificationTypes = [
-  { name: '门店预约', moduleCode: 'ReservationShopApp', type: 10 },
-  { name: '预约抽签', moduleCode: 'DrawlotActApp', type: 1 },
-  { name: '活动报名', moduleCode: 'RegistrationActivityApp', type: 2 },
-  { name: '福利兑奖码', moduleCode: 'MedalBenefitApp', type: 3 },
-  { name: '大转盘', moduleCode: 'TurnplateActApp', type: 4 },
-  { name: '刮刮卡', moduleCode: 'GuaguaCardActApp', type: 5 },
-  { name: '老虎机', moduleCode: 'SlotActivityApp', type: 6 },
-  { name: '扭蛋机', moduleCode: 'GashaponActApp', type: 7 },
-]

@@ -3,6 +3,7 @@ import { hasPage, routeOfModule, toast } from '@/platform'
 import { call, showError, useTexts } from '@/api'
 import { loadModuleTree, type ModuleNode } from '@/components/moduleTree'
 import { canOpenEntry, openEntry } from '@/components/openEntry'
+import { activeType } from '@/writeOff'
 import * as remembered from './kept'
 import { allowedSubApps, allowedVerifications, moduleGroups, reordered, systemsOfRow, type SystemConfig } from './menu'
 import { fallbackFunctions, functionArray } from './subApps'
@@ -45,8 +46,8 @@ export function useLauncher() {
     const allowed = allowedSubApps(tree.value)
     remembered.limitApply.set(allowed)
     remembered.menuTreeList.set(allowed)
-    const activeType = allowedVerifications(tree.value)
-    if (activeType) remembered.activeType.set(activeType)
+    const allowedTypes = allowedVerifications(tree.value)
+    if (allowedTypes) activeType.set(allowedTypes)
   }
 
   function geTabList(config: SystemConfig[] | null) {

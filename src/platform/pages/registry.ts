@@ -13,6 +13,8 @@ export interface PageOptions {
   door?: () => Promise<{ default: Component }>
   /** Handed to the component: several routes may share one. */
   props?: Record<string, unknown>
+  /** The same from a module of its own, which comes with the component: where they are more than a few words. */
+  given?: () => Promise<object>
   style?: WindowStyle
   /** The menu modules that open this page; a record adds the query with which each does. */
   moduleCode?: string | string[] | Record<string, string>
@@ -59,11 +61,13 @@ export const tabPages = () =>
 export const routeOfModule = (moduleCode: string) => moduleRoutes.get(moduleCode)
 
 const behind = (door: Component, page: Component): FunctionalComponent => (_props, { attrs }) => h(door, null, { default: () => h(page, attrs) })
+const having = (given: object, page: Component): FunctionalComponent => (_props, { attrs }) => h(page, { ...attrs, ...given })
 
 export async function loadPage(page: PageDefinition) {
   if (!page.component) {
-    const [own, door] = await Promise.all([page.load(), page.door?.()])
-    page.component = door ? markRaw(behind(door.default, own.default)) : own.default
+    const [{ default: own }, door, given] = await Promise.all([page.load(), page.door?.(), page.given?.()])
+    const whole = given ? having(given, own) : own
+    page.component = door || given ? markRaw(door ? behind(door.default, whole) : whole) : own
   }
   return page.component
 }

@@ -1,6 +1,8 @@
 import { customersOf, hasBirthday, rowOf, setTags, tags, type Customer } from '../../guide/customers'
-import { employeeOf, guideOf } from '../../guide/guides'
+import { employeeOf, guideOf, writesOff } from '../../guide/guides'
 import { groupClasses, groupOf, reports } from '../../guide/segments'
+import { codeRecords, lookUpCode, writeOffCode } from '../../memberSystem/activityCodes'
+import { couponsOfMember, couponUses, lookUpCoupon, writeOffCoupon } from '../../memberSystem/couponUses'
 import { grades } from '../../memberSystem/people'
 import { paged, refuse, service, type Request } from '../../service'
 
@@ -130,4 +132,30 @@ export default service({
     const shop = request.world.shops.find(({ id }) => guide?.shopIds.includes(id))
     return [{ headimgUrl: '', svrEmployeeName: guide?.employeeName, svrShopName: shop?.shopName, svrShopCode: shop?.shopCode, svrEmployeeMobile: guide?.mobile, createdTime: customer.joined, isSvrEmployee: true }]
   },
-})
+  GetCheckLuckDetail(request) {
+    const { shopIds } = writesOff(request)
+    return lookUpCode(request.world, request.input, shopIds[0])
+  },
+  CheckLuck(request) {
+    const { id: employeeId, shopIds } = writesOff(request)
+    return writeOffCode(request.world, request.input, { employeeId, shopId: shopIds[0] })
+  },
+  GetCheckLuckRecords(request) {
+    const { id } = writesOff(request)
+    return paged(codeRecords(request.world, request.input, ({ employeeId }) => employeeId === id), request.input)
+  },
+  GetCouponCodeInfo(request) {
+    guideOf(request)
+    return lookUpCoupon(request.world, request.input.couponCode, 1)
+  },
+  GetAllCounponUseByMemberId(request) {
+    guideOf(request)
+    return couponsOfMember(request.world, request.input.cardCodeOrMobile)
+  },
+  UseCoupon(request) {
+    const { id: employeeId, shopIds } = guideOf(request)
+    const shopId = Number(request.input.shopId)
+    return shopIds.includes(shopId) ? writeOffCoupon(request.world, request.input.couponCode, 1, { employeeId, shopId }) : { code: 1, msg: '您不在这家店铺工作' }
+  },
+  GetCouponUseRecords: (request) => paged(couponUses(request.world, guideOf(request).id, request.input), request.input),
+}, { open: ['GetCheckLuckDetail', 'CheckLuck', 'GetCheckLuckRecords'] })

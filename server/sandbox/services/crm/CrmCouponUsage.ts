@@ -1,0 +1,17 @@
+import { shopsAsked } from '../../book/asked'
+import { lookUpCoupon, writeOffCoupon } from '../../memberSystem/couponUses'
+import { refuse, service, type Request } from '../../service'
+
+/** The shop whose till it is. */
+function shopAsked(request: Request) {
+  const shopId = Number(request.input.shopid)
+  return shopId && shopsAsked({ ...request, input: { shopId } }).length ? shopId : refuse('您没有这家店铺的权限')
+}
+
+export default service({
+  GetCoupon(request) {
+    shopAsked(request)
+    return lookUpCoupon(request.world, request.input.couponCode, -1)
+  },
+  UseCoupon: (request) => writeOffCoupon(request.world, request.input.couponCode, -1, { shopId: shopAsked(request), employeeId: request.user.employeeId }),
+})

@@ -1,0 +1,42 @@
+/**
+ * Requests that the write-offs need and that nobody has agreed on with the services yet. The sandbox serves them as they
+ * stand here.
+ */
+import { call } from '@/api'
+import type { Found as Rows } from '@/lists'
+import type { CodeAnswer } from './door'
+
+interface As {
+  as?: 'cashier'
+  signal?: AbortSignal
+}
+interface Part {
+  skipCount: number
+  maxResultCount: number
+  startTime: string
+  endTime: string
+}
+
+/** An activity's code that was written off. */
+export interface ActivityRecord {
+  headerPic?: string
+  memberName: string
+  luckCode: string
+  luckTime: string
+  activeName: string
+}
+export const storeRecords = (query: Part & { activeType: number; shopId: number }, options?: As) => call.post<Rows<ActivityRecord>>('crmPort', 'CrmActivityVerification/GetCheckLuckRecords', query, options)
+/** The guide's own, or with `as: 'cashier'` those of the till. */
+export const ownRecords = (query: Part & { activeType: number }, options?: As) => call.post<Rows<ActivityRecord>>('wx', 'GuiderV2MemberService/GetCheckLuckRecords', query, options)
+
+/** A coupon that this guide has written off. */
+export interface CouponRecord {
+  usageTime: string
+  couponCode: string
+  shopName: string
+}
+export const couponRecords = (query: Part, options?: As) => call.post<Rows<CouponRecord>>('wx', 'GuiderV2MemberService/GetCouponUseRecords', query, options)
+
+/** Uses a coupon up, by a guide and at the till. */
+export const useGuideCoupon = (body: { ouId: number; shopId: number; couponCode: string }) => call.post<CodeAnswer>('wx', 'GuiderV2MemberService/UseCoupon', body)
+export const useTillCoupon = (body: { ouid: number; shopid: number; couponCode: string; sourceTag: 1 }) => call.post<CodeAnswer>('crmPort', 'CrmCouponUsage/UseCoupon', body)

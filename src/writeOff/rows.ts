@@ -1,0 +1,32 @@
+import type { Translate } from '@/api'
+import { dateText } from '@/common'
+import type { Found } from './door'
+
+const time = (value?: string | null) => (value ? dateText(value, 'Y-m-d H:i') : '')
+const day = (value?: string) => (value ? dateText(value, 'Y-m-d') : '')
+
+/** What is told of a coupon or a prize, as far as there is something to tell. */
+export function rowsOf(found: Found, t: Translate): [label: string, value: string][] {
+  const { couponCode, couponName, couponTypeid, denomination, discount, expdAmount, effectiveStart, effectiveEnd, usageTime, name, activeName, prizeName, memberName, luckTime } = found
+  const isCoupon = !!(couponCode ?? couponName)
+  const rows: [string, string | number | undefined][] = isCoupon
+    ? [
+        [t('CouponNames', '券名称'), couponName],
+        [t('validity', '有效期'), effectiveStart || effectiveEnd ? `${day(effectiveStart)} -- ${day(effectiveEnd)}` : ''],
+        [t('FaceValue1', '面值'), couponTypeid === 1 && denomination ? `¥${denomination}` : ''],
+        [t('discount', '折扣'), couponTypeid === 2 && discount ? t('offOfTen', '{0} 折', Math.round(discount * 1000) / 100) : ''],
+        [t('couponThreshold', '门槛'), expdAmount === undefined ? '' : expdAmount ? t('fromAmountOn', '满 {0} 元可用', expdAmount) : t('NoAmountThreshold', '无金额门槛')],
+        [t('memberName', '会员'), memberName],
+        [t('usageTimeStr', '核销时间'), time(usageTime)],
+        [t('WriteoffPlace', '核销地点'), name],
+      ]
+    : [
+        [t('activityName', '活动名称'), activeName],
+        [t('prizeName', '奖品'), prizeName],
+        [t('memberName', '会员'), memberName],
+        [t('validUntil', '有效期至'), day(effectiveEnd)],
+        [t('usageTimeStr', '核销时间'), time(luckTime)],
+        [t('WriteoffPlace', '核销地点'), name],
+      ]
+  return rows.flatMap(([label, value]) => (value ? [[label, String(value)]] : []))
+}

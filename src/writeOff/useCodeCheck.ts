@@ -1,0 +1,33 @@
+import { showError, type Translate } from '@/api'
+import { dialogs, usePage, withLoading } from '@/platform'
+import type { Door } from './door'
+import { standingOf } from './standing'
+
+/** What must not be missed: why a code doesn't count. */
+export const remind = (content: string, t: Translate) => dialogs.alert({ title: t('Tips', '提示'), content, confirmText: t('IKnow', '我知道了') })
+
+type Asked = Pick<Door, 'refusedCode' | 'lookUp' | 'details'>
+
+/** Looks a code up, with several doors until one knows it: one that counts opens its details, and of another the reason is told. */
+export function useCodeCheck(t: Translate) {
+  const { stack, shown } = usePage()
+
+  async function find([door, ...others]: Asked[], code: string): Promise<{ reason: string; address?: string }> {
+    const { state, reason, found } = await standingOf(door, code, t)
+    if (state !== 'refused') return { reason, address: door.details(code) }
+    if (found || !others.length) return { reason }
+    return find(others, code)
+  }
+
+  return async (doors: Asked[], code: string) => {
+    try {
+      const { reason, address } = await withLoading(t('LoadingText', '加载中...'), () => find(doors, code))
+      // She may have gone on meanwhile.
+      if (!shown.value) return
+      if (address) await stack.open(address)
+      else await remind(reason, t)
+    } catch (error) {
+      showError(error)
+    }
+  }
+}

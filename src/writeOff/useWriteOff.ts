@@ -1,0 +1,119 @@
+import { ref, shallowRef } from 'vue'
+import { isUnanswered, ServerError, showError, type Translate } from '@/api'
+import { dialogs, toast, usePage, withLoading } from '@/platform'
+import { answerScan, useScanner } from '@/scan'
+import type { Door, Found } from './door'
+import { forgetWriteOff, noteWriteOff, standingOf, type Standing } from './standing'
+import { remind } from './useCodeCheck'
+
+/** One code on the screen: what it stands for, and its write-off. Nothing else than what is seen can be written off. */
+export function useWriteOff(door: Door, t: Translate) {
+  const { query, rename } = usePage()
+  const code = ref(query.text('code'))
+  const data = shallowRef<Found>()
+  const reason = ref('')
+  /** failed: nobody knows how the code stands. */
+  const state = ref<'asking' | 'failed' | Standing['state']>('asking')
+  let latest = 0
+  let writing: Promise<unknown> = Promise.resolve()
+  /** Codes whose first try may still be on its way. */
+  const tried = new Set<string>()
+
+  function show(standing: Standing) {
+    data.value = standing.found ?? data.value
+    reason.value = standing.reason
+    state.value = standing.state
+    if (standing.state === 'done') succeed()
+  }
+
+  async function getdetail(next = code.value) {
+    const own = ++latest
+    if (next !== code.value) data.value = undefined
+    code.value = next
+    state.value = 'asking'
+    try {
+      const standing = await standingOf(door, next, t)
+      if (own !== latest) return
+      if (standing.state === 'refused') data.value = undefined
+      show(standing)
+      if (standing.state !== 'refused') return
+      answerScan('error')
+      await remind(standing.reason, t)
+    } catch (error) {
+      if (own !== latest) return
+      state.value = 'failed'
+      showError(error)
+    }
+  }
+
+  function succeed() {
+    const own = ++latest
+    const done = code.value
+    forgetWriteOff(done)
+    state.value = 'done'
+    answerScan('success')
+    // When and where it was; that the code is used up now is no refusal.
+    door.lookUp(done).then(({ resultInfo }) => own === latest && resultInfo && (data.value = resultInfo), () => {})
+  }
+
+  // What follows happens behind a mask, and answers what must be told once it is gone.
+
+  /** No answer: a code that could be used before and is used now went through. */
+  async function settle(asked: string) {
+    tried.add(asked)
+    try {
+      const standing = await standingOf(door, asked, t)
+      show(standing)
+      return standing.state === 'done' ? '' : standing.reason || t('notWrittenOff', '没有核销，请再试一次')
+    } catch {
+      state.value = 'failed'
+      return t('writeOffUnknown', '没有收到回答，不知道是否已核销。请联网后重新查询，再把奖品或优惠给顾客。')
+    }
+  }
+
+  async function refuse(asked: string, words: string) {
+    if (tried.has(asked)) return settle(asked)
+    forgetWriteOff(asked)
+    answerScan('error')
+    const standing = await standingOf(door, asked, t).catch(() => undefined)
+    if (standing) show(standing)
+    else state.value = 'failed'
+    return words
+  }
+
+  async function write(asked: string) {
+    await noteWriteOff(asked)
+    try {
+      const answer = await door.writeOff(asked)
+      if (answer?.code === 0) return succeed()
+      return answer?.code === door.refusedCode ? await refuse(asked, answer.msg || t('codeRefused', '这个码不能核销')) : await settle(asked)
+    } catch (error) {
+      if (isUnanswered(error)) return settle(asked)
+      return refuse(asked, error instanceof ServerError ? error.message : t('notWrittenOff', '没有核销，请再试一次'))
+    }
+  }
+
+  async function disappear() {
+    const asked = code.value
+    if (state.value !== 'open') return
+    if (!door.mayWriteOff()) return toast(t('NoPermission', '暂无权限'))
+    const isSure = await dialogs.confirm({
+      title: t('Tips', '提示'), content: t('writeOffQuestion', '管理员核销后，该券码将失效，不可再次使用，确认是否核销？'), confirmText: t('Confirm', '确认'), cancelText: t('Cancel', '取消'),
+    })
+    if (!isSure || state.value !== 'open' || code.value !== asked) return
+    state.value = 'asking'
+    const work = withLoading(t('LoadingText', '加载中...'), () => write(asked))
+    writing = work
+    const words = await work
+    if (words) await remind(words, t)
+  }
+
+  const scanner = useScanner(async (scan) => {
+    await writing
+    await getdetail(scan.code)
+    rename({ code: scan.code })
+  }, { cameraPause: 'close', enableFeedback: false, onEmpty: () => void remind(t('PleaseScanCodeAgain', '请重新扫码'), t) })
+
+  void getdetail()
+  return { code, data, reason, state, getdetail, disappear, scanCode: scanner.initNativeScan }
+}

@@ -1,0 +1,82 @@
+import { afterEach, expect, test } from 'vitest'
+import { hideToast } from '@/platform'
+import { startScanInputs } from '@/scan'
+import { noConnection, openPage, storeUser, type Replies } from '#test/openPage'
+import './DetailsFrame.vue'
+import './TypeFrame.vue'
+
+let page: Awaited<ReturnType<typeof openPage>>
+afterEach(() => {
+  hideToast()
+  page?.close()
+})
+
+const look = 'CrmActivityVerification/GetCheckLuckDetailByUser'
+const use = 'CrmActivityVerification/CheckLuckByUser'
+const prize = { code: 0, resultInfo: { luckCode: 'A1', activeName: '大转盘', prizeName: '围巾', luckTime: '' } }
+const used = { code: 1, msg: '已核销', resultInfo: { ...prize.resultInfo, luckTime: '2026-12-24T03:00:00Z' } }
+const storage = { activeType: [{ name: '大转盘', moduleCode: 'TurnplateActApp', type: 4 }], CurrentShop: { id: 11, name: '人民路店' } }
+const open = async (replies: Replies) => void (page = await openPage('/pages/writeOff/WriteOffDetails/WriteOffDetails?activeType=4&code=A1&shopId=12', { user: storeUser, storage, replies }))
+
+startScanInputs()
+
+test('a write-off without an answer is looked for, and sent once', async () => {
+  await open({ [look]: prize, [use]: noConnection() })
+  page.replies[use] = () => {
+    page.replies[look] = used
+    return noConnection()
+  }
+  await page.tap('确认核销', '确认')
+  expect([page.text().includes('核销成功'), page.text().includes('确认核销'), page.sent(use).length]).toEqual([true, false, 1])
+  // A store user's shop is his own, whatever the address says.
+  expect(page.sent(use)[0]).toEqual({ activeType: 4, luckCode: 'A1', shopId: 11, shopIdOuId: 3, memberId: '' })
+})
+
+test('nobody hears whether it went through: a later look-up tells, and until then nothing more is sent', async () => {
+  await open({ [look]: prize, [use]: noConnection() })
+  page.replies[use] = () => {
+    page.replies[look] = noConnection()
+    return noConnection()
+  }
+  await page.tap('确认核销', '确认')
+  expect(page.text()).toContain('不知道是否已核销')
+  await page.tap('我知道了')
+  expect(page.text()).not.toContain('确认核销')
+  page.replies[look] = used
+  await page.tap('重新查询')
+  expect([page.text().includes('核销成功'), page.sent(use).length]).toEqual([true, 1])
+})
+
+test('a refusal is shown, and nothing can be written off after it', async () => {
+  await open({ [look]: prize, [use]: { code: 1, msg: '请到解放路店核销' } })
+  page.replies[use] = () => {
+    page.replies[look] = used
+    return { code: 1, msg: '请到解放路店核销' }
+  }
+  await page.tap('确认核销', '确认')
+  expect(page.text()).toContain('请到解放路店核销')
+  await page.tap('我知道了')
+  expect([page.text().includes('核销成功'), page.text().includes('确认核销')]).toEqual([false, false])
+})
+
+test('a scan that finds nothing leaves no details of the code before it', async () => {
+  await open({ [look]: prize })
+  expect(page.text()).toContain('围巾')
+  page.replies[look] = { code: 1, msg: '核销码不存在' }
+  window.dispatchEvent(new CustomEvent('NativeScanEvent', { detail: { code: 'A2' } }))
+  await new Promise((resolve) => setTimeout(resolve, 50))
+  await page.tap('我知道了')
+  expect([page.text().includes('A2'), page.text().includes('围巾'), page.text().includes('确认核销')]).toEqual([true, false, false])
+})
+
+test('an answer that makes no sense is told, and what was typed stays', async () => {
+  page = await openPage('/pages/writeOff/ManualWriteOff/ManualWriteOff?activeType=4', { user: storeUser, storage, replies: { [look]: { code: 7 } } })
+  await page.tap('确认核销')
+  expect(page.sent(look)).toEqual([])
+  hideToast()
+  await page.settle()
+  await page.type('请输入用户出示的资格码', 'A-1')
+  await page.tap('确认核销')
+  expect(page.text()).toContain('没有给出有效的回答')
+  expect(page.find('请输入用户出示的资格码').querySelector('input')!.value).toBe('A-1')
+})
