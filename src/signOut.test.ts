@@ -1,9 +1,9 @@
 import { afterEach, expect, test } from 'vitest'
 import { session } from '@/api'
 import { transferData } from '@/pages/supplyChain/inquiries/kept'
-import { chosenAddress, checkout, clearSale, openSale } from '@/pos'
+import { checkout, chosenAddress, clearSale, openSale, sale } from '@/pos'
 import { keepSale } from '@/pos/sale/openSale'
-import { kept, state } from '@/store'
+import { kept } from '@/store'
 import { storeUser } from '#test/openPage'
 import { storage } from '#test/storage'
 
@@ -17,11 +17,11 @@ test.each([false, true])('the next user finds nothing of the last one; a sale st
   kept.token.set('T')
   transferData.set({ selectData: [{ supplierName: '华美服饰' }] as never, supllierId: 7 })
   chosenAddress.set({ mobile: '13800138002' } as never)
-  state.memberDetail = { mobile: '13800138003' } as never
+  sale.memberDetail = { mobile: '13800138003' } as never
   if (isPaid) checkout.payments = [{ amount: 20 }] as never
   keepSale()
   session.end()
   expect(left()).not.toMatch(/1380013800[12]|华美服饰|"T"/)
-  const sale = openSale.get()
-  expect([!!sale, left().includes('13800138003') || !!JSON.stringify(sale)?.includes('13800138003')]).toEqual([isPaid, isPaid])
+  const open = openSale.get()
+  expect([!!open, left().includes('13800138003') || !!JSON.stringify(open)?.includes('13800138003')]).toEqual([isPaid, isPaid])
 })

@@ -1,5 +1,6 @@
 import { afterEach, expect, test, vi } from 'vitest'
 import { device } from '@/platform'
+import { sale } from '@/pos'
 import { state } from '@/store'
 import { openPage, plain, storeUser, type Replies, type Sent } from '#test/openPage'
 import { login, shop } from '#test/till'
@@ -67,11 +68,12 @@ test('an exchange coupon lists what it stands for, with what is to pay beside it
     },
   })
   await shows('扫描商品开始收银')
-  Object.assign(state, { currentSalesType: 110, POSforCRMParameter: { reuestUrl: 'https://crm.test/member' }, fanOrMembersExchangeCoupon: coupon })
+  Object.assign(sale, { currentSalesType: 110, fanOrMembersExchangeCoupon: coupon })
+  Object.assign(state, { POSforCRMParameter: { reuestUrl: 'https://crm.test/member' } })
   await shows('¥9.50')
   expect(page.requests.find(({ url }) => url.pathname.endsWith('SearchSkuOfExchangeCoupon'))!.fields).toMatchObject({ couponCode: 'HX1', couponTypeId: 3, skipCount: 0, maxResultCount: 20, couponKeycode: null })
   const tile = page.find('兑换上衣').closest('button')!
   tile.click()
   tile.click()
-  await vi.waitFor(() => expect(state.commodityCollectionData).toMatchObject([{ skuId: 11, qty: 1 }]), soon)
+  await vi.waitFor(() => expect(sale.commodityCollectionData).toMatchObject([{ skuId: 11, qty: 1 }]), soon)
 })

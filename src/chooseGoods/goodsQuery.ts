@@ -2,10 +2,7 @@ import { pictureUrl } from '@/api'
 import { dateText, formatDate } from '@/common'
 import type { PageOfRows } from '@/components'
 import { isCheckedOutside, SearchSkuOfExchangeCoupon, SearchSkuOfGiftCoupon } from '@/members'
-import { state } from '@/store'
-import {
-  GetConfigClassProductListId, giftCoupon, goodsCalls, Inventory_GetClearOutInventory, Inventory_GetPosSoldoutProductInvQty, till, type GoodsQuery, type ListedGoods, type SkuRow,
-} from '@/pos'
+import { GetConfigClassProductListId, giftCoupon, goodsCalls, Inventory_GetClearOutInventory, Inventory_GetPosSoldoutProductInvQty, sale, till, type GoodsQuery, type ListedGoods, type SkuRow } from '@/pos'
 
 /** The day from which goods are sold, if it lies ahead. The year 3000 stands for none. */
 export function listingDate(saleDate: string | undefined, now = new Date()) {
@@ -59,9 +56,9 @@ export async function findListed(narrowed: Narrowed, text: string, { skip, take,
 
 /** What the exchange coupon in hand stands for, with what it costs beside the coupon. */
 async function ofCoupon({ brandID, itemID = [] }: Narrowed, productName: string, skipCount: number, maxResultCount: number) {
-  const coupon = state.fanOrMembersExchangeCoupon as { couponCode: string; couponKeycode?: string; platformCode?: string }
+  const coupon = sale.fanOrMembersExchangeCoupon as { couponCode: string; couponKeycode?: string; platformCode?: string }
   const { items, totalCount } = await SearchSkuOfExchangeCoupon({
-    memberCardOrMobile: state.memberDetail?.cardCode ?? '', couponCode: coupon.couponCode, couponTypeId: 3, productName, barcode: '', brandIdList: brandID ? [brandID] : [], propertyList: [], categoryIdList: itemID, specList: [],
+    memberCardOrMobile: sale.memberDetail?.cardCode ?? '', couponCode: coupon.couponCode, couponTypeId: 3, productName, barcode: '', brandIdList: brandID ? [brandID] : [], propertyList: [], categoryIdList: itemID, specList: [],
     skipCount, maxResultCount, couponKeycode: isCheckedOutside(coupon) ? coupon.couponKeycode : null,
   })
   return { totalCount, items: items.map((goods) => ({ pictureUrl: '', ...goods, payamount: goods.extraAmount ?? 0 }) as SkuRow & { payamount: number }) }
@@ -70,7 +67,7 @@ async function ofCoupon({ brandID, itemID = [] }: Narrowed, productName: string,
 /** What the gift coupon in hand gives. */
 async function ofGiftCoupon({ couponCode }: { couponCode: string }, productName: string, skipCount: number, maxResultCount: number) {
   const { items, totalCount } = await SearchSkuOfGiftCoupon({
-    memberCardOrMobile: state.memberDetail?.cardCode ?? '', couponCode, couponTypeId: 1, productName, barcode: '', brandIdList: [], propertyList: [], categoryIdList: [], specList: [], skipCount, maxResultCount,
+    memberCardOrMobile: sale.memberDetail?.cardCode ?? '', couponCode, couponTypeId: 1, productName, barcode: '', brandIdList: [], propertyList: [], categoryIdList: [], specList: [], skipCount, maxResultCount,
   })
   return { totalCount, items: items.map((goods) => ({ pictureUrl: '', ...goods, payamount: 0 }) as SkuRow & { payamount: number }) }
 }
@@ -81,7 +78,7 @@ export const shopSkus = (narrowed: Narrowed, text: string, { skip, take, signal 
 /** The same for each colour and size. */
 export async function findSkus(narrowed: Narrowed, text: string, page: { skip: number; take: number; signal: AbortSignal }): Promise<PageOfRows<ListedGoods>> {
   const gifts = giftCoupon()
-  const { items, totalCount } = await (gifts ? ofGiftCoupon(gifts, text, page.skip, page.take) : state.fanOrMembersExchangeCoupon ? ofCoupon(narrowed, text, page.skip, page.take) : shopSkus(narrowed, text, page))
+  const { items, totalCount } = await (gifts ? ofGiftCoupon(gifts, text, page.skip, page.take) : sale.fanOrMembersExchangeCoupon ? ofCoupon(narrowed, text, page.skip, page.take) : shopSkus(narrowed, text, page))
   const soldOut = await Inventory_GetClearOutInventory(items)
   const rows = items.map(({ saleDate, ...goods }, at) => ({
     ...goods, isSoldout: !!soldOut[at]?.isSoldout, invQtySoldout: soldOut[at]?.invQty ?? 0, pictureUrl: pictureUrl(goods.pictureUrl), listingDate: listingDate(saleDate),

@@ -1,16 +1,15 @@
 import type { Translate } from '@/api'
 import { toast } from '@/platform'
-import { state } from '@/store'
-import { mayEnterGoods, namesItsGoods, openBeside, saleTypes } from '@/pos'
+import { mayEnterGoods, namesItsGoods, openBeside, sale, saleTypes } from '@/pos'
 
 /** Opens the list from which this sale's goods are chosen, searched for what was typed. */
 export function switchGoods(t: Translate, productCode = '') {
-  const type = state.currentSalesType
+  const type = sale.currentSalesType
   const why = mayEnterGoods(t)
     ?? (type === 406 ? t('noGoodsInSaleType', '当前销售类型不可添加商品') : undefined)
     ?? (namesItsGoods() ? t('DetailsCannotBeUsed', '团购明细约束不能使用此功能') : undefined)
-    ?? (type === saleTypes.forCoupon && !state.fanOrMembersExchangeCoupon ? t('PleaseEnterExchangeVoucherFirst', '请先录入兑换券') : undefined)
+    ?? (type === saleTypes.forCoupon && !sale.fanOrMembersExchangeCoupon ? t('PleaseEnterExchangeVoucherFirst', '请先录入兑换券') : undefined)
   if (why) return toast(why)
-  Object.assign(state, { acticitySearchGoods: null, ComplimentaryCouponSearchGoods: null })
+  Object.assign(sale, { acticitySearchGoods: null, ComplimentaryCouponSearchGoods: null })
   return openBeside(type === saleTypes.forCoupon ? 'skuChooseGoods/skuChooseGoodsRouter/skuChooseGoodsRouter' : 'chooseGoods/chooseGoodsRouter/chooseGoodsRouter', { productCode })
 }

@@ -1,8 +1,7 @@
 import { computed, ref, shallowRef, watch } from 'vue'
 import { showError } from '@/api'
 import { usePagedList } from '@/components'
-import { state } from '@/store'
-import { cart, useOpenTill, useTillTexts, saleTypes } from '@/pos'
+import { cart, sale, saleTypes, useOpenTill, useTillTexts } from '@/pos'
 import { loadFilters, type FilterTab } from './filters'
 import { findListed, findSkus, type Narrowed } from './goodsQuery'
 
@@ -13,11 +12,11 @@ export function useGoodsBrowser(begin: string, bySku: boolean) {
   const tab = ref<FilterTab['value']>('category')
   const narrowed = shallowRef<Narrowed>({})
   const text = ref(begin)
-  /** A size is exchanged for another of the same product: nothing else is shown. */
-  const exchanged = computed(() => (state.currentSalesType === saleTypes.newSize ? cart().findLast((line) => line.saleTypeID === 19)?.productId : undefined))
+  /** A size is sameProduct for another of the same product: nothing else is shown. */
+  const sameProduct = computed(() => (sale.currentSalesType === saleTypes.newSize ? cart().findLast((line) => line.saleTypeID === saleTypes.newSize)?.productId : undefined))
 
   const list = usePagedList({
-    query: () => (exchanged.value === undefined ? { narrowed: narrowed.value, text: text.value } : { narrowed: { productIds: [exchanged.value] }, text: '' }),
+    query: () => (sameProduct.value === undefined ? { narrowed: narrowed.value, text: text.value } : { narrowed: { productIds: [sameProduct.value] }, text: '' }),
     fetch: ({ query, ...page }) => (bySku ? findSkus : findListed)(query.narrowed, query.text, page),
   })
 
@@ -59,5 +58,5 @@ export function useGoodsBrowser(begin: string, bySku: boolean) {
     narrowed.value = shownTab.value?.filters[0].narrowed ?? {}
     void list.refresh()
   })
-  return { t, tabs, tab, shownTab, filter, text, list, isExchange: computed(() => exchanged.value !== undefined), changeOptions, load }
+  return { t, tabs, tab, shownTab, filter, text, list, isNewSize: computed(() => sameProduct.value !== undefined), changeOptions, load }
 }

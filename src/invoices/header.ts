@@ -1,6 +1,6 @@
 import { add } from '@/common/posArithmetic'
-import { kept, state } from '@/store'
-import { checkout, settledBy, till, toBePaidAmount } from '@/pos'
+import { kept } from '@/store'
+import { checkout, sale, settledBy, till, toBePaidAmount } from '@/pos'
 import type { InvoicePlatform } from './calls'
 
 export const purchaserTypes = { company: 1, person: 2 }
@@ -11,7 +11,7 @@ const purchaser = { purchaserName: '', purchaserTaxpayerNo: '', purchaserAddress
 /** Whom the invoice is for, and how it is written. */
 export const newInvoice = ({ objectPlatform, invoiceNature }: InvoicePlatform) => ({
   ...purchaser, purchaserType: purchaserTypes.company, invoiceType: invoiceTypes.ordinary, specialInvoice: 0, objectPlatform, invoiceNature,
-  purchaserMobile: String(state.memberDetail?.mobile ?? ''),
+  purchaserMobile: String(sale.memberDetail?.mobile ?? ''),
 })
 export type InvoiceHeader = ReturnType<typeof newInvoice> & {
   /** It was asked for; without an answer it is looked up, and not repeated. */
@@ -19,10 +19,10 @@ export type InvoiceHeader = ReturnType<typeof newInvoice> & {
 }
 
 /** The invoice that this sale's customer wants. */
-export const invoiceWish = () => state.invoicedataModel as InvoiceHeader | null
+export const invoiceWish = () => sale.invoicedataModel as InvoiceHeader | null
 
 /** He wants one, or none any more. */
-export const wishInvoice = (wish: InvoiceHeader | null) => void (state.invoicedataModel = wish)
+export const wishInvoice = (wish: InvoiceHeader | null) => void (sale.invoicedataModel = wish)
 
 /** Ordinary and special invoices by the numbers of each platform. */
 const kinds: Record<string, [ordinary: number, special: number]> = { 1: [26, 28], terminal: [10, 8], digital: [82, 81], 6: [2, 1], 10: [113, 112] }

@@ -1,5 +1,6 @@
 import { beforeEach, expect, test } from 'vitest'
-import { posSale, state } from '@/store'
+import { state } from '@/store'
+import { posSale, sale } from './sale/state'
 import { addition, changeCart, changeSalesman, collectionData, removeLine, subtraction } from './cart/cart'
 import { enterGoods } from './goods/enterGoods'
 import type { FoundGoods } from './goods/findGoods'
@@ -21,7 +22,8 @@ const quantities = () => cart().map((line) => [line.seq, line.skuId, line.qty])
 const t = (_key: string, text: string) => text
 
 beforeEach(() => {
-  Object.assign(state, posSale(), { organizationParameter: {}, parameterPreservation: { SD0025: parameter('0'), SD0026: parameter('0'), SD0027: parameter('2'), SD0028: parameter('2'), SD0043: parameter('1') } })
+  Object.assign(sale, posSale())
+  Object.assign(state, { organizationParameter: {}, parameterPreservation: { SD0025: parameter('0'), SD0026: parameter('0'), SD0027: parameter('2'), SD0028: parameter('2'), SD0043: parameter('1') } })
   checkout.payments = []
 })
 
@@ -32,9 +34,9 @@ test('a parameter is worth its temporary value within the window, both ends incl
 })
 
 test('goods that come back are rounded as they were sold', () => {
-  state.returnGoodsDatas = { extInfo: { roundStyle: 1, interStyle: 0 } }
+  sale.returnGoodsDatas = { extInfo: { roundStyle: 1, interStyle: 0 } }
   expect(DigitalTypeParameters('SD0025')).toBe(0)
-  state.currentSalesType = 5
+  sale.currentSalesType = 5
   expect([DigitalTypeParameters('SD0025'), DigitalTypeParameters('SD0026')]).toEqual([1, 0])
 })
 
@@ -70,7 +72,7 @@ test('a line goes with its gifts, and a new line never takes the number of one t
   put(hat)
   removeLine(cart()[1])
   expect(quantities()).toEqual([[1, 11, 1], [3, 22, 1]])
-  state.commodityCollectionData = [...cart()].reverse()
+  sale.commodityCollectionData = [...cart()].reverse()
   expect(put(shirt, { discount: 0.5 }).seq).toBe(2)
   put(hat, { saleTypeID: 2, presentFromSeq: main.seq })
   removeLine(main)

@@ -4,10 +4,9 @@ export type { ContactDetail, CurrentShop, Environment, GuideRecord, UserContact,
 export { kept } from './kept'
 export { keptDownload, recallDownload } from './downloads'
 export type { DownloadTask, DownloadTasks } from './offline'
-export { newOrder, posSale } from './posSale'
 export type { ButtonPermission } from './rights'
 export { useScope, type Scope } from './scope'
 export {
-  forgetUser, login, logout, objectModify, SET_SYSTEM_PARAS, setBuyerTempFilePath, setButtonPermission, setData, setSkuList,
-  setZoneData, spliceArray, state, type AppState,
+  forgetUser, login, logout, SET_SYSTEM_PARAS, setBuyerTempFilePath, setButtonPermission, setData, setSkuList,
+  setZoneData, state, type AppState,
 } from './state'

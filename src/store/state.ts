@@ -3,7 +3,6 @@ import { currentShop } from './currentShop'
 import { display } from './display'
 import { kept } from './kept'
 import { offline } from './offline'
-import { posSale } from './posSale'
 import { posSignIn } from './posSignIn'
 import { reportFilters } from './reportFilters'
 import { rights, type ButtonPermission } from './rights'
@@ -12,7 +11,6 @@ const initial = () => ({
   ...display(),
   ...rights(),
   ...posSignIn(),
-  ...posSale(),
   ...offline(),
   ...reportFilters(),
 })
@@ -26,17 +24,9 @@ type Key = keyof AppState
  */
 export const state = reactive(initial())
 
-/** Sets a key; one that is not there yet is added and redraws its readers like the others. */
-export function setData<K extends string>({ key, value }: { key: K; value: K extends Key ? AppState[K] : unknown }) {
+/** Sets a key, or a page's texts, which are there only once they have been asked for. */
+export function setData<K extends Key | `${string}Language`>({ key, value }: { key: K; value: K extends Key ? AppState[K] : unknown }) {
   ;(state as Record<string, unknown>)[key] = value
-}
-
-export function objectModify({ objName, key, value }: { objName: string; key: string; value: unknown }) {
-  ;((state as Record<string, unknown>)[objName] as Record<string, unknown>)[key] = value
-}
-
-export function spliceArray({ key, value }: { key: string; value: number }) {
-  ;((state as Record<string, unknown>)[key] as unknown[]).splice(value, 1)
 }
 
 export function setButtonPermission({ url, data }: { url: string; data: ButtonPermission }) {

@@ -1,7 +1,8 @@
 import { markRaw } from 'vue'
 import { ride as multiply } from '@/common/posArithmetic'
-import { setData, state } from '@/store'
-import { exchangeConditions } from './exchange'
+import { state } from '@/store'
+import { sale } from '../sale/state'
+import { markAddOns } from './addOns'
 import { withoutSurplusGifts } from '../lines/surplusGifts'
 import { DigitalTypeParameters, ParameterHandle } from '../counter/parameters'
 import { commodityCalculation, isSettled, lineMoney } from './price'
@@ -15,9 +16,9 @@ import { totalsOf } from './totals'
  * changed nothing.
  */
 export function changeCart(change: (lines: CartLine[]) => CartLine[]) {
-  const lines = exchangeConditions(withoutSurplusGifts(change(cart())))
+  const lines = markAddOns(withoutSurplusGifts(change(cart())))
   const { totalQuantity, totalSum, payamount, preferentialAmount } = totalsOf(lines)
-  setData({ key: 'commodityCollectionData', value: markRaw(lines) })
+  sale.commodityCollectionData = markRaw(lines)
   Object.assign(order(), { qty: totalQuantity, totalAmount: totalSum, payamount, preferentialAmount })
 }
 
@@ -39,7 +40,7 @@ export function nextSeq(lines: CartLine[]) {
 
 /** Each further piece is a line of its own. */
 export const isSeparate = ({ lotMgt }: Pick<CartLine, 'lotMgt'>) =>
-  state.currentSalesType === saleTypes.delivery || (state.currentSalesType === 20 && lotMgt) || DigitalTypeParameters('SD0040') === 1
+  sale.currentSalesType === saleTypes.delivery || (sale.currentSalesType === 20 && lotMgt) || DigitalTypeParameters('SD0040') === 1
 
 /** How to take back the quantities that no promotion has priced yet. */
 export const unpriced: ((lines: CartLine[]) => CartLine[])[] = []
@@ -83,20 +84,20 @@ export function subtraction(line: CartLine, count: number) {
 
 /** Takes a line out, with the gifts that came with it. */
 export function removeLine(line: CartLine, salespersons: Employee[] = []) {
-  changeCart((lines) => lines.filter((other) => other.seq !== line.seq && (line.saleTypeID === 2 || other.saleTypeID !== 2 || other.presentFromSeq !== line.seq)))
-  if (state.commodityCollectionClick >= cart().length) state.commodityCollectionClick = Math.max(cart().length - 1, 0)
+  changeCart((lines) => lines.filter((other) => other.seq !== line.seq && (line.saleTypeID === saleTypes.gift || other.saleTypeID !== saleTypes.gift || other.presentFromSeq !== line.seq)))
+  if (sale.commodityCollectionClick >= cart().length) sale.commodityCollectionClick = Math.max(cart().length - 1, 0)
   const last = cart()[cart().length - 1]
   const seller = last && salespersons.find(({ id }) => id === last.employeeId)
   if (seller) state.salesman = seller
 }
 
-/** Had at an exchange price: each piece is counted against what its promotion allows. */
-export const isExchanged = ({ saleTypeID, activiteId }: Pick<CartLine, 'saleTypeID' | 'activiteId'>) => saleTypeID === 2 && activiteId > 0
+/** Bought cheaper beside other goods: each piece is counted against what its promotion allows. */
+export const isAddOn = ({ saleTypeID, activiteId }: Pick<CartLine, 'saleTypeID' | 'activiteId'>) => saleTypeID === saleTypes.gift && activiteId > 0
 
 const likeness = ['skuId', 'batchNo', 'productProperty', 'saleTypeID', 'activiteId', 'activiteId1', 'npBillNo', 'npPrice', 'retailPrice', 'memberPrice', 'employeeId'] as const
 /** Whether a line is like these goods in all that makes a price: one more piece belongs to it. A promotion has put its own discount on the line. */
 const isLike = (line: CartLine, goods: CartLine) =>
-  !line.packageId && !line.sourceBillNo && !line.isUpdatePrice && !isExchanged(goods) && (line.giftCouponCode || '') === (goods.giftCouponCode || '') && likeness.every((field) => line[field] === goods[field]) &&
+  !line.packageId && !line.sourceBillNo && !line.isUpdatePrice && !isAddOn(goods) && (line.giftCouponCode || '') === (goods.giftCouponCode || '') && likeness.every((field) => line[field] === goods[field]) &&
   (isSettled(line) ? line.backupsDiscount === goods.backupsDiscount : line.discount === goods.discount)
 
 /** Puts goods into the cart, and answers the line that they are in. */
@@ -104,7 +105,7 @@ export function collectionData(goods: CartLine): CartLine {
   const [line] = commodityCalculation([goods])
   let at = -1
   changeCart((lines) => {
-    const isReturned = saleTypes.returns.includes(state.currentSalesType)
+    const isReturned = saleTypes.returns.includes(sale.currentSalesType)
     const like = isSeparate(goods) || isReturned ? -1 : lines.findIndex((other) => isLike(other, line))
     if (like < 0) {
       at = lines.length
@@ -114,13 +115,14 @@ export function collectionData(goods: CartLine): CartLine {
     const known = lines[like]
     return replaced(lines, { ...withQty(known, known.qty + line.qty), sdPosOrderUniqueDto: [...known.sdPosOrderUniqueDto, ...line.sdPosOrderUniqueDto] })
   })
-  state.commodityCollectionClick = at
+  sale.commodityCollectionClick = at
   return cart()[at]
 }
 
 /** Another salesperson has sold all of it, but not what comes back. */
 export function changeSalesman(employee: Employee) {
-  Object.assign(state, { salesman: employee, salesmanBefore: null })
+  sale.salesmanBefore = null
+  state.salesman = employee
   const { id: employeeId, employeeName } = employee
   changeCart((lines) => lines.map((line) => (line.qty < 0 && line.sourceBillNo && !ParameterHandle('SD0205') ? line : { ...line, employeeId, employeeName })))
 }

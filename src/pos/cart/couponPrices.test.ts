@@ -1,5 +1,6 @@
 import { beforeEach, expect, test } from 'vitest'
-import { posSale, state } from '@/store'
+import { state } from '@/store'
+import { posSale, sale } from '../sale/state'
 import { calculation, changeCart, collectionData } from './cart'
 import { usual } from '../goods/newLine'
 import { openGiftCoupons } from '../members/giftCoupons'
@@ -8,17 +9,17 @@ import { cart, type CartLine } from '../sale/sale'
 
 const line = (more: Partial<CartLine>) => ({ ...usual, seq: 1, skuId: 1, retailPrice: 79.9, qty: 2, saleTypeID: 4, ...more }) as CartLine
 const totals = () => cart().map(({ payamount, activiteId, saleTypeID }) => [payamount, activiteId, saleTypeID])
-beforeEach(() => void Object.assign(state, posSale(), { organizationParameter: {}, parameterPreservation: { SD0028: { paraValue: '2' } } }))
+beforeEach(() => void [Object.assign(sale, posSale()), Object.assign(state, { organizationParameter: {}, parameterPreservation: { SD0028: { paraValue: '2' } } })])
 
 test('a coupon for goods at the regular price ends their promotion with its discount, and gives it back when it goes', () => {
   changeCart(() => [
     line({ activiteId: 7, matchRule: true, discount: 0.62, payamount: 99.08 }), line({ seq: 2, qty: 1, saleTypeID: 2, activiteId: 8, matchRule: true }),
     line({ seq: 3, qty: 1, typedPrice: 50, isUpdatePrice: true }), line({ seq: 4, qty: -1, sourceBillNo: 'S1', payamount: -60, activiteId: 7, matchRule: true }),
   ])
-  state.membershipCoupon = [{ couponCode: 'Z', regularSaleEnabled: true }] as never
+  sale.membershipCoupon = [{ couponCode: 'Z', regularSaleEnabled: true }] as never
   calculation()
   expect(totals()).toEqual([[159.8, 0, 4], [79.9, 0, 4], [79.9, 0, 4], [-60, 7, 4]])
-  state.membershipCoupon = []
+  sale.membershipCoupon = []
   calculation()
   // What they cost with it says the back end's next answer.
   expect(totals()).toEqual([[159.8, 7, 4], [79.9, 8, 2], [79.9, 0, 4], [-60, 7, 4]])
@@ -26,18 +27,18 @@ test('a coupon for goods at the regular price ends their promotion with its disc
 })
 
 test('the price of an exchange coupon holds only with it', () => {
-  Object.assign(state, { currentSalesType: 110, fanOrMembersExchangeCoupon: { couponCode: 'D' } })
+  Object.assign(sale, { currentSalesType: 110, fanOrMembersExchangeCoupon: { couponCode: 'D' } })
   changeCart(() => [line({ qty: 1, retailPrice: 129, saleTypeID: 110, typedPrice: 9.9 })])
   calculation()
   expect(totals()).toEqual([[9.9, 0, 110]])
-  Object.assign(state, { currentSalesType: 4, fanOrMembersExchangeCoupon: null })
+  Object.assign(sale, { currentSalesType: 4, fanOrMembersExchangeCoupon: null })
   calculation()
   expect(totals()).toEqual([[129, 0, 4]])
 })
 
 test('a gift costs nothing, counts for its coupon, and goes with it', () => {
   const coupon = { couponCode: 'G', isGift: true, giftQty: 2 }
-  state.membershipCoupon = [coupon] as never
+  sale.membershipCoupon = [coupon] as never
   collectionData(line({}))
   collectionData(line({ qty: 1, saleTypeID: 2, giftCouponCode: 'G' }))
   expect([totals(), openGiftCoupons()]).toEqual([[[159.8, 0, 4], [0, 0, 2]], [{ coupon, left: 1 }]])

@@ -1,4 +1,4 @@
-import { state } from '@/store'
+import { sale } from '../sale/state'
 import { ownDiscount } from '../members/memberPrice'
 import { isRegular, MemberPositivePriceCoupons } from './positivePrice'
 import { firstSlot, inFirst, inSecond, secondSlot, type Activity } from '../promotions/activity'
@@ -12,16 +12,16 @@ export interface SetAside {
 }
 
 /** The gifts of promotions stay beside a fan's coupon; any other has them paid for. */
-const keepsGifts = () => ![...state.membershipCoupon, ...state.marketCoupon].some(isRegular)
+const keepsGifts = () => ![...sale.membershipCoupon, ...sale.marketCoupon].some(isRegular)
 
 function atRegularPrice(line: CartLine): CartLine {
-  const isGift = line.saleTypeID === 2
+  const isGift = line.saleTypeID === saleTypes.gift
   const isPriced = line.activiteId > 0 || line.activiteId1 > 0 || line.isUpdatePrice
   if (line.sourceBillNo || line.takesOver || !isPriced || (isGift && Number(line.presentFromSeq) > 0 && keepsGifts())) return line
   const setAside: SetAside = { first: inFirst(line), second: inSecond(line), saleTypeID: line.saleTypeID }
   const plain = {
     ...line, ...firstSlot(), ...secondSlot(), swapProductQty: 0, typedPrice: undefined, isUpdatePrice: false, setAside,
-    saleTypeID: isGift && line.activiteId > 0 ? state.currentSalesType : line.saleTypeID,
+    saleTypeID: isGift && line.activiteId > 0 ? sale.currentSalesType : line.saleTypeID,
   }
   return { ...plain, discount: ownDiscount(plain) }
 }
@@ -34,7 +34,7 @@ function promotedAgain({ setAside, ...line }: CartLine): CartLine {
 
 /** What an exchange coupon asks for goods holds only with it. */
 const ownPrice = (line: CartLine): CartLine =>
-  line.saleTypeID === saleTypes.forCoupon && !line.isUpdatePrice && line.typedPrice !== undefined ? { ...line, typedPrice: undefined, saleTypeID: state.currentSalesType } : line
+  line.saleTypeID === saleTypes.forCoupon && !line.isUpdatePrice && line.typedPrice !== undefined ? { ...line, typedPrice: undefined, saleTypeID: sale.currentSalesType } : line
 
 /**
  * The lines as the coupons in use now have them: without their promotions for as long as one sells them at the regular
@@ -42,10 +42,10 @@ const ownPrice = (line: CartLine): CartLine =>
  */
 export function followCoupons(all: CartLine[]): CartLine[] {
   // What comes back keeps the prices of its order.
-  if (state.returnGoodsDatas) return all
-  const isGiven = ({ giftCouponCode }: CartLine) => !giftCouponCode || state.membershipCoupon.some(({ couponCode }) => couponCode === giftCouponCode)
+  if (sale.returnGoodsDatas) return all
+  const isGiven = ({ giftCouponCode }: CartLine) => !giftCouponCode || sale.membershipCoupon.some(({ couponCode }) => couponCode === giftCouponCode)
   const given = all.every(isGiven) ? all : all.filter(isGiven)
-  const lines = state.fanOrMembersExchangeCoupon ? given : given.map(ownPrice)
+  const lines = sale.fanOrMembersExchangeCoupon ? given : given.map(ownPrice)
   if (MemberPositivePriceCoupons()) return lines.map(atRegularPrice)
   return lines.some((line) => line.setAside) ? lines.map((line) => (line.setAside ? promotedAgain(line) : line)) : lines
 }

@@ -1,8 +1,8 @@
 import { AMONTDECIMAL } from '@/common'
 import { add, reduce as subtract, ride as multiply } from '@/common/posArithmetic'
-import { state } from '@/store'
+import { sale } from '../sale/state'
 import { DigitalTypeParameters, organisationNumber } from '../counter/parameters'
-import type { CartLine } from '../sale/sale'
+import { saleTypes, type CartLine } from '../sale/sale'
 
 /** Rounds an amount of a line. */
 export const lineMoney = (amount: number) => Number(AMONTDECIMAL(amount, DigitalTypeParameters('SD0028'), DigitalTypeParameters('SD0025')))
@@ -19,7 +19,7 @@ function basePrice(line: CartLine, paysMemberPrice: boolean) {
   return paysMemberPrice && line.memberPrice > 0 ? line.memberPrice : line.retailPrice
 }
 
-const isFree = (line: CartLine) => line.saleTypeID === 2 && !line.activiteId
+const isFree = (line: CartLine) => line.saleTypeID === saleTypes.gift && !line.activiteId
 /** What a promotion, or the order that comes back, has priced already. */
 export const isSettled = (line: CartLine) => !!line.sourceBillNo || !!line.takesOver || (line.activiteId > 0 && !!line.matchRule) || (line.activiteId1 > 0 && !!line.matchRule1)
 
@@ -70,7 +70,7 @@ function pricedAlone(line: CartLine, { paysMemberPrice, round }: PriceRules): Ca
 }
 
 export function commodityCalculation(lines: CartLine[]) {
-  const rules = { paysMemberPrice: !!state.memberDetail && [1, 2].includes(organisationNumber('SD0041')), round: lineMoney }
-  const couponDiscount = Number((state.memberDiscountCoupon ?? state.fanDiscountCoupon)?.discount) || 1
+  const rules = { paysMemberPrice: !!sale.memberDetail && [1, 2].includes(organisationNumber('SD0041')), round: lineMoney }
+  const couponDiscount = Number((sale.memberDiscountCoupon ?? sale.fanDiscountCoupon)?.discount) || 1
   return lines.map((line) => priced(line.sourceBillNo ? line : { ...line, couponDiscount }, rules))
 }

@@ -1,5 +1,6 @@
 import { beforeEach, expect, test } from 'vitest'
-import { posSale, state } from '@/store'
+import { state } from '@/store'
+import { posSale, sale } from '../sale/state'
 import { addition, collectionData } from './cart'
 import { newLine } from '../goods/newLine'
 import { AmountCalculation, discountedPrice, isChangePrice } from './priceChange'
@@ -11,7 +12,8 @@ const coat = () => newLine({ productId: 1, skuId: 11, productName: '大衣', ret
 
 beforeEach(() => {
   const parameterPreservation = { SD0025: parameter('0'), SD0026: parameter('0'), SD0027: parameter('2'), SD0028: parameter('2'), SD0030: parameter('2'), SD0043: parameter('1') }
-  Object.assign(state, posSale(), { organizationParameter: {}, parameterPreservation, POSButtonPermission: { ChangeAmountSales: 1, ChangeDiscountSales: 0 } })
+  Object.assign(sale, posSale())
+  Object.assign(state, { organizationParameter: {}, parameterPreservation, POSButtonPermission: { ChangeAmountSales: 1, ChangeDiscountSales: 0 } })
 })
 
 test.each<[string, object, Partial<CartLine>, string]>([
@@ -25,7 +27,7 @@ test.each<[string, object, Partial<CartLine>, string]>([
   ['of goods that come back without one', { currentSalesType: 5 }, { sourceBillNo: '0' }, ''],
   ['in a group purchase', { currentSalesType: 8 }, {}, '此商品不允许改价'],
 ])('a price may be typed, or not: %s', (_case, change, line, msg) => {
-  Object.assign(state, change)
+  Object.assign(Object.keys(change).every((key) => key in sale) ? sale : state, change)
   expect(isChangePrice({ ...coat(), ...line }, t)).toEqual({ type: !msg, msg })
 })
 

@@ -1,6 +1,6 @@
 import type { Translate } from '@/api'
 import { except as divide, ride as multiply } from '@/common/posArithmetic'
-import { state } from '@/store'
+import { sale } from '../sale/state'
 import { changeCart } from './cart'
 import { maySell } from '../goods/mayEnterGoods'
 import { DigitalTypeParameters, organisationNumber } from '../counter/parameters'
@@ -14,14 +14,14 @@ const withoutPriceChange = [8, 9, 13, 16, 19, 21, 110, 111, 113, 301, 406]
 /** Whether the price of a line may be typed now, and what there is to say if not. */
 export function isChangePrice(line: CartLine, t: Translate): { type: boolean; msg: string } {
   const no = (msg: string) => ({ type: false, msg })
-  const type = state.currentSalesType
+  const type = sale.currentSalesType
   const rule = DigitalTypeParameters('SD0030')
   if (!maySell('ChangeAmountSales') && !maySell('ChangeDiscountSales')) return no(t('noRightToChangePrice', '您没有改价权限'))
-  if (state.memberDiscountCoupon || state.fanDiscountCoupon) return no(t('DiscountCouponNotChangeDiscount', '使用了折扣券不允许改折扣'))
+  if (sale.memberDiscountCoupon || sale.fanDiscountCoupon) return no(t('DiscountCouponNotChangeDiscount', '使用了折扣券不允许改折扣'))
   if (MemberPositivePriceCoupons()) return no(t('regularPriceCouponInUse', '使用了正价券，商品按正价销售'))
   const isFixed =
-    rule === 0 || withoutPriceChange.includes(type) || line.isPositivePrice || line.saleTypeID === 2 || line.packageId ||
-    (saleTypes.returns.includes(type) && ((rule === 1 && state.returnGoodsDatas) || (line.sourceBillNo && line.sourceBillNo !== '0')))
+    rule === 0 || withoutPriceChange.includes(type) || line.isPositivePrice || line.saleTypeID === saleTypes.gift || line.packageId ||
+    (saleTypes.returns.includes(type) && ((rule === 1 && sale.returnGoodsDatas) || (line.sourceBillNo && line.sourceBillNo !== '0')))
   return isFixed ? no(t('priceIsFixed', '此商品不允许改价')) : { type: true, msg: '' }
 }
 

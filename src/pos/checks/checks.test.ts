@@ -1,5 +1,6 @@
 import { beforeEach, expect, test } from 'vitest'
-import { posSale, state } from '@/store'
+import { state } from '@/store'
+import { posSale, sale } from '../sale/state'
 import { plain, playBackEnd, refused, type Replies } from '../../../tests/support/backEnd'
 import type { CartLine } from '../sale/sale'
 import { newSizeFault, shoppingBagFault } from './goodsChecks'
@@ -15,8 +16,11 @@ const play = (replies: Replies) => playBackEnd({ 'CrmBillSyncLog/Create': null, 
 
 beforeEach(() => {
   storage.set('apiUrl', { baseIP: 'https://erp.test' })
-  Object.assign(state, posSale(), {
-    organizationParameter: { SD0012: '0' }, parameterPreservation: {}, POSforCRMParameter: { reuestUrl: 'https://erp.test/pos', MembershipSystem: 1 }, memberDetail: { cardCode: 'VIP1' }, commodityCollectionData: [line('1')],
+  Object.assign(sale, posSale(), { memberDetail: { cardCode: 'VIP1' }, commodityCollectionData: [line('1')] })
+  Object.assign(state, {
+    organizationParameter: { SD0012: '0' },
+    parameterPreservation: {},
+    POSforCRMParameter: { reuestUrl: 'https://erp.test/pos', MembershipSystem: 1 },
   })
 })
 
@@ -43,38 +47,38 @@ test.each<[string, number[], number, number, string | undefined]>([
   ['nothing is due', [20], 0, 0, '应收金额为0，不需使用积分抵现或会员优惠券结算，请检查'],
   ['nothing is used', [], 0, 0, undefined],
 ])('benefits against what is due: %s', (_case, worths, points, payamount, words) => {
-  Object.assign(state, { membershipCoupon: worths.map((worth) => coupon(`C${worth}`, worth)), integralUse: points ? { payNum: String(points * 100), amount: String(points) } : null })
-  state.POSMainTableData.payamount = String(payamount)
+  Object.assign(sale, { membershipCoupon: worths.map((worth) => coupon(`C${worth}`, worth)), integralUse: points ? { payNum: String(points * 100), amount: String(points) } : null })
+  sale.POSMainTableData.payamount = String(payamount)
   expect(receivableFault(t)).toBe(words)
 })
 
 test('a gift coupon wants its gift, but for goods that come back', () => {
-  Object.assign(state, { membershipCoupon: [coupon('G', 0, { isGift: true })] })
-  state.POSMainTableData.payamount = '10'
+  sale.membershipCoupon = [coupon('G', 0, { isGift: true })]
+  sale.POSMainTableData.payamount = '10'
   expect(receivableFault(t)).toBe('卡券G,没有选择赠品')
-  state.currentSalesType = 5
+  sale.currentSalesType = 5
   expect(receivableFault(t)).toBeUndefined()
-  Object.assign(state, { currentSalesType: 4, commodityCollectionData: [line('1'), line('2', 1, { saleTypeID: 2, giftCouponCode: 'G' })] })
+  Object.assign(sale, { currentSalesType: 4, commodityCollectionData: [line('1'), line('2', 1, { saleTypeID: 2, giftCouponCode: 'G' })] })
   expect(receivableFault(t)).toBeUndefined()
 })
 
 test('the member system is asked about its own coupons only; refused ones are marked where goods come back', async () => {
   const { sent } = play({ 'pos/CouponsUsedCheckBool': plain({ code: 0, resultInfo: { isEnableUse: false, msg: '商品不可用券', couponUsedOutPutDto: [{ couponCodes: 'A', isEnableUse: false }] } }) })
-  state.membershipCoupon = [coupon('U', 5, { platformCode: 'UA' })]
+  sale.membershipCoupon = [coupon('U', 5, { platformCode: 'UA' })]
   expect(await certificationFault()).toBeUndefined()
-  state.membershipCoupon = [coupon('A', 5), coupon('B', 5), coupon('U', 5, { platformCode: 'UA' })]
+  sale.membershipCoupon = [coupon('A', 5), coupon('B', 5), coupon('U', 5, { platformCode: 'UA' })]
   expect(await certificationFault()).toBe('商品不可用券')
   expect(sent('pos/CouponsUsedCheckBool')).toMatchObject([{ couponCodes: ['A', 'B'], skuCodes: ['1'], tacticCode: '', isCertiCardStatus: true }])
-  state.currentSalesType = 5
+  sale.currentSalesType = 5
   expect(await certificationFault()).toBeUndefined()
-  expect(state.membershipCoupon.map((one) => !!one.isNotAvailable)).toEqual([true, false, false])
+  expect(sale.membershipCoupon.map((one) => !!one.isNotAvailable)).toEqual([true, false, false])
 })
 
 test('points are checked once more against the order as it is then', () => {
-  Object.assign(state, { integralUse: { payNum: '5000', amount: '50' }, cashRuleForMember: { integral: 100, cashAmount: 1, limitTypeid: 2, limitDown: 10, limitUp: 50, abovePayamount: 0 } })
-  state.POSMainTableData.payamount = '99.5'
+  Object.assign(sale, { integralUse: { payNum: '5000', amount: '50' }, cashRuleForMember: { integral: 100, cashAmount: 1, limitTypeid: 2, limitDown: 10, limitUp: 50, abovePayamount: 0 } })
+  sale.POSMainTableData.payamount = '99.5'
   expect(pointsRangeFault(t)).toBe('积分兑换范围995-4975积分之间,请调整')
-  state.cashRuleForMember!.abovePayamount = 1000
+  sale.cashRuleForMember!.abovePayamount = 1000
   expect(pointsRangeFault(t)).toBe('消费金额未满1,000.00不能使用积分')
 })
 
@@ -84,19 +88,20 @@ test.each<[number, CartLine[], string | undefined]>([
   [4, [line('BAG'), line('1')], undefined],
   [5, [line('1')], undefined],
 ])('bags in sales type %i', (currentSalesType, commodityCollectionData, words) => {
-  Object.assign(state, { currentSalesType, commodityCollectionData, parameterPreservation: { SD0091: parameter('1'), SD0090: parameter('BAG', 'BAG2') } })
+  Object.assign(sale, { currentSalesType, commodityCollectionData })
+  Object.assign(state, { parameterPreservation: { SD0091: parameter('1'), SD0090: parameter('BAG', 'BAG2') } })
   expect(shoppingBagFault(t)).toBe(words)
 })
 
 test('a size exchange wants its new size', () => {
-  Object.assign(state, { currentSalesType: 19, commodityCollectionData: [line('1', -1)] })
+  Object.assign(sale, { currentSalesType: 19, commodityCollectionData: [line('1', -1)] })
   expect(newSizeFault(t)).toContain('请先录入要换的尺码')
-  state.commodityCollectionData = [line('1', -1), line('2')]
+  sale.commodityCollectionData = [line('1', -1), line('2')]
   expect(newSizeFault(t)).toBeUndefined()
 })
 
 test('a question that is refused is a fault in its own words', async () => {
   play({ 'pos/CouponsUsedCheckBool': refused('会员系统维护中', 400) })
-  state.membershipCoupon = [coupon('A', 5)]
+  sale.membershipCoupon = [coupon('A', 5)]
   await expect(certificationFault()).rejects.toThrow('会员系统维护中')
 })

@@ -1,6 +1,6 @@
 import { call, type Translate } from '@/api'
 import { add } from '@/common/posArithmetic'
-import { state } from '@/store'
+import { sale } from '../sale/state'
 import { organisationNumber, ParameterHandle, ReturnMultipleParameterSelection, ReturnParameterValue } from '../counter/parameters'
 import { cart, order, salesman, saleTypes, till, type CartLine, type Employee } from '../sale/sale'
 import { splitCommodityBySku } from '../cart/totals'
@@ -11,14 +11,14 @@ const checksCodes = () => organisationNumber('Sys0082') !== 1
 
 /** Goods that are taken along for others cost at least as much as those that come back. */
 export const negativeExchangeFault = (t: Translate) =>
-  state.currentSalesType === saleTypes.goodsBack && ParameterHandle('SD0214') && cart().some(isSold) && Number(order().payamount) < 0 ? t('SettlementAmountNotNegative', '结算金额为负数不能结算,请处理！') : undefined
+  sale.currentSalesType === saleTypes.goodsBack && ParameterHandle('SD0214') && cart().some(isSold) && Number(order().payamount) < 0 ? t('SettlementAmountNotNegative', '结算金额为负数不能结算,请处理！') : undefined
 
 /** Goods that may only be had in another size aren't paid back. */
-export const newSizeFault = (t: Translate) => (state.currentSalesType === saleTypes.newSize && !cart().some(isSold) ? t('chooseNewSize', '同款换码：请先录入要换的尺码') : undefined)
+export const newSizeFault = (t: Translate) => (sale.currentSalesType === saleTypes.newSize && !cart().some(isSold) ? t('chooseNewSize', '同款换码：请先录入要换的尺码') : undefined)
 
 /** A bag for each sale, and no more of them than goods. */
 export function shoppingBagFault(t: Translate) {
-  const type = state.currentSalesType
+  const type = sale.currentSalesType
   if (!ParameterHandle('SD0091') || ![saleTypes.normal, saleTypes.goodsBack].includes(type)) return undefined
   const bags = ReturnMultipleParameterSelection('SD0090').filter(Boolean)
   if (!bags.length) return t('ParameterSD0090NotSetShoppingBag', '参数SD0090没有设置可用购物袋')
@@ -30,7 +30,7 @@ export function shoppingBagFault(t: Translate) {
 
 /** Whoever is named as having sold works in this shop. */
 export async function salespersonFault(t: Translate) {
-  if (saleTypes.ofSoldOrder.includes(state.currentSalesType)) return undefined
+  if (saleTypes.ofSoldOrder.includes(sale.currentSalesType)) return undefined
   const named = new Map(cart().flatMap(({ employeeId, employeeName }) => (employeeId ? [[employeeId, employeeName]] : [])) as [number, string][])
   const seller = salesman()
   if (seller) named.set(seller.id, seller.employeeName)

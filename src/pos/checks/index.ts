@@ -6,7 +6,7 @@ import { giftCardFault } from '../money/balances'
 import { creditFault } from '../money/shoppingCredit'
 import { heldOrderFault } from '../holds/holds'
 import { mallVoucherFault } from '../members/outsideCoupons'
-import { activityBenefitFault, exchangeFault, flashSaleFault, jointGiftFault, sameSizeFault } from '../promotions/checks'
+import { activityBenefitFault, addOnFault, flashSaleFault, jointGiftFault, sameSizeFault } from '../promotions/checks'
 import { negativeExchangeFault, newSizeFault, salespersonFault, serialStockFault, serialUseFault, shoppingBagFault } from './goodsChecks'
 import {
   brandHoldFault,
@@ -20,7 +20,7 @@ const atSettle: Check[] = [
   groupFault,
   negativeExchangeFault,
   newSizeFault,
-  exchangeFault,
+  addOnFault,
   (t) => activityBenefitFault(t),
   certificationFault,
   pointsExchangeFault,

@@ -4,28 +4,28 @@ import { add, except as divide, reduce as subtract, ride as multiply } from '@/c
 import {
   certificationCoupon, ExchangeCouponUsedCheck, GetCouponEffByCode, hasNoCouponId, isCheckedOutside, isHeldApart, ProductUsedCheckBool, SearchIntegralAndCouponReleaseLogByGuId, type CashRule, type Coupon, type Member,
 } from '@/members'
-import { state } from '@/store'
+import { sale } from '../sale/state'
 import { DigitalTypeParameters, ISDATEBETWEEN } from '../counter/parameters'
 import type { UsedBenefits } from '../promotions/checks'
 import { cart, order, saleTypes, type CartLine } from '../sale/sale'
 import { splitCommodityBySku } from '../cart/totals'
 
-const type = () => state.currentSalesType
-const member = () => state.memberDetail as Member | null
+const type = () => sale.currentSalesType
+const member = () => sale.memberDetail as Member | null
 const cardCode = () => member()?.cardCode ?? ''
-const coupons = () => state.membershipCoupon as Coupon[]
-const points = () => Math.max(0, Number(state.integralUse?.payNum) || 0)
+const coupons = () => sale.membershipCoupon as Coupon[]
+const points = () => Math.max(0, Number(sale.integralUse?.payNum) || 0)
 const sold = () => splitCommodityBySku(cart()).filter((line) => line.qty > 0)
-const isGift = (line: CartLine) => line.saleTypeID === 2
+const isGift = (line: CartLine) => line.saleTypeID === saleTypes.gift
 const sumOf = (lines: CartLine[]) => lines.reduce((sum, line) => add(sum, line.qty), 0)
 
 /** What the member system is asked about: own coupons, and own points or those that come back. */
 function question(lines: CartLine[]) {
-  const own = [...coupons(), state.memberDiscountCoupon as Coupon | null].flatMap((coupon) => (coupon && !isCheckedOutside(coupon) ? [coupon.couponCode] : []))
-  const returned = Number(state.returnGoodsDatas?.dischargeIntegral) || 0
-  const discharged = points() ? (isCheckedOutside(state.integralUse) ? 0 : points()) : Math.max(0, returned)
+  const own = [...coupons(), sale.memberDiscountCoupon as Coupon | null].flatMap((coupon) => (coupon && !isCheckedOutside(coupon) ? [coupon.couponCode] : []))
+  const returned = Number(sale.returnGoodsDatas?.dischargeIntegral) || 0
+  const discharged = points() ? (isCheckedOutside(sale.integralUse) ? 0 : points()) : Math.max(0, returned)
   if (!sumOf(lines) || (!own.length && !discharged)) return undefined
-  const tactic = discharged ? ((state.cashRuleForMember as CashRule | null)?.tacticCode ?? '') : ''
+  const tactic = discharged ? ((sale.cashRuleForMember as CashRule | null)?.tacticCode ?? '') : ''
   return certificationCoupon(cardCode(), own, lines.map((line) => line.barCode), tactic, !saleTypes.ofSoldOrder.includes(type()))
 }
 
@@ -36,13 +36,13 @@ export async function certificationFault() {
   if (!saleTypes.returns.includes(type())) return answer.msg
   const refused = (answer.couponUsedOutPutDto ?? []).filter((one) => !one.isEnableUse).map((one) => one.couponCodes)
   const marked = <C extends Record<string, unknown> | null>(coupon: C) => (coupon && refused.includes(String(coupon.couponCode)) ? { ...coupon, isNotAvailable: true } : coupon)
-  Object.assign(state, { membershipCoupon: state.membershipCoupon.map(marked), memberDiscountCoupon: marked(state.memberDiscountCoupon) })
+  Object.assign(sale, { membershipCoupon: sale.membershipCoupon.map(marked), memberDiscountCoupon: marked(sale.memberDiscountCoupon) })
   return undefined
 }
 
 /** The same once more before the order: only coupons are asked about, and gifts count. */
 export async function certificationAgain() {
-  if (saleTypes.returns.includes(type()) || (!coupons().length && !state.memberDiscountCoupon)) return undefined
+  if (saleTypes.returns.includes(type()) || (!coupons().length && !sale.memberDiscountCoupon)) return undefined
   const answer = await question(sold())
   return !answer || answer.isEnableUse ? undefined : answer.msg
 }
@@ -51,7 +51,7 @@ export async function certificationAgain() {
 export async function pointsExchangeFault(t: Translate) {
   if (type() === saleTypes.forPoints) {
     const needed = cart().reduce((sum, line) => add(sum, multiply(Number(line.exchangeIntegral) || 0, line.qty)), 0)
-    const tactic = String(state.integralExchangeCommodity?.tacticCode ?? '')
+    const tactic = String(sale.integralExchangeCommodity?.tacticCode ?? '')
     const { isEnableUse, msg } = await ProductUsedCheckBool(cardCode(), splitCommodityBySku(cart()).map((line) => line.barCode), needed, tactic)
     return isEnableUse ? undefined : msg
   }
@@ -62,14 +62,14 @@ export async function pointsExchangeFault(t: Translate) {
 
 /** An exchange coupon stands for certain goods, and only for so many. */
 export async function exchangeCouponFault(t: Translate) {
-  const coupon = state.fanOrMembersExchangeCoupon as Coupon | null
+  const coupon = sale.fanOrMembersExchangeCoupon as Coupon | null
   if (type() !== saleTypes.forCoupon) return undefined
   if (!coupon) return t('PleaseEnterExchangeVoucherFirst', '请先录入兑换券')
   const lines = cart().filter((line) => !isGift(line))
   const most = Number(coupon.exchangeProductMax) || 0
   if (most && sumOf(lines) > most) return t('POSpurchaseQuantity', '购买数量不能大于兑换券最大兑换数量{0}', most)
-  const [key, guid] = isHeldApart(coupon) ? [coupon.couponKeycode, state.respondCode] : []
-  await ExchangeCouponUsedCheck(coupon.couponCode, state.respondCode, lines.map(({ skuId, qty }) => ({ skuId, num: qty })), cardCode(), key, guid)
+  const [key, guid] = isHeldApart(coupon) ? [coupon.couponKeycode, sale.respondCode] : []
+  await ExchangeCouponUsedCheck(coupon.couponCode, sale.respondCode, lines.map(({ skuId, qty }) => ({ skuId, num: qty })), cardCode(), key, guid)
   return undefined
 }
 
@@ -86,7 +86,7 @@ export function receivableFault(t: Translate) {
   const due = Number(order().payamount)
   const worths = coupons().map((coupon) => Number(coupon.denomination) || 0)
   if (due === 0) return points() || coupons().some((coupon) => !coupon.isGift) ? t('TheReceivableAmount', '应收金额为0，不需使用积分抵现或会员优惠券结算，请检查') : undefined
-  const ofPoints = points() ? Number(state.integralUse!.amount) : 0
+  const ofPoints = points() ? Number(sale.integralUse!.amount) : 0
   const total = worths.reduce(add, ofPoints)
   const over = subtract(total, due)
   // Without it the rest would still be enough.
@@ -96,8 +96,8 @@ export function receivableFault(t: Translate) {
 
 /** Coupons of a sold order that have ended since. */
 export async function expiredCouponsFault(t: Translate) {
-  const returned = (state.returnGoodsDatas?.couponList ?? []) as Coupon[]
-  if (DigitalTypeParameters('SD0195') !== 0 || ![5, 9, 11, 19].includes(type()) || !returned.length) return undefined
+  const returned = (sale.returnGoodsDatas?.couponList ?? []) as Coupon[]
+  if (DigitalTypeParameters('SD0195') !== 0 || !saleTypes.withSource.includes(type()) || !returned.length) return undefined
   const times = await GetCouponEffByCode(returned.map(({ couponCode }) => couponCode))
   const over = times.filter(({ effStartTime, effEndTime }) => !ISDATEBETWEEN(Date.now(), effStartTime, effEndTime))
   const names = over.map(({ couponCode }) => `${couponCode}-${returned.find((coupon) => coupon.couponCode === couponCode)?.couponName ?? ''}`)
@@ -106,7 +106,7 @@ export async function expiredCouponsFault(t: Translate) {
 
 /** Points within their rule, with the order as it is now. */
 export function pointsRangeFault(t: Translate) {
-  const rule = state.cashRuleForMember as CashRule | null
+  const rule = sale.cashRuleForMember as CashRule | null
   if (!points() || !rule?.integral) return undefined
   const due = Number(order().payamount)
   if (rule.abovePayamount > due) return t('ConsumptionAmountNotFull', '消费金额未满{0}不能使用积分', FMONEY(rule.abovePayamount, 2))
@@ -119,7 +119,7 @@ export function pointsRangeFault(t: Translate) {
 
 /** A fan's coupon of a brand's own member system is still held for this sale. */
 export async function brandHoldFault(t: Translate) {
-  const held = [state.fanDiscountCoupon, ...state.fanCoupons].filter((coupon) => isHeldApart(coupon)).pop() as Coupon | undefined
+  const held = [sale.fanDiscountCoupon, ...sale.fanCoupons].filter((coupon) => isHeldApart(coupon)).pop() as Coupon | undefined
   if (!held?.respondCode || [...saleTypes.ofSoldOrder, 404, 405].includes(type())) return undefined
   const { couponOccupys = [] } = await SearchIntegralAndCouponReleaseLogByGuId(cardCode(), '', held.respondCode)
   return couponOccupys.some(({ isReleased }) => isReleased) ? t('UaOccupancyRecordReleased', 'ua粉丝券的占用记录已被释放') : undefined
@@ -130,7 +130,7 @@ export function usedInOrder(): UsedBenefits {
   const rows = (list: (Record<string, unknown> | null)[], couponTypeId: number) =>
     list.flatMap((coupon) => (coupon ? [{ couponTypeId, couponId: hasNoCouponId(coupon) && couponTypeId === 1 ? 0 : Number(coupon.couponId), couponName: String(coupon.couponName) }] : []))
   return {
-    couponInfos: [...rows(state.membershipCoupon, 1), ...rows([state.memberDiscountCoupon, state.fanDiscountCoupon], 2), ...rows(state.marketCoupon, 5), ...rows(state.fanCoupons, 1)],
+    couponInfos: [...rows(sale.membershipCoupon, 1), ...rows([sale.memberDiscountCoupon, sale.fanDiscountCoupon], 2), ...rows(sale.marketCoupon, 5), ...rows(sale.fanCoupons, 1)],
     dischargeIntegralAmount: points(),
   }
 }

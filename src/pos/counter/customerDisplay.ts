@@ -2,7 +2,7 @@ import { watch } from 'vue'
 import { call, pictureUrl, smallPictureUrl } from '@/api'
 import { customerScreen, displayPage, type CustomerDisplayData, type Media, type ShownLine } from '@/customerScreen'
 import { device } from '@/platform'
-import { state } from '@/store'
+import { atCounter, sale } from '../sale/state'
 import { postage } from '../delivery/consignee'
 import { payable } from '../money/checkout'
 import { DigitalTypeParameters } from './parameters'
@@ -25,10 +25,10 @@ let asked: 1 | 2 | 3 | undefined
 
 /** Shows the cart (3), the chain's pictures (2) or a quiet background (1). A shop without pictures of its own shows no cart. */
 export function sendToScreen(type: 1 | 2 | 3) {
-  const media = (type === 2 ? state.groupDualScrpv : type === 3 ? state.posDualScrpv : []) as unknown as Media[]
+  const media = (type === 2 ? atCounter.groupDualScrpv : type === 3 ? atCounter.posDualScrpv : []) as unknown as Media[]
   if (type === 3 && !media.length) return
   asked = type
-  if (!state.isopenScreen) return
+  if (!atCounter.isopenScreen) return
   const { qty, totalAmount, payamount, preferentialAmount } = order()
   const record: CustomerDisplayData = {
     currencySymbol: '￥', allCollection: cart().map(shownLine), type: type === 2 && !media.length ? 1 : type,
@@ -42,7 +42,7 @@ export function openWithUrl() {
   try {
     customerScreen().openWithUrl(displayPage())
   } catch (error) {
-    state.isopenScreen = false
+    atCounter.isopenScreen = false
     const record = { groupId: 0, ouId: 0, shopId: 0, errorContext: '', requestData: displayPage(), responseData: JSON.stringify(String(error)), requestUrl: '打开副屏地址失败' }
     call.post('logPort', 'RetailLog/AddPosError', record, { quiet: true }).catch((reason) => console.warn('not posted', reason))
     throw error
@@ -50,7 +50,7 @@ export function openWithUrl() {
 }
 
 export function closeScreen() {
-  state.isopenScreen = false
+  atCounter.isopenScreen = false
   customerScreen().closeScreen()
 }
 
@@ -59,13 +59,13 @@ const shownOf = (media: Media[] | null | undefined) => (media ?? []).filter(({ i
 
 async function GetGroupDualScrpv() {
   const found = await call.post<{ basDualScreenPictureVideoDtos?: Media[] } | null>('basicPort', 'BasDualScreenManagement/GetDefaultPictureSettings', undefined, { quiet: true })
-  state.groupDualScrpv = shownOf(found?.basDualScreenPictureVideoDtos)
+  atCounter.groupDualScrpv = shownOf(found?.basDualScreenPictureVideoDtos)
 }
 
 async function GetPosDualScrpv() {
   const { shopId, ouId, opAreaId } = till()
   const found = await call.post<Media[] | null>('basicPort', 'BasDualScreenManagement/GetPosDualScrpv', { shopId, ouId, opAreaId }, { quiet: true })
-  state.posDualScrpv = shownOf(found?.filter((media) => Number(media.ouId) > 0))
+  atCounter.posDualScrpv = shownOf(found?.filter((media) => Number(media.ouId) > 0))
   sendToScreen(3)
 }
 
@@ -80,23 +80,23 @@ export function followCustomerDisplay(closed: () => void) {
   /** Tries until it succeeds, but never once the till is left. */
   const load = (ask: () => Promise<void>): Promise<void> => ask().catch(() => void (isOver || timers.add(setTimeout(load, tenMinutes, ask))))
   // A page that shows something already keeps it until there is more to show.
-  void load(GetGroupDualScrpv).then(() => load(GetPosDualScrpv)).then(() => void (isOver || state.posDualScrpv.length || sendToScreen(2)))
+  void load(GetGroupDualScrpv).then(() => load(GetPosDualScrpv)).then(() => void (isOver || atCounter.posDualScrpv.length || sendToScreen(2)))
 
   const stops = [
     screen.follow((isRendering) => {
       // One that is reloaded is back at once.
-      if (state.isopenScreen && !isRendering) timers.add(setTimeout(() => state.isopenScreen || closed(), 2000))
-      state.isopenScreen = isRendering
+      if (atCounter.isopenScreen && !isRendering) timers.add(setTimeout(() => atCounter.isopenScreen || closed(), 2000))
+      atCounter.isopenScreen = isRendering
       if (asked) sendToScreen(asked)
     }),
-    watch([() => state.commodityCollectionData, payable], () => sendToScreen(3)),
+    watch([() => sale.commodityCollectionData, payable], () => sendToScreen(3)),
   ]
   if (screen.isBuiltIn) openWithUrl()
   return () => {
     isOver = true
     stops.forEach((stop) => stop())
     timers.forEach(clearTimeout)
-    state.posDualScrpv = []
+    atCounter.posDualScrpv = []
     sendToScreen(2)
   }
 }

@@ -1,7 +1,7 @@
 import { onMounted, ref, watch } from 'vue'
 import { navigateForPad } from '@/components'
 import { pageAddress, pages, usePage } from '@/platform'
-import { state } from '@/store'
+import { sale } from '../sale/state'
 import type { ListedGoods } from '../goods/listed'
 import { cart, type CartLine } from '../sale/sale'
 
@@ -42,7 +42,7 @@ export const openGoods = (goods: ListedGoods) =>
 
 /** A line of the cart with all that can be said about it. */
 export function openLine(line: CartLine) {
-  state.commodityCollectionClick = cart().indexOf(line)
+  sale.commodityCollectionClick = cart().indexOf(line)
   return openBeside('commodityDetail/commodityDetail', { seq: line.seq })
 }
 

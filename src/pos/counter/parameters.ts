@@ -1,5 +1,6 @@
 import type { ParameterCode } from '@/api'
 import { state } from '@/store'
+import { sale } from '../sale/state'
 import { saleTypes } from '../sale/sale'
 import type { ListSetting, ShopSetting, SwitchSetting } from './settings'
 
@@ -39,8 +40,8 @@ const soldWith: Record<string, string> = { SD0025: 'roundStyle', SD0026: 'interS
 
 /** A parameter as a number, 0 where the till knows none. */
 export function DigitalTypeParameters(code: ShopSetting): number {
-  const { extInfo } = (state.returnGoodsDatas ?? {}) as { extInfo?: Record<string, unknown> }
-  const lent = saleTypes.ofSoldOrder.includes(state.currentSalesType) && code in soldWith && Number(extInfo?.[soldWith[code]])
+  const { extInfo } = (sale.returnGoodsDatas ?? {}) as { extInfo?: Record<string, unknown> }
+  const lent = saleTypes.ofSoldOrder.includes(sale.currentSalesType) && code in soldWith && Number(extInfo?.[soldWith[code]])
   return lent || Number(ReturnParameterValue(code)) || 0
 }
 

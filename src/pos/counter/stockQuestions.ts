@@ -1,5 +1,5 @@
 import { call } from '@/api'
-import { state } from '@/store'
+import { sale } from '../sale/state'
 import { organisationNumber } from './parameters'
 import { till } from '../sale/sale'
 import { isOn } from './switches'
@@ -41,7 +41,7 @@ export async function Inventory_GetGeneralInventory(skuIds: number[]) {
 /** Pieces that wait in orders on hold, other than the one in hand. */
 export async function Inventory_GetQueryPendingInvInfo(skuIds: number[]): Promise<StockRow[]> {
   const { ouId, shopId, stockId } = till()
-  const billCode = (state.sdPosCacheorder?.billCode as string | undefined) ?? ''
+  const billCode = (sale.sdPosCacheorder?.billCode as string | undefined) ?? ''
   const question = { skuId: 0, skuIds: [...new Set(skuIds)], billCode, ouId, stockId, shopId }
   const rows = (await call.post<{ skuId: number; qty?: number; selectQty?: number }[] | null>('retailPort', 'SdPosCacheorder/QueryPendingInvInfo', question)) ?? []
   if (!rows.length) return []

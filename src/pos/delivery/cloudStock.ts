@@ -1,5 +1,6 @@
 import { call, type Translate } from '@/api'
-import { kept, state } from '@/store'
+import { kept } from '@/store'
+import { atCounter, sale } from '../sale/state'
 import { orderCalls } from '../order/addresses'
 import { isDelivery, till } from '../sale/sale'
 
@@ -14,15 +15,15 @@ export interface CloudRow {
 /** The shops that help each other out, as this one's scheme names them; nothing where it has none. */
 export async function cloudScheme() {
   const { shopId } = till()
-  const known = state.cloudStorageScheme
+  const known = atCounter.cloudStorageScheme
   if (known.tacticId && Number(known.shopId) === shopId) return known
   const found = await orderCalls.cloudScheme(shopId)
-  if (found) state.cloudStorageScheme = found
+  if (found) atCounter.cloudStorageScheme = found
   return found
 }
 
 /** The shop where the customer fetches his goods, once it is chosen. */
-const pickUpStock = () => Number(state.sdPosCacheorderConsignees.selfStock) || 0
+const pickUpStock = () => Number(sale.sdPosCacheorderConsignees.selfStock) || 0
 
 /** What the other shops have of these goods together, or one of them alone. */
 export async function cloudStock(goods: { productId: number; skuId: number }[], stockId = 0): Promise<CloudRow[]> {

@@ -1,5 +1,6 @@
 import type { MemberAddress } from '@/members'
-import { kept, posSale, state } from '@/store'
+import { kept } from '@/store'
+import { posSale, sale } from '../sale/state'
 import { isDelivery } from '../sale/sale'
 
 /** How the goods get to the customer: 1 as a parcel, 2 he fetches them at another shop. */
@@ -40,7 +41,7 @@ export function toAddress(address: MemberAddress): Consignee {
   return { ...fresh, ...Object.fromEntries(known), delivery: 1 }
 }
 
-const record = () => state.sdPosCacheorderConsignees as Record<string, string | number>
+const record = () => sale.sdPosCacheorderConsignees as Record<string, string | number>
 
 /** What this sale was to be delivered with, once somebody has said it. */
 export function chosenConsignee(): Consignee | undefined {
@@ -51,10 +52,10 @@ export function chosenConsignee(): Consignee | undefined {
 /** Writes it into the sale. Who fetches his goods pays no postage, and a parcel has no shop to fetch it from. */
 export function deliverTo({ id: addressId, contactPerson: consignee, mobile: consigneeMobile, phone: consigneePhone, ...fields }: Consignee) {
   const way = fields.delivery === 2 ? { posTage: 0 } : { posTage: Number(fields.posTage) || 0, ...noPickUp }
-  state.sdPosCacheorderConsignees = { groupID: kept.USER_INFO.get()?.groupId ?? 0, addressId, consignee, consigneeMobile, consigneePhone, adAreaLevel4: '', ...fields, ...way }
+  sale.sdPosCacheorderConsignees = { groupID: kept.USER_INFO.get()?.groupId ?? 0, addressId, consignee, consigneeMobile, consigneePhone, adAreaLevel4: '', ...fields, ...way }
 }
 
 /** Nothing is said any more about where the goods go. */
-export const forgetDelivery = () => void (state.sdPosCacheorderConsignees = posSale().sdPosCacheorderConsignees)
+export const forgetDelivery = () => void (sale.sdPosCacheorderConsignees = posSale().sdPosCacheorderConsignees)
 
 export const postage = () => (isDelivery() ? Number(record().posTage) || 0 : 0)

@@ -1,6 +1,7 @@
 import { beforeEach, expect, test } from 'vitest'
 import { playBackEnd, type Sent } from '#test/backEnd'
-import { posSale, state } from '@/store'
+import { state } from '@/store'
+import { atCounter, posSale, sale } from '../sale/state'
 import { changeCart } from '../cart/cart'
 import { claim } from '../goods/claim'
 import { usual } from '../goods/newLine'
@@ -16,7 +17,9 @@ const line = (seq: number, more: Partial<CartLine> = {}) =>
 const sources = () => cart().map(({ deliveryTypeId, batchNo }) => [deliveryTypeId, batchNo])
 
 beforeEach(() => {
-  Object.assign(state, posSale(), { currentSalesType: 52, posLogin: { organizationID: 3, shopID: 11, stockID: 21 }, cloudStorageScheme: { tacticId: 6, ouId: 3, shopId: 11 }, organizationParameter: {}, parameterPreservation: {} })
+  Object.assign(sale, posSale(), { currentSalesType: 52 })
+  Object.assign(state, { posLogin: { organizationID: 3, shopID: 11, stockID: 21 }, organizationParameter: {}, parameterPreservation: {} })
+  Object.assign(atCounter, { cloudStorageScheme: { tacticId: 6, ouId: 3, shopId: 11 } })
   changeCart(() => [])
 })
 
@@ -66,7 +69,7 @@ test('a parcel costs its postage and has no shop for pick-up; with pick-up it is
   const consignee = { ...newConsignee(), id: 7, contactPerson: '王芳', mobile: '139', phone: '0571', posTage: '12.5', selfShop: 13, selfStock: 23, selfShopName: '滨江店' }
   deliverTo(consignee)
   expect(payable()).toBe(112.5)
-  expect(state.sdPosCacheorderConsignees).toMatchObject({ addressId: 7, consignee: '王芳', consigneeMobile: '139', consigneePhone: '0571', delivery: 1, posTage: 12.5, selfStock: '' })
+  expect(sale.sdPosCacheorderConsignees).toMatchObject({ addressId: 7, consignee: '王芳', consigneeMobile: '139', consigneePhone: '0571', delivery: 1, posTage: 12.5, selfStock: '' })
   deliverTo({ ...consignee, delivery: 2 })
   expect(payable()).toBe(100)
   expect(chosenConsignee()).toMatchObject({ id: 7, contactPerson: '王芳', delivery: 2, posTage: 0, selfStock: 23, selfShopName: '滨江店' })

@@ -1,6 +1,6 @@
 import type { Translate } from '@/api'
 import { add, reduce as subtract } from '@/common/posArithmetic'
-import { state } from '@/store'
+import { sale } from '../sale/state'
 import { changeCart } from '../cart/cart'
 import { freeOf } from '../goods/claim'
 import { batchesOf } from '../goods/findGoods'
@@ -100,7 +100,7 @@ export async function isCovered(stockId: number, lines = deliveryLines()) {
 }
 
 /** Why the goods can't get to the customer as it was said, or nothing. With `selfStock` he fetches them there. */
-export async function deliveryFault(t: Translate, selfStock = Number(state.sdPosCacheorderConsignees.selfStock)): Promise<string | undefined> {
+export async function deliveryFault(t: Translate, selfStock = Number(sale.sdPosCacheorderConsignees.selfStock)): Promise<string | undefined> {
   const lines = deliveryLines()
   if (!isDelivery() || !lines.length) return undefined
   const [stocks, isThere] = await Promise.all([stocksOf(lines), !selfStock || isCovered(selfStock, lines)])

@@ -2,6 +2,7 @@ import { call, ServerError } from '@/api'
 import { AMONTDECIMAL } from '@/common'
 import { except as divide, reduce as subtract } from '@/common/posArithmetic'
 import { kept, login, state } from '@/store'
+import { atCounter } from '../sale/state'
 import { till } from '../sale/sale'
 
 /** Which gateway takes a kind of payment in this shop. */
@@ -9,11 +10,11 @@ interface Channel {
   payTypeId: number
   payPlatformId: number
 }
-export const channels = () => state.CheakPayFastPayDetailInfo as unknown as Channel[]
+export const channels = () => atCounter.CheakPayFastPayDetailInfo as unknown as Channel[]
 
 export async function loadChannels() {
   const { ouId, shopId, opAreaId } = till()
-  state.CheakPayFastPayDetailInfo = (await call.get<never[] | null>('pay', 'APIParameter/CheakPayFastPayDetailInfo', { ouId, shopId, opareaId: opAreaId }, { quiet: true })) ?? []
+  atCounter.CheakPayFastPayDetailInfo = (await call.get<never[] | null>('pay', 'APIParameter/CheakPayFastPayDetailInfo', { ouId, shopId, opareaId: opAreaId }, { quiet: true })) ?? []
 }
 
 const own = (name: string) => String(state.posLogin?.[name] ?? '')

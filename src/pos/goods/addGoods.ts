@@ -48,7 +48,7 @@ export const addGoods = (barcode: string, chosen: Chosen, t: Translate) =>
       return beyond ? { refusal: beyond } : answer
     })
     if ('refusal' in found) return found
-    const activities = chosen.exchange || chosen.giftCouponCode ? undefined : activitiesToChoose(found)
+    const activities = chosen.addOn || chosen.giftCouponCode ? undefined : activitiesToChoose(found)
     const activity = activities && (await choosePromotion(activities))
     return activities && !activity ? { refusal: t('pieceNotAdded', '这一件没有加入') } : enterGoods(found, t, { ...chosen, activity })
   })

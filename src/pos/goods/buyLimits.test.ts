@@ -1,5 +1,6 @@
 import { expect, test } from 'vitest'
-import { posSale, state } from '@/store'
+import { state } from '@/store'
+import { posSale, sale } from '../sale/state'
 import { playBackEnd } from '../../../tests/support/backEnd'
 import { login } from '../../../tests/support/till'
 import { storage } from '#test/storage'
@@ -14,7 +15,8 @@ const line = (seq: number, skuId: number, qty: number) => ({ ...usual, seq, skuI
 
 test('each line says which buying limit it falls under; what goes beyond one is told, and changes nothing', async () => {
   storage.set('apiUrl', { baseIP: 'https://erp.test' })
-  Object.assign(state, posSale(), { posLogin: login, organizationParameter: { SD0093: '1' }, parameterPreservation: { SD0028: { paraValue: '2' } } })
+  Object.assign(sale, posSale())
+  Object.assign(state, { posLogin: login, organizationParameter: { SD0093: '1' }, parameterPreservation: { SD0028: { paraValue: '2' } } })
   Object.assign(POSCenter.POSFunctionActivationDeactivationManagement, { isOpenBuylimitProject: true })
   changeCart(() => [line(1, 11, 1), line(2, 22, 2)])
   const limit = { skuId: 11, isExceeding: false, maxQty: 3, qty: 1, tacticId: 61 }

@@ -1,5 +1,5 @@
 import { call, type Translate } from '@/api'
-import { state } from '@/store'
+import { sale } from '../sale/state'
 import { changeCart } from '../cart/cart'
 import { organisationNumber } from '../counter/parameters'
 import { cart, till, type CartLine } from '../sale/sale'
@@ -29,13 +29,13 @@ function noteLimits(limits: Limit[]) {
 
 /** What of this sale, or of these lines, goes beyond what one customer may buy, in words; nothing where all is well. */
 export async function buyLimitFault(t: Translate, lines: CartLine[] = cart()): Promise<string | undefined> {
-  if (!organisationNumber('SD0093') || !isOn('isOpenBuylimitProject') || ![4, 5, 10, 11, 20, 52].includes(state.currentSalesType)) return undefined
+  if (!organisationNumber('SD0093') || !isOn('isOpenBuylimitProject') || ![4, 5, 10, 11, 20, 52].includes(sale.currentSalesType)) return undefined
   const bought = new Map<number, { skuId: number; qty: number; skuName: string }>()
   for (const { skuId, qty, skuName, productName } of splitCommodityBySku(lines)) {
     bought.set(skuId, { skuId, qty: (bought.get(skuId)?.qty ?? 0) + qty, skuName: String(skuName || productName) })
   }
   const { ouId, shopId } = till()
-  const memberGradeId = state.memberDetail?.gradeId ?? 0
+  const memberGradeId = sale.memberDetail?.gradeId ?? 0
   const limits = await call.post<Limit[] | null>('retailPort', 'SdProductBuylimitTactic/JudgeProductWhetherExce', { billDate: new Date().toISOString(), ouId, shopId, memberGradeId, skuLst: [...bought.values()] })
   const beyond = (limits ?? []).filter((limit) => limit.isExceeding)
   if (!beyond.length) {

@@ -1,14 +1,14 @@
 import type { Translate } from '@/api'
-import { state } from '@/store'
+import { sale } from '../sale/state'
 import { collectionData } from '../cart/cart'
 import { noteAgreedPiece } from '../groups/groupSale'
 import { namesItsGoods } from '../groups/groupTerms'
 import { followMember, member } from '../members/member'
 import { forMember } from '../members/memberPrice'
-import { cart, type CartLine, saleTypes } from '../sale/sale'
+import { cart, saleTypes, type CartLine } from '../sale/sale'
 import type { Activity } from '../promotions/activity'
 import { activityOf, shareBest } from '../promotions/choice'
-import { exchangeLine } from '../promotions/exchangeLine'
+import { addOnLine } from '../promotions/addOnLine'
 import { withWholeOrder } from '../promotions/wholeOrder'
 import { comesBack } from '../returns/byHand'
 import { claim } from './claim'
@@ -26,8 +26,8 @@ export interface Chosen {
   batchNo?: string
   /** Its promotion, where the shop leaves the choice to the cashier: `activitiesToChoose` says so. */
   activity?: Activity
-  /** Had in exchange, at the price that a promotion asks. */
-  exchange?: { activity: Activity; price: number }
+  /** Bought beside other goods, at the price that a promotion asks. */
+  addOn?: { activity: Activity; price: number }
   /** Given away for this coupon. */
   giftCouponCode?: string
 }
@@ -35,12 +35,12 @@ export interface Chosen {
 export type Entered = { refusal: string } | { line: CartLine; warning?: string }
 
 /** Puts goods into the cart if there are as many left beside those in it, however fast they come. */
-export function enterGoods(found: FoundGoods | NotForSale, t: Translate, { qty = 1, productProperty = '', batchNo, activity, exchange, giftCouponCode }: Chosen = {}): Entered {
+export function enterGoods(found: FoundGoods | NotForSale, t: Translate, { qty = 1, productProperty = '', batchNo, activity, addOn, giftCouponCode }: Chosen = {}): Entered {
   if ('refusal' in found) return found
   const { goods, batches, isPositivePrice, memberPrices } = found
   if (goods.productUniqueCode && isSold(goods.productUniqueCode)) return { refusal: t('uniqueCodeHasBeenEntered', '此唯一码已录入，不能重复录入') }
   if (namesItsGoods()) return noteAgreedPiece(found, t)
-  if (state.currentSalesType === saleTypes.newSize) {
+  if (sale.currentSalesType === saleTypes.newSize) {
     const replaced = cart().find((line) => line.qty < 0 && line.productId === goods.productId && line.retailPrice === goods.retailPrice)
     if (!replaced) return { refusal: t('OnlySameItemAdded', '只能添加同款商品相同零售价的尺码') }
     if (cart().some((line) => line.qty > 0)) return { refusal: t('oneSizeForOne', '已换好尺码，请结算') }
@@ -51,14 +51,14 @@ export function enterGoods(found: FoundGoods | NotForSale, t: Translate, { qty =
   // Nobody needs stock for what comes back, but it belongs to a batch.
   if (comesBack() && batches && !batches.length && !batchNo) return { refusal: t('NoBatchFound', '没查到批次信息或批次库存不足') }
   if (comesBack()) return { line: collectionData({ ...newLine(goods), qty: -qty, productProperty, batchNo: batchNo ?? batches?.[0]?.batchNo ?? '' }) }
-  if (!exchange && !giftCouponCode) shareBest(found)
-  if (exchange && isPositivePrice) return { refusal: t('SetPurchaseLimitRegularPriceExchange', '当前换购商品有设置限购方案正价销售不可换购') }
+  if (!addOn && !giftCouponCode) shareBest(found)
+  if (addOn && isPositivePrice) return { refusal: t('SetPurchaseLimitRegularPriceExchange', '当前换购商品有设置限购方案正价销售不可换购') }
   const claimed = claim(found, qty, t, batchNo)
   if ('refusal' in claimed) return claimed
   const lines = claimed.shares.map((share) => {
     const line = { ...newLine(goods), ...share, productProperty }
     if (giftCouponCode) return { ...line, saleTypeID: 2, giftCouponCode }
-    return exchange ? exchangeLine(line, exchange) : withWholeOrder(forMember({ ...line, isPositivePrice, ...activityOf(found, activity) }, member(), memberPrices))
+    return addOn ? addOnLine(line, addOn) : withWholeOrder(forMember({ ...line, isPositivePrice, ...activityOf(found, activity) }, member(), memberPrices))
   })
   void followMember(memberPrices)
   return {

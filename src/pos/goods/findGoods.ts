@@ -1,5 +1,5 @@
 import { call, ServerError, type Translate } from '@/api'
-import { state } from '@/store'
+import { sale } from '../sale/state'
 import { askCloud, type CloudAnswer } from '../delivery/cloudStock'
 import { namesItsGoods } from '../groups/groupTerms'
 import { exchangeTerms } from '../members/exchangeCoupon'
@@ -61,9 +61,9 @@ async function hasNoSupplyPrice({ productId }: Goods) {
 }
 
 async function isSoldAtRegularPrice({ productId }: Goods) {
-  if (!organisationNumber('SD0093') || !saleTypes.planned.includes(state.currentSalesType) || !isOn('isOpenPositivePriceSaleProject')) return false
+  if (!organisationNumber('SD0093') || !saleTypes.planned.includes(sale.currentSalesType) || !isOn('isOpenPositivePriceSaleProject')) return false
   const { ouId, shopId } = till()
-  const memberGradeId = state.memberDetail?.cardCode ? state.memberDetail.gradeId : 0
+  const memberGradeId = sale.memberDetail?.cardCode ? sale.memberDetail.gradeId : 0
   const question = { billDate: new Date().toISOString(), ouId, shopId, memberGradeId, productIds: [productId] }
   return !!(await call.post<number[] | null>('retailPort', 'SdProductBuylimitTactic/PositivePriceSaleProductList', question))?.includes(productId)
 }
@@ -119,11 +119,11 @@ export async function findGoods(code: string, t: Translate): Promise<FoundGoods 
     const goods = await GetProductInfoByBarcodeSinge(code)
     if (!goods) return { refusal: t('CombinationLanage7', '条码{0}不存在', code) }
     const namesOnePiece = !!goods.productUniqueCode || (!!goods.uniqueMgt && !same(code, goods.barcode ?? goods.barCode))
-    if (goods.uniqueMgt && !namesOnePiece && !namesItsGoods() && saleTypes.withUniqueCodes.includes(state.currentSalesType)) {
+    if (goods.uniqueMgt && !namesOnePiece && !namesItsGoods() && saleTypes.withUniqueCodes.includes(sale.currentSalesType)) {
       return { refusal: t('uniqueCodeManagement', '当前商品已启用唯一码管理，请扫描唯一码录入') }
     }
     if (!verificationSaleDate(organisationNumber('SD0050'), goods.saleDate)) return { refusal: t('notYetOnSale', '商品未到上市日期，不可销售') }
-    const inBatches = !!goods.lotMgt && saleTypes.withBatches.includes(state.currentSalesType)
+    const inBatches = !!goods.lotMgt && saleTypes.withBatches.includes(sale.currentSalesType)
     const customer = member()
     const [withoutSupplyPrice, isPositivePrice, properties, stock, batches, memberPrices, offers, terms, cloud] = await Promise.all([
       hasNoSupplyPrice(goods), isSoldAtRegularPrice(goods), GetPosPropertySource(goods), inBatches ? {} : stockOf(goods), inBatches ? batchesOf(goods, !comesBack()) : undefined,

@@ -1,8 +1,9 @@
 import { pictureUrl } from '@/api'
 import { state } from '@/store'
+import { sale } from '../sale/state'
 import { negotiatedDiscount } from '../groups/groupTerms'
 import { ParameterHandle } from '../counter/parameters'
-import { salesman, till, type CartLine, saleTypes } from '../sale/sale'
+import { salesman, saleTypes, till, type CartLine } from '../sale/sale'
 
 /** Goods as the price service describes them. */
 export interface Goods extends Record<string, unknown> {
@@ -87,11 +88,11 @@ export function newLine(goods: Goods): CartLine {
     memberPrice: goods.memberPrice || goods.retailPrice,
     negotiatedDiscount: negotiatedDiscount(goods.brandId),
     // Its coupon has paid the rest.
-    ...(state.currentSalesType === saleTypes.forCoupon && { typedPrice: goods.extraAmount ?? 0 }),
-    payPrice: state.currentSalesType === saleTypes.forPoints ? (goods.extraAmount ?? 0) : 0,
+    ...(sale.currentSalesType === saleTypes.forCoupon && { typedPrice: goods.extraAmount ?? 0 }),
+    payPrice: sale.currentSalesType === saleTypes.forPoints ? (goods.extraAmount ?? 0) : 0,
     ...planned(goods),
     exchangeIntegral: goods.exchangeIntegral ?? 0,
-    saleTypeID: state.currentSalesType,
+    saleTypeID: sale.currentSalesType,
     employeeId: seller?.id ?? 0,
     employeeName: seller?.employeeName ?? '',
     lotMgt: !!goods.lotMgt,

@@ -1,6 +1,6 @@
 import { afterEach, expect, test, vi } from 'vitest'
 import { cart, enterGoods, findGoods, sellToGroup } from '@/pos'
-import { state } from '@/store'
+import { sale } from '../sale/state'
 import { openPage, storeUser, type Sent } from '#test/openPage'
 import { login, shop } from '#test/till'
 
@@ -38,5 +38,5 @@ test('agreed goods come in at their price, what is short is named, and only code
   expect(enterGoods(await findGoods('6901', t), t)).toMatchObject({ refusal: '团购明细约束不能使用此功能' })
   enterGoods(await findGoods('R-1', t), t)
   expect(cart()).toMatchObject([{ qty: 40, payamount: 3200 }, { qty: 2, payamount: 160, sdPosOrderUniqueDto: [{ productUniqueCode: 'R-1' }] }])
-  expect(state.currentSalesType).toBe(8)
+  expect(sale.currentSalesType).toBe(8)
 })

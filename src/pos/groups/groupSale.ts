@@ -1,13 +1,13 @@
 import { call, type Translate } from '@/api'
 import { except as divide } from '@/common/posArithmetic'
-import { state } from '@/store'
+import { sale } from '../sale/state'
 import { changeCart, collectionData } from '../cart/cart'
 import { claim } from '../goods/claim'
 import { findGoods, type FoundGoods, type NotForSale } from '../goods/findGoods'
 import { newLine } from '../goods/newLine'
 import { clearSale, keepSale } from '../sale/openSale'
 import { groupTerms, type GroupTerms } from './groupTerms'
-import { cart, type CartLine, saleTypes } from '../sale/sale'
+import { cart, saleTypes, type CartLine } from '../sale/sale'
 
 /** Goods that a group has agreed on, and what they cost together. */
 export interface AgreedGoods {
@@ -43,9 +43,9 @@ function enter(found: FoundGoods | NotForSale, { qty, discount, payamount }: Agr
  */
 export async function sellToGroup(terms: GroupTerms, goods: AgreedGoods[], t: Translate): Promise<string[]> {
   clearSale()
-  state.currentSalesType = saleTypes.group
-  state.currentSalesTypeName = t('groupPurchase', '团购')
-  state.groupPurchaseSalesData = { ...terms }
+  sale.currentSalesType = saleTypes.group
+  sale.currentSalesTypeName = t('groupPurchase', '团购')
+  sale.groupPurchaseSalesData = { ...terms }
   try {
     const found = await findAll(goods, t)
     const refused = goods.flatMap((wanted, index) => {

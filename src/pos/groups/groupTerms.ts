@@ -1,4 +1,4 @@
-import { state } from '@/store'
+import { sale } from '../sale/state'
 import { saleTypes } from '../sale/sale'
 
 /** The sales type of what a group has agreed on. */
@@ -14,7 +14,7 @@ export interface GroupTerms {
   brandIds: number[]
 }
 
-export const groupTerms = () => (state.currentSalesType === saleTypes.group ? (state.groupPurchaseSalesData as GroupTerms | null) : null)
+export const groupTerms = () => (sale.currentSalesType === saleTypes.group ? (sale.groupPurchaseSalesData as GroupTerms | null) : null)
 
 /** Nothing is sold but what was agreed on. */
 export const namesItsGoods = () => Number(groupTerms()?.restrictTypeId) === 2

@@ -1,5 +1,6 @@
 import { beforeEach, expect, test } from 'vitest'
-import { posSale, state } from '@/store'
+import { state } from '@/store'
+import { posSale, sale } from '../sale/state'
 import { newLine } from '../goods/newLine'
 import { commodityCalculation } from '../cart/price'
 import { stillToMake } from '../order/paper'
@@ -8,7 +9,7 @@ import type { CartLine } from '../sale/sale'
 import { cartLinesOf } from './heldOrder'
 
 const parameter = (paraValue: string) => ({ paraValue, tempPara: '' })
-beforeEach(() => void Object.assign(state, posSale(), { organizationParameter: {}, parameterPreservation: { SD0028: parameter('2') } }))
+beforeEach(() => void [Object.assign(sale, posSale()), Object.assign(state, { organizationParameter: {}, parameterPreservation: { SD0028: parameter('2') } })])
 const goods = (skuId: number, retailPrice: number, more: Partial<CartLine> = {}) => ({ ...newLine({ productId: skuId, skuId, productName: `商品${skuId}`, retailPrice }), ...more }) as CartLine
 /** What a back end gives back: no field of ours, and nothing in place of empty texts. */
 const answered = (lines: CartLine[]) =>

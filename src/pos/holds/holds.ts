@@ -1,5 +1,6 @@
 import { call, showError, type Translate } from '@/api'
 import { state } from '@/store'
+import { sale } from '../sale/state'
 import { changeCart } from '../cart/cart'
 import { maySell } from '../goods/mayEnterGoods'
 import { dropBenefits } from '../members/applyBenefits'
@@ -47,7 +48,7 @@ export function holdRefusal(t: Translate) {
   if (mustBeFinished()) return t('orderStillOpen', '上一单的结果还没有确认，请先完成收款')
   if (!cart().length) return undefined
   if (!maySell('hangingOrder')) return t('noRight', '没有权限')
-  return state.currentSalesType === saleTypes.normal ? undefined : t('currentSalesCannotRegistered', '当前销售类型不能挂单')
+  return sale.currentSalesType === saleTypes.normal ? undefined : t('currentSalesCannotRegistered', '当前销售类型不能挂单')
 }
 
 /** Puts the sale on hold, and is free for the next customer. With `placesOrder` the kitchen begins at once. */
@@ -56,7 +57,7 @@ export async function hold(placesOrder: boolean) {
   // Nobody knows when the customer comes back: his points and coupons are free until then.
   if (isUsed(used())) dropBenefits()
   const { sdPosOrderInputDto, combineList } = await salesOrder()
-  const earlier = state.sdPosCacheorder as { billCode: string } | null
+  const earlier = sale.sdPosCacheorder as { billCode: string } | null
   const { detailList } = sdPosOrderInputDto
   const dto = {
     ...sdPosOrderInputDto, isPending: true, billCode: earlier?.billCode ?? sdPosOrderInputDto.billCode,
@@ -88,16 +89,17 @@ export async function OrderCollectionSaleType({ id, employeeID }: HeldOrder) {
   const customer = await memberOf(held.mbCardCode)
   const lines = cartLinesOf(held.detailList ?? [])
   clearSale()
-  state.memberDetail = customer && { ...customer, backupsAvailableIntegral: customer.availableIntegral ?? customer.integral }
+  sale.memberDetail = customer && { ...customer, backupsAvailableIntegral: customer.availableIntegral ?? customer.integral }
   const { mcJointGiftActId: activityId, mcJointGiftActName: activityName, remark, smallTicketNo } = held
   Object.assign(order(), { id, activityCode: '', activityName: activityId ? activityName : '', activityId: activityId || 0, remark: remark ?? '', smallTicketNo: smallTicketNo ?? '' })
-  state.sdPosCacheorder = { id, billCode: held.billCode }
+  sale.sdPosCacheorder = { id, billCode: held.billCode }
   // He ends with his sale.
   const own = salesman()
-  Object.assign(state, { salesman: seller, salesmanBefore: own?.id === seller?.id ? null : own })
+  sale.salesmanBefore = own?.id === seller?.id ? null : own
+  state.salesman = seller
   changeCart(() => lines)
   trustPrices()
-  state.commodityCollectionClick = Math.max(cart().length - 1, 0)
+  sale.commodityCollectionClick = Math.max(cart().length - 1, 0)
   keepSale()
   return true
 }
@@ -109,19 +111,19 @@ export async function deleteHeldOrder(id: number) {
 
 /** Another counter may have sold the order in hand since: that is said before money moves. */
 export async function heldOrderFault(t: Translate) {
-  const held = state.sdPosCacheorder as { id: number } | null
+  const held = sale.sdPosCacheorder as { id: number } | null
   return held && !(await orderCalls.heldOrder(held.id)) ? t('heldOrderSold', '该挂单已被其它收银台结算或删除，请清空商品') : undefined
 }
 
 /** The app may have been killed while its sale was put aside: a sale that is on hold too comes from there, and ends it. */
 export async function findAmongHeld() {
   const { billCode } = order()
-  if (!billCode || state.sdPosCacheorder || !cart().length || mustBeFinished()) return
+  if (!billCode || sale.sdPosCacheorder || !cart().length || mustBeFinished()) return
   const { items } = await heldOrders(billCode)
   const held = items.find((other) => other.billCode === billCode)
   if (!held || order().billCode !== billCode) return
   Object.assign(order(), { id: held.id })
-  state.sdPosCacheorder = { id: held.id, billCode }
+  sale.sdPosCacheorder = { id: held.id, billCode }
   keepSale()
 }
 

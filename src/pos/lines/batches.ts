@@ -1,5 +1,6 @@
 import { add, reduce as subtract } from '@/common/posArithmetic'
 import { state } from '@/store'
+import { sale } from '../sale/state'
 import { namesItsGoods } from '../groups/groupTerms'
 import { changeCart, nextSeq } from '../cart/cart'
 import { openBeside } from '../counter/open'
@@ -13,13 +14,13 @@ export interface ChosenBatch {
 }
 
 /** A line of goods from an order that was sold. */
-export const iSsourceBillNo = (line: CartLine) => !!line.sourceBillNo && [...saleTypes.returns, saleTypes.newSize].includes(state.currentSalesType)
+export const iSsourceBillNo = (line: CartLine) => !!line.sourceBillNo && [...saleTypes.returns, saleTypes.newSize].includes(sale.currentSalesType)
 
 function mayChangeBatch(line: CartLine) {
-  const type = state.currentSalesType
+  const type = sale.currentSalesType
   if (!line.lotMgt || !saleTypes.withBatches.includes(type)) return false
   if (saleTypes.returns.includes(type)) return iSsourceBillNo(line)
-  return type !== saleTypes.newSize || String(state.returnGoodsDatas?.shopID) !== String(state.posLogin?.shopID)
+  return type !== saleTypes.newSize || String(sale.returnGoodsDatas?.shopID) !== String(state.posLogin?.shopID)
 }
 
 /** Opens the batches of a line: one for all of it, or where the sale asks for it several. */
@@ -27,7 +28,7 @@ export function clickBatchChange(line: CartLine) {
   if (!mayChangeBatch(line)) return
   const { skuId, productId, barCode: barcode, batchNo, qty, seq } = line
   const known = { skuId, productId, barcode, batchNo, qty, seq }
-  const several = namesItsGoods() || (state.currentSalesType === 21 && line.saleTypeID === 2)
+  const several = namesItsGoods() || (sale.currentSalesType === 21 && line.saleTypeID === saleTypes.gift)
   return openBeside(`batchCorrelation/${several ? 'batchChangeCheckbox' : 'singleChoiceBatch'}`, several ? known : { ...known, isChangeQuantity: 0, isIgnoreZero: qty >= 0 })
 }
 

@@ -9,6 +9,7 @@ import { commodityCalculation } from '../cart/price'
 import { cart, saleTypes, type CartLine } from '../sale/sale'
 import { Inventory_GetClearOutInventory } from '../counter/stockQuestions'
 import { kept, state } from '@/store'
+import { sale } from '../sale/state'
 import { splitCommodityBySku } from '../cart/totals'
 
 /** A gift that may go with a line, and what was chosen of it. */
@@ -39,7 +40,7 @@ const GetGiftRetails = (skuId: number, name = '', quiet = false) =>
   call.post<GiftOfSku[] | null>('basicPort', 'ProductGift/GetGiftRetails', { skuIds: [skuId], productCodes: [], productNames: name ? [name] : [] }, { quiet })
 
 /** Gifts that were chosen for a line, and not earned by a promotion or a coupon. */
-const isGiftOf = (line: CartLine, seq: number) => line.saleTypeID === 2 && line.presentFromSeq === seq && !line.activiteId && !line.giftCouponCode
+const isGiftOf = (line: CartLine, seq: number) => line.saleTypeID === saleTypes.gift && line.presentFromSeq === seq && !line.activiteId && !line.giftCouponCode
 
 export const giftsOf = (seq: number) => cart().filter((line) => isGiftOf(line, seq))
 
@@ -47,7 +48,7 @@ export const giftsOf = (seq: number) => cart().filter((line) => isGiftOf(line, s
 export async function noteGifts({ skuId, isGifProduct }: CartLine) {
   if (!isGifProduct) return
   const giftsPerUnit = ((await GetGiftRetails(skuId, '', true)) ?? []).reduce((sum, { qty }) => add(sum, qty), 0)
-  if (giftsPerUnit) changeCart((lines) => lines.map((line) => (line.skuId === skuId && line.saleTypeID !== 2 && line.giftsPerUnit !== giftsPerUnit ? { ...line, giftsPerUnit } : line)))
+  if (giftsPerUnit) changeCart((lines) => lines.map((line) => (line.skuId === skuId && line.saleTypeID !== saleTypes.gift && line.giftsPerUnit !== giftsPerUnit ? { ...line, giftsPerUnit } : line)))
 }
 
 /** The gifts of a line as rows, with what the cart has of them. */
@@ -90,7 +91,7 @@ function takenOf(row: GiftRow, rows: GiftRow[]) {
 /** One piece more, if this shop has one beside those; or why not. */
 async function plusHere(row: GiftRow, rows: GiftRow[], t: Translate): Promise<GiftRow | string> {
   const more = { ...row, selectQty: add(row.selectQty, 1) }
-  if (row.lotMgt && saleTypes.withBatches.includes(state.currentSalesType)) {
+  if (row.lotMgt && saleTypes.withBatches.includes(sale.currentSalesType)) {
     const batches = (await batchesOf(row)) ?? []
     if (!batches.length) return t('PleaseSetAvailableBatches', '请设置可用批次')
     const own = giftsOf(row.presentFromSeq)

@@ -1,5 +1,6 @@
 import { beforeEach, expect, test, vi } from 'vitest'
 import { state } from '@/store'
+import { sale } from '../sale/state'
 import { playBackEnd, type Replies, type Sent } from '#test/backEnd'
 import { calculation, changeCart, subtraction } from '../cart/cart'
 import { usual } from '../goods/newLine'
@@ -17,7 +18,7 @@ const line = (seq: number, more: Partial<CartLine> = {}): CartLine =>
 const shown = () => cart().map(({ seq, qty, payamount, batchNo }) => [seq, qty, payamount, batchNo])
 
 beforeEach(() => {
-  state.currentSalesType = 4
+  sale.currentSalesType = 4
   state.posLogin = { organizationID: 3, shopID: 11, stockID: 21 }
   state.parameterPreservation = { SD0028: { paraValue: '2' }, SD0027: { paraValue: '2' } } as never
   changeCart(() => [])
@@ -94,7 +95,7 @@ test('a package costs what it says: its parts share the amount by their prices, 
   begin(line(1, { skuId: 0, packageId: 5, retailPrice: 100, memberPrice: 100, qty: 2, packageProductCollectionList: [line(1, { retailPrice: 100 }), line(2, { retailPrice: 50 }), line(3, { retailPrice: 150 })] }))
   const parts = cart()[0].packageProductCollectionList!
   expect(parts.map(({ qty, payamount }) => [qty, payamount])).toEqual([[2, 66.67], [2, 33.33], [2, 100]])
-  expect([state.POSMainTableData.payamount, state.POSMainTableData.qty].map(Number)).toEqual([200, 6])
+  expect([sale.POSMainTableData.payamount, sale.POSMainTableData.qty].map(Number)).toEqual([200, 6])
 })
 
 test('a piece is given by its own code: not one too many, of other goods, by its barcode, or twice', async () => {

@@ -1,6 +1,7 @@
 import { beforeEach, expect, test } from 'vitest'
 import type { CashRule, Coupon } from '@/members'
-import { posSale, state } from '@/store'
+import { state } from '@/store'
+import { posSale, sale } from '../sale/state'
 import type { CartLine } from '../sale/sale'
 import { toggled, VerifyCouponMinDiscount } from './coupons'
 import { benefitPayments } from './benefits'
@@ -10,7 +11,7 @@ const t = (_key: string, text: string, ...values: unknown[]) => text.replace(/\{
 const rule = { integral: 100, cashAmount: 1, limitTypeid: 2, limitDown: 10, limitUp: 50, abovePayamount: 50 } as CashRule
 const coupon = (couponCode: string, more: Partial<Coupon> = {}) => ({ couponCode, couponName: couponCode, couponTypeid: 1, denomination: 20, ...more }) as Coupon
 
-beforeEach(() => void Object.assign(state, posSale()))
+beforeEach(() => void Object.assign(sale, posSale()))
 
 test.each<[string, Partial<CashRule>, number, number, number]>([
   ['parts of the order', {}, 99.5, 995, 4975],
@@ -57,8 +58,8 @@ test('a coupon that wants a price names the goods that are cheaper; gifts and go
 
 test('benefits pay up to what is due, points first', () => {
   state.PaymentManagementData = [{ id: 5, payTypeid: 5 }]
-  state.POSMainTableData.payamount = '30.00'
-  state.integralUse = { payNum: '1500', amount: '15.00', payTypeid: 6 }
-  state.membershipCoupon = [coupon('A'), coupon('B')]
+  sale.POSMainTableData.payamount = '30.00'
+  sale.integralUse = { payNum: '1500', amount: '15.00', payTypeid: 6 }
+  sale.membershipCoupon = [coupon('A'), coupon('B')]
   expect(benefitPayments().map(({ amount, payTypeid, balanceNumber }) => [payTypeid, amount, balanceNumber])).toEqual([[6, 15, undefined], [5, 15, 'A'], [5, 0, 'B']])
 })

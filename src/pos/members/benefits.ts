@@ -3,7 +3,8 @@ import { reduce as subtract } from '@/common/posArithmetic'
 import {
   couponKinds, IntegralOccupyChange, isHeldApart, isNeverHeld, ReleaseCouponByMember, releaseIntegralOccupyChange, SearchIntegralAndCouponReleaseLogByGuId, searchMember, type CashRule, type Coupon, type Member,
 } from '@/members'
-import { posSale, setData, state } from '@/store'
+import { state } from '@/store'
+import { posSale, sale } from '../sale/state'
 import { paymentKinds, paymentOf, type Currency, type Payment, type PaymentMethod } from '../money/payment'
 import { ParameterHandle } from '../counter/parameters'
 import { order } from '../sale/sale'
@@ -29,17 +30,17 @@ const unanswered = '?'
 
 /** What this sale uses now. */
 export function used(): Selection {
-  const coupons = [...state.membershipCoupon, state.memberDiscountCoupon, state.fanOrMembersExchangeCoupon].filter((coupon) => coupon !== null) as Coupon[]
-  return { coupons, points: Number(state.integralUse?.payNum) || 0, rule: state.cashRuleForMember as CashRule | null }
+  const coupons = [...sale.membershipCoupon, sale.memberDiscountCoupon, sale.fanOrMembersExchangeCoupon].filter((coupon) => coupon !== null) as Coupon[]
+  return { coupons, points: Number(sale.integralUse?.payNum) || 0, rule: sale.cashRuleForMember as CashRule | null }
 }
 export const isUsed = ({ coupons, points }: Selection) => coupons.length > 0 || points > 0
 
 /** The same selection is still held, as far as the till knows. */
-export const isHeld = (selection: Selection) => !!state.respondCode && state.heldBenefits === sameText(selection)
+export const isHeld = (selection: Selection) => !!sale.respondCode && sale.heldBenefits === sameText(selection)
 
 /** Frees what is held, and waits for it: the same coupon may be wanted again at once. */
 async function letGo({ cardCode }: Member) {
-  const { respondCode, heldBenefits } = state
+  const { respondCode, heldBenefits } = sale
   if (respondCode) {
     await releaseIntegralOccupyChange('two', cardCode, respondCode).catch((error: ServerError) => {
       // One that has ended by itself is as good as free.
@@ -51,7 +52,7 @@ async function letGo({ cardCode }: Member) {
     const now = await searchMember(cardCode, endOfToday())
     if (now?.coupons.some((coupon) => coupon.isOccupied)) await ReleaseCouponByMember(cardCode)
   }
-  Object.assign(state, { respondCode: '', heldBenefits: '' })
+  Object.assign(sale, { respondCode: '', heldBenefits: '' })
 }
 
 /**
@@ -59,7 +60,7 @@ async function letGo({ cardCode }: Member) {
  * is free first. A refusal is thrown in the system's own words.
  */
 export async function holdBenefits(selection: Selection): Promise<string> {
-  const member = state.memberDetail as Member
+  const member = sale.memberDetail as Member
   await letGo(member)
   const { coupons, points, rule } = selection
   const codesOf = (rows: Coupon[]) => rows.map(({ couponCode }) => couponCode)
@@ -67,14 +68,14 @@ export async function holdBenefits(selection: Selection): Promise<string> {
   const apart = codesOf(coupons.filter(isHeldApart))
   const occupied = isNeverHeld(rule) ? 0 : points
   if (!own.length && !apart.length && !occupied) return ''
-  state.heldBenefits = unanswered
+  sale.heldBenefits = unanswered
   try {
     const { isSuccess, respondCode, message } = await IntegralOccupyChange(member.cardCode, occupied, own, apart, member.thirdMemberDetail?.cardCode ?? null)
     if (!isSuccess) throw new ServerError(message || '使用积分优惠券失败')
-    Object.assign(state, { respondCode, heldBenefits: sameText(selection) })
+    Object.assign(sale, { respondCode, heldBenefits: sameText(selection) })
     return respondCode
   } catch (error) {
-    if (!(error instanceof ServerError) || error.outcome === 'refused') state.heldBenefits = ''
+    if (!(error instanceof ServerError) || error.outcome === 'refused') sale.heldBenefits = ''
     throw error
   }
 }
@@ -85,9 +86,9 @@ const holdsAtSettle = [4, 20, 52]
 /** Whether all that the customer uses is still held for him: a long talk may have outlived the hold. */
 export async function isStillHeld() {
   const selection = used()
-  if (!isUsed(selection) || !ParameterHandle('SD0077') || !holdsAtSettle.includes(state.currentSalesType)) return true
+  if (!isUsed(selection) || !ParameterHandle('SD0077') || !holdsAtSettle.includes(sale.currentSalesType)) return true
   if (!isHeld(selection)) return false
-  const { couponOccupys = [] } = await SearchIntegralAndCouponReleaseLogByGuId(String(state.memberDetail?.cardCode ?? ''), state.respondCode, state.respondCode)
+  const { couponOccupys = [] } = await SearchIntegralAndCouponReleaseLogByGuId(String(sale.memberDetail?.cardCode ?? ''), sale.respondCode, sale.respondCode)
   return !couponOccupys.some(({ isReleased }) => isReleased)
 }
 
@@ -101,28 +102,28 @@ export async function holdAgain() {
 export function writeBenefits({ coupons, points, rule }: Selection, respondCode: string, t?: Translate) {
   const held = coupons.map((coupon) => ({ ...coupon, respondCode }))
   const last = (kind: number) => held.filter(({ couponTypeid }) => couponTypeid === kind).pop() ?? null
-  const member = state.memberDetail as Member
-  Object.assign(state, {
+  const member = sale.memberDetail as Member
+  Object.assign(sale, {
     membershipCoupon: held.filter(({ couponTypeid }) => couponTypeid === couponKinds.amount),
     memberDiscountCoupon: last(couponKinds.discount),
     fanOrMembersExchangeCoupon: last(couponKinds.exchange),
     cashRuleForMember: rule,
     memberDetail: { ...member, respondCode, availableIntegral: subtract(member.backupsAvailableIntegral ?? member.integral, points) },
   })
-  if (t) state.integralUse = points > 0 && rule ? integralLine(points, rule, t) : null
+  if (t) sale.integralUse = points > 0 && rule ? integralLine(points, rule, t) : null
 }
 
 /** Frees the fans' coupons that a brand's own member system holds for this sale, each by its own code. */
 export function releaseFanCoupons() {
-  const cardCode = String(state.memberDetail?.cardCode ?? '')
-  for (const { respondCode } of state.fanCoupons) {
+  const cardCode = String(sale.memberDetail?.cardCode ?? '')
+  for (const { respondCode } of sale.fanCoupons) {
     if (respondCode) releaseIntegralOccupyChange('coupon', cardCode, String(respondCode)).catch((error) => console.warn('hold not released', error))
   }
 }
 
 /** Frees points and coupons for whoever wants them next. Nobody waits for it: what isn't freed ends by itself. */
 export function releaseBenefits() {
-  const { memberDetail, respondCode, heldBenefits, returnGoodsDatas } = state
+  const { memberDetail, respondCode, heldBenefits, returnGoodsDatas } = sale
   // What comes back was paid with a hold that its order has used.
   if (memberDetail && !returnGoodsDatas && (respondCode || heldBenefits)) {
     const { cardCode } = memberDetail as Member
@@ -131,8 +132,8 @@ export function releaseBenefits() {
   }
   releaseFanCoupons()
   const fresh = posSale() as Record<string, unknown>
-  for (const key of keys) setData({ key: key as string, value: fresh[key] })
-  if (memberDetail) state.memberDetail = { ...memberDetail, respondCode: '', availableIntegral: memberDetail.backupsAvailableIntegral ?? memberDetail.integral }
+  Object.assign(sale, Object.fromEntries(keys.map((key) => [key, fresh[key]])))
+  if (memberDetail) sale.memberDetail = { ...memberDetail, respondCode: '', availableIntegral: memberDetail.backupsAvailableIntegral ?? memberDetail.integral }
 }
 
 /** Points follow the cart: no more than its rule allows, and than is due. Answers how many are left when some went. */
@@ -141,7 +142,7 @@ export function automaticMemberCouponIntegralUse(t: Translate) {
   if (!points || !rule) return undefined
   const most = mostPoints(rule, Number(order().payamount), points)
   if (most >= points) return undefined
-  state.integralUse = most ? integralLine(most, rule, t) : null
+  sale.integralUse = most ? integralLine(most, rule, t) : null
   return most
 }
 
@@ -154,7 +155,7 @@ function couponPayments(kind: number, rows: Pick<Coupon, 'couponCode' | 'couponN
 
 /** What points and coupons pay, each up to what is due then. They go before all money. */
 export function benefitPayments(): Payment[] {
-  const { integralUse, membershipCoupon, fanCoupons, marketCoupon, returnGoodsDatas } = state
+  const { integralUse, membershipCoupon, fanCoupons, marketCoupon, returnGoodsDatas } = sale
   // A sold order's benefits come with its payments.
   if (returnGoodsDatas || (!integralUse && !membershipCoupon.length && !fanCoupons.length && !marketCoupon.length)) return []
   const currency = state.organizationFunctionalCurrency as unknown as Currency

@@ -19,7 +19,7 @@ export function toggled(chosen: string[], coupon: Coupon, all: Coupon[]) {
 
 /** What of the goods costs less than a coupon allows, in words; nothing where all is well. `decimals` round the discount. */
 export function VerifyCouponMinDiscount(coupons: Coupon[], lines: CartLine[], decimals: number, t: Translate) {
-  const sold = splitCommodityBySku(lines).filter((line) => line.saleTypeID !== 2 && multiply(line.retailPrice, line.qty) !== 0)
+  const sold = splitCommodityBySku(lines).filter((line) => line.saleTypeID !== saleTypes.gift && multiply(line.retailPrice, line.qty) !== 0)
   const faults = coupons
     .filter((coupon) => coupon.isEnableMinDiscount && !coupon.isNotAvailable)
     .flatMap(({ couponName, couponCode, minDiscount }) => {

@@ -1,18 +1,18 @@
 import { couponKinds, isCheckedOutside, SearchExchangeCouponCodeDetail, SearchSkuOfExchangeCoupon, type Coupon, type Member } from '@/members'
 import type { Translate } from '@/api'
-import { state } from '@/store'
+import { sale } from '../sale/state'
 import { changeCart } from '../cart/cart'
 import { holdBenefits, writeBenefits } from './benefits'
 import { returnAssociateCardMember, searchMemberInfo } from './member'
 import { saleTypes } from '../sale/sale'
 
-const exchangeCoupon = () => state.fanOrMembersExchangeCoupon as Coupon | null
+const exchangeCoupon = () => sale.fanOrMembersExchangeCoupon as Coupon | null
 
 /** The sale begins anew: it may hold only what its coupon stands for. */
 function beginWith(coupon: Coupon) {
   changeCart(() => [])
-  state.commodityCollectionClick = 0
-  state.fanOrMembersExchangeCoupon = coupon
+  sale.commodityCollectionClick = 0
+  sale.fanOrMembersExchangeCoupon = coupon
 }
 
 /** One of the member's own coupons: it is kept for him first. */
@@ -27,7 +27,7 @@ const ownOf = (member: Member | null, code: string) => member?.coupons.find((cou
 
 /** Takes an exchange coupon for this sale, by its code. Answers why it can't, or nothing. */
 export async function enterExchange(code: string, t: Translate): Promise<string | undefined> {
-  const member = state.memberDetail as Member | null
+  const member = sale.memberDetail as Member | null
   const own = ownOf(member, code)
   if (own) return void (await returnmemberCode(own))
   const coupon = await SearchExchangeCouponCodeDetail(code, member?.cardCode ?? '')
@@ -47,9 +47,9 @@ export async function enterExchange(code: string, t: Translate): Promise<string 
 /** What a piece costs with the coupon of this sale: nothing for goods that it doesn't stand for, undefined in other sales. */
 export async function exchangeTerms(barcode: string): Promise<{ extraAmount: number } | null | undefined> {
   const coupon = exchangeCoupon()
-  if (state.currentSalesType !== saleTypes.forCoupon || !coupon) return undefined
+  if (sale.currentSalesType !== saleTypes.forCoupon || !coupon) return undefined
   const { items } = await SearchSkuOfExchangeCoupon({
-    groupCode: '', ouCode: '', shopCode: '', memberCardOrMobile: state.memberDetail?.cardCode ?? '', couponCode: coupon.couponCode, couponTypeId: 3, productName: '', barcode, brandIdList: [], propertyList: [],
+    groupCode: '', ouCode: '', shopCode: '', memberCardOrMobile: sale.memberDetail?.cardCode ?? '', couponCode: coupon.couponCode, couponTypeId: 3, productName: '', barcode, brandIdList: [], propertyList: [],
     categoryIdList: [], specList: [], skipCount: 0, maxResultCount: 10, couponKeycode: isCheckedOutside(coupon) ? coupon.couponKeycode : null,
   })
   return items.length ? { extraAmount: Number(items[0].extraAmount) || 0 } : null

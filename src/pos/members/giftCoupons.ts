@@ -1,10 +1,10 @@
 import type { Coupon } from '@/members'
-import { state } from '@/store'
+import { sale } from '../sale/state'
 import { openBeside } from '../counter/open'
 import { cart } from '../sale/sale'
 
 /** The coupon whose gifts are listed now. */
-export const giftCoupon = () => (state.ComplimentaryCouponSearchGoods as { coupon: Coupon } | null)?.coupon
+export const giftCoupon = () => (sale.ComplimentaryCouponSearchGoods as { coupon: Coupon } | null)?.coupon
 
 /** How many gifts a coupon still has for this sale. */
 function left({ couponCode, giftQty }: Coupon) {
@@ -13,11 +13,11 @@ function left({ couponCode, giftQty }: Coupon) {
 }
 
 /** The gift coupons in use that have something left to give. */
-export const openGiftCoupons = () => (state.membershipCoupon as unknown as Coupon[]).filter((coupon) => coupon.isGift && left(coupon) > 0).map((coupon) => ({ coupon, left: left(coupon) }))
+export const openGiftCoupons = () => (sale.membershipCoupon as unknown as Coupon[]).filter((coupon) => coupon.isGift && left(coupon) > 0).map((coupon) => ({ coupon, left: left(coupon) }))
 
 /** Shows what a coupon gives. */
 export function offerGifts(coupon: Coupon) {
-  state.ComplimentaryCouponSearchGoods = { coupon } as never
+  sale.ComplimentaryCouponSearchGoods = { coupon } as never
   return openBeside('skuChooseGoods/skuChooseGoodsRouter/skuChooseGoodsRouter', { gifts: coupon.couponCode })
 }
-export const endGifts = () => void (state.ComplimentaryCouponSearchGoods = null)
+export const endGifts = () => void (sale.ComplimentaryCouponSearchGoods = null)

@@ -1,5 +1,5 @@
 import { searchMember, type Member } from '@/members'
-import { state } from '@/store'
+import { sale } from '../sale/state'
 import { changeCart } from '../cart/cart'
 import { commodityCalculation } from '../cart/price'
 import { followCoupons } from '../cart/couponPrices'
@@ -9,10 +9,10 @@ import { endOfToday } from './endOfToday'
 import { AreaVipPrice, forMember, type MemberPrices } from './memberPrice'
 
 /** Whom the till serves now. */
-export const member = () => state.memberDetail as Member | null
+export const member = () => sale.memberDetail as Member | null
 
 /** He has shown that it is he: this sale doesn't ask again. */
-export const memberIsVerified = () => void (state.memberDetail = { ...state.memberDetail, isVerified: true })
+export const memberIsVerified = () => void (sale.memberDetail = { ...sale.memberDetail, isVerified: true })
 
 /** A member by card or phone number. */
 export const searchMemberInfo = (cardOrMobile: string) => searchMember(cardOrMobile, endOfToday())
@@ -39,7 +39,7 @@ export async function returnAssociateCardMember(next: Member) {
   const prices = await pricesOfCart(next)
   if (turn !== joining) return
   if (member()?.cardCode !== next.cardCode) releaseBenefits()
-  state.memberDetail = { ...next, backupsAvailableIntegral: next.availableIntegral ?? next.integral }
+  sale.memberDetail = { ...next, backupsAvailableIntegral: next.availableIntegral ?? next.integral }
   changeCart((lines) => commodityCalculation(followCoupons(lines).map((line) => forMember(line, next, prices))))
 }
 
@@ -48,19 +48,19 @@ export async function returnAssociateCardMember(next: Member) {
  * it is. What he uses already was counted with his old points, and stays so.
  */
 export async function refreshMember(cardCode: string) {
-  if (member()?.cardCode !== cardCode || state.respondCode) return
+  if (member()?.cardCode !== cardCode || sale.respondCode) return
   const found = await searchMemberInfo(cardCode).catch(() => null)
   const now = member()
-  if (!found || now?.cardCode !== cardCode || state.respondCode) return
+  if (!found || now?.cardCode !== cardCode || sale.respondCode) return
   const { coupons, integral, availableIntegral = integral } = found
-  state.memberDetail = { ...now, coupons, integral, availableIntegral, backupsAvailableIntegral: availableIntegral }
+  sale.memberDetail = { ...now, coupons, integral, availableIntegral, backupsAvailableIntegral: availableIntegral }
 }
 
 /** The customer goes on as one that nobody knows. */
 export function removeMembers() {
   joining++
   releaseBenefits()
-  state.memberDetail = null
+  sale.memberDetail = null
   changeCart((lines) => commodityCalculation(followCoupons(lines).map((line) => forMember(line, null))))
 }
 

@@ -1,7 +1,7 @@
 import { ServerError, type Translate } from '@/api'
 import { add } from '@/common/posArithmetic'
 import { couponKinds, IntegralOccupyChange, isHeldApart, MallCouponsUsedCheckInApi, SearchCollarCardByCode, type FoundCoupon, type MallVoucher } from '@/members'
-import { state } from '@/store'
+import { sale } from '../sale/state'
 import { calculation } from '../cart/cart'
 import { checkout, toBePaidAmount } from '../money/checkout'
 import { discountDecimals } from '../cart/priceChange'
@@ -11,8 +11,8 @@ import { VerifyCouponMinDiscount } from './coupons'
 import { member } from './member'
 
 /** Coupons that stand in no member's list: those of a brand's fans, and the vouchers of the mall. They count before all money. */
-const fanCoupons = () => state.fanCoupons as unknown as FoundCoupon[]
-export const mallVouchers = () => state.marketCoupon as unknown as MallVoucher[]
+const fanCoupons = () => sale.fanCoupons as unknown as FoundCoupon[]
+export const mallVouchers = () => sale.marketCoupon as unknown as MallVoucher[]
 const worthOf = (rows: { denomination: number }[]) => rows.reduce((sum, { denomination }) => add(sum, Number(denomination) || 0), 0)
 export const outsideCouponWorth = () => worthOf([...fanCoupons(), ...mallVouchers()])
 
@@ -29,7 +29,7 @@ export async function findFanCoupon(code: string, t: Translate): Promise<FoundCo
     throw new ServerError(text)
   }
   const isCode = ({ couponCode }: { couponCode: unknown }) => String(couponCode).toLowerCase() === code.toLowerCase()
-  if ([...fanCoupons(), ...(state.membershipCoupon as unknown as FoundCoupon[])].some(isCode)) refuse(t('couponInUse', '这张券已在使用'))
+  if ([...fanCoupons(), ...(sale.membershipCoupon as unknown as FoundCoupon[])].some(isCode)) refuse(t('couponInUse', '这张券已在使用'))
   const customer = member()
   if (customer?.coupons.some(isCode)) refuse(t('isMembersCoupon', '{0} 是会员的优惠券，请在会员优惠中选择', code))
   const [coupon] = await SearchCollarCardByCode([code], new Date(), customer?.cardCode ?? '', cart().map(({ barCode }) => barCode), true)
@@ -51,7 +51,7 @@ export async function useFanCoupon(coupon: FoundCoupon, atRegular: boolean, t: T
     if (!hold.isSuccess) throw new ServerError(hold.message || t('FailedUseCoupon', '使用优惠券失败'))
     respondCode = hold.respondCode
   }
-  state.fanCoupons = [...state.fanCoupons, { ...coupon, respondCode }]
+  sale.fanCoupons = [...sale.fanCoupons, { ...coupon, respondCode }]
   if (atRegular) calculation()
 }
 
@@ -76,7 +76,7 @@ export async function mallVoucherFault(t: Translate) {
 export function returnmallVoucher(vouchers: MallVoucher[], atRegular: boolean) {
   if (atRegular) releaseBenefits()
   const wasRegular = mallVouchers().some(({ regularSaleEnabled }) => regularSaleEnabled)
-  state.marketCoupon = vouchers as unknown as typeof state.marketCoupon
+  sale.marketCoupon = vouchers as unknown as typeof sale.marketCoupon
   if (atRegular || wasRegular) calculation()
 }
 
@@ -84,6 +84,6 @@ export function returnmallVoucher(vouchers: MallVoucher[], atRegular: boolean) {
 export function dropOutsideCoupons() {
   const changedPrices = [...fanCoupons(), ...mallVouchers()].some(({ regularSaleEnabled }) => regularSaleEnabled)
   releaseFanCoupons()
-  Object.assign(state, { fanCoupons: [], marketCoupon: [] })
+  Object.assign(sale, { fanCoupons: [], marketCoupon: [] })
   if (changedPrices) calculation()
 }

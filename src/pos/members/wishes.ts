@@ -1,6 +1,7 @@
 import { call } from '@/api'
 import type { Member } from '@/members'
-import { kept, state } from '@/store'
+import { kept } from '@/store'
+import { sale } from '../sale/state'
 import { clearSale } from '../sale/openSale'
 import { cart, till } from '../sale/sale'
 
@@ -18,7 +19,7 @@ const update = (wishes: object[]) => call.put('retailPort', 'SdBackorderIntentio
 
 /** Notes the goods of the cart for the member, and ends the sale. */
 export async function returnShortageRegistrationRemarks(remark: string) {
-  const { cardCode, mobile, memberName } = state.memberDetail as Member
+  const { cardCode, mobile, memberName } = sale.memberDetail as Member
   const { ouId, shopId } = till()
   const groupId = kept.USER_INFO.get()?.groupId
   await update(cart().map(({ skuId, qty }) => ({ id: 0, groupId, ouId, shopId, mbCardCode: cardCode, mobile, memberName, skuId, qty, remark, intentionStatus: 1 })))

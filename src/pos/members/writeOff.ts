@@ -1,10 +1,11 @@
 import { isBookedAfterwards, UpDateNLIntergral, UseMallCouponUsage, WriteOffFanCoupons, writesOffItself } from '@/members'
 import { state } from '@/store'
+import { sale } from '../sale/state'
 import type { SalesOrder } from '../order/salesOrder'
 import { saleTypes } from '../sale/sale'
 
 /** Of what comes back nothing is used up. */
-const returns = [5, 9, 11, 19]
+const returns = saleTypes.withSource
 const withoutWriteOff = [...returns, 21, 404, 405, 406]
 
 interface Row {
@@ -21,11 +22,11 @@ export function writeOffBenefits({ sdPosOrderInputDto: order }: SalesOrder) {
   const { billCode, billDate, mbCardCode, memberMobile, mbBrandCode, couponList, extList } = order as unknown as {
     billCode: string; billDate: string; mbCardCode: string; memberMobile: string; mbBrandCode: string; couponList: Row[]; extList: Record<string, unknown>
   }
-  const type = state.currentSalesType
+  const type = sale.currentSalesType
   const isBooked = !withoutWriteOff.includes(type)
-  const fans = codesOf((state.fanCoupons as unknown as Row[]).filter((coupon) => !writesOffItself(coupon)))
+  const fans = codesOf((sale.fanCoupons as unknown as Row[]).filter((coupon) => !writesOffItself(coupon)))
   const outside = codesOf(couponList.filter(isBookedAfterwards))
-  const vouchers = codesOf(state.marketCoupon as unknown as Row[])
+  const vouchers = codesOf(sale.marketCoupon as unknown as Row[])
   const calls = [
     fans.length && !returns.includes(type) && WriteOffFanCoupons(fans, billDate, Number(state.organizationParameter?.SD0012) === 3 ? memberMobile : mbCardCode, billCode),
     outside.length && isBooked && WriteOffFanCoupons(outside, billDate, mbCardCode, billCode),

@@ -1,8 +1,9 @@
+import { saleTypes } from '../sale/sale'
 import { isUnanswered, type Translate } from '@/api'
 import { add } from '@/common/posArithmetic'
 import { CheckOccupy, CreateIntegralOccupy, OccupyDeposit, ReleaseDeposit, ReleaseOccupy, type GiftCard } from '@/members'
 import { stored } from '@/platform'
-import { state } from '@/store'
+import { sale } from '../sale/state'
 import { changeCart } from '../cart/cart'
 import { followCoupons } from '../cart/couponPrices'
 import { releaseBenefits } from '../members/benefits'
@@ -14,7 +15,7 @@ import { withoutActivity } from '../cart/priceChange'
 import { checkout, currencies, toBePaidAmount } from './checkout'
 import { paymentKinds, paymentOf, type Payment, type PaymentMethod } from './payment'
 
-const cardOfMember = () => String(state.memberDetail?.cardCode ?? '')
+const cardOfMember = () => String(sale.memberDetail?.cardCode ?? '')
 const isOf = (kind: number) => (payment: Payment) => payment.payTypeid === kind && !payment.ofReturn && !!payment.storedValueRespondCode
 
 /** Cards and accounts on which something may be held that nobody has answered. */
@@ -120,5 +121,5 @@ export function cutCardCode(code: string) {
 /** What a card sells at the regular price has no promotion, no discount and no benefits. Who pays more than that goes on to. */
 export function sellAtRegularPrice() {
   releaseBenefits()
-  changeCart((lines) => commodityCalculation(followCoupons(lines).map((line) => (line.payPrice > line.retailPrice ? line : { ...line, ...withoutActivity, typedPrice: undefined, isPositivePrice: true, saleTypeID: line.saleTypeID === 2 && line.activiteId > 0 ? state.currentSalesType : line.saleTypeID }))))
+  changeCart((lines) => commodityCalculation(followCoupons(lines).map((line) => (line.payPrice > line.retailPrice ? line : { ...line, ...withoutActivity, typedPrice: undefined, isPositivePrice: true, saleTypeID: line.saleTypeID === saleTypes.gift && line.activiteId > 0 ? sale.currentSalesType : line.saleTypeID }))))
 }

@@ -2,7 +2,7 @@ import { call, ServerError, serviceUrl, type Translate } from '@/api'
 import { add } from '@/common/posArithmetic'
 import { hasShoppingCredit, logCrmCall } from '@/members'
 import { toast } from '@/platform'
-import { state } from '@/store'
+import { sale } from '../sale/state'
 import { member } from '../members/member'
 import { orderCalls } from '../order/addresses'
 import type { SalesOrder } from '../order/salesOrder'
@@ -36,7 +36,7 @@ const withCredit = [4, 52, 20, 21, 6]
 export function creditCustomer(t: Translate): string {
   const customer = member()
   const fault =
-    !withCredit.includes(state.currentSalesType) ? t('ZezurovoPrompt6', '当前销售类型不能使用购物金')
+    !withCredit.includes(sale.currentSalesType) ? t('ZezurovoPrompt6', '当前销售类型不能使用购物金')
     : !customer?.cardCode ? t('NoSignInMember', '没有登录会员')
     : !hasShoppingCredit(customer.thirdMemberDetail) ? t('ZezurovoPrompt1', '无Zezurovo会员信息,不能使用ZezuRovo购物金收款')
     : ''

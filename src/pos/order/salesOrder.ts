@@ -1,6 +1,7 @@
 import { call } from '@/api'
 import { ride as multiply } from '@/common/posArithmetic'
-import { kept, state } from '@/store'
+import { kept } from '@/store'
+import { sale } from '../sale/state'
 import { groupTerms } from '../groups/groupTerms'
 import { memberOfOrder } from '../members/usedInOrder'
 import { allPayments, changeAmount, collected, settledBy } from '../money/checkout'
@@ -35,7 +36,7 @@ interface Component {
 /** What the sold goods are made of, where they are made of others. */
 async function combineRows(lines: CartLine[]) {
   const skuIds = [...new Set(splitCommodityBySku(lines).map((line) => line.skuId))]
-  if (state.currentSalesType === 301 || !skuIds.length) return []
+  if (sale.currentSalesType === 301 || !skuIds.length) return []
   const made = (await call.post<Record<number, Component[]> | null>('basicPort', 'ProductCombineManagement/GetCombineItemsBySkuIds', skuIds)) ?? {}
   const sold = lines.flatMap((line) => (line.packageId && line.packageProductCollectionList) || [line])
   return sold
@@ -60,17 +61,17 @@ export async function salesOrder(): Promise<SalesOrder> {
     sdPosOrderInputDto: {
       ...order(),
       ...member.header,
-      ...(isDelivery() && { consigneeList: [state.sdPosCacheorderConsignees] }),
+      ...(isDelivery() && { consigneeList: [sale.sdPosCacheorderConsignees] }),
       groupId: groupId(), ouID: ouId, shopID: shopId, shopName, stockID: stockId, counterID: counterId, employeeID: seller?.id ?? 0, employeeName: seller?.employeeName ?? '',
       cashier: cashierId, cashierID: cashierId, billDate: new Date().toISOString(), actualPayamount: collected(),
       RoundStyle: DigitalTypeParameters('SD0026'), InterDigitNum: DigitalTypeParameters('SD0027'),
       detailList: splitCommodityBySku(lines).map(({ setAside: _promotions, ...line }) => line as CartLine), scPayList, activityList: ActivityData(lines),
       extList: {
         roundStyle: DigitalTypeParameters('SD0025'), roundDigitNum: DigitalTypeParameters('SD0028'), interStyle: DigitalTypeParameters('SD0026'), interDigitMum: DigitalTypeParameters('SD0027'),
-        deductIntegral: 0, tmpCheckCode: state.respondCode, ...member.extList,
+        deductIntegral: 0, tmpCheckCode: sale.respondCode, ...member.extList,
       },
-      saleTypeId: state.currentSalesType, classCode: shiftCode, posShiftId: shiftId,
-      changeAmount: changeAmount(), ticketNo: state.storemainPageGetfoodCode,
+      saleTypeId: sale.currentSalesType, classCode: shiftCode, posShiftId: shiftId,
+      changeAmount: changeAmount(), ticketNo: sale.storemainPageGetfoodCode,
       // What a group has agreed on is sold in its name.
       ...(groupTerms() && { grouponReqId: groupTerms()!.id }),
     },

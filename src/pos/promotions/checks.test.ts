@@ -1,11 +1,12 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
-import { posSale, state } from '@/store'
+import { state } from '@/store'
+import { posSale, sale } from '../sale/state'
 import { playBackEnd } from '../../../tests/support/backEnd'
 import { changeCart } from '../cart/cart'
 import { newLine } from '../goods/newLine'
 import { order, type CartLine } from '../sale/sale'
-import { activityBenefitFault, exchangeFault, flashSaleFault, jointGiftFault, sameSizeFault } from './checks'
-import { exchangeableQuantity } from './exchangePurchase'
+import { activityBenefitFault, addOnFault, flashSaleFault, jointGiftFault, sameSizeFault } from './checks'
+import { addOnsLeft } from './addOns'
 
 const t = (_key: string, text: string, ...values: unknown[]) => text.replace(/\{(\d)\}/g, (_gap, at) => String(values[at]))
 const line = (seq: number, change: Partial<CartLine>) => ({ ...newLine({ productId: 1, skuId: seq, productName: `货${seq}`, retailPrice: 100 }), seq, payamount: 100, ...change }) as CartLine
@@ -13,15 +14,15 @@ const carries = (activiteId: number, activityName: string) => ({ activiteId, act
 const put = (...lines: CartLine[]) => changeCart(() => lines)
 const play = (name: string, reply: unknown) => playBackEnd({ [name]: reply })
 
-beforeEach(() => void Object.assign(state, posSale(), { posLogin: { organizationID: 3, shopID: 11 }, parameterPreservation: {}, organizationParameter: {} }))
+beforeEach(() => void [Object.assign(sale, posSale()), Object.assign(state, { posLogin: { organizationID: 3, shopID: 11 }, parameterPreservation: {}, organizationParameter: {} })])
 afterEach(() => vi.unstubAllGlobals())
 
 test('promotions that bar points or coupons are named; without either nobody asks', async () => {
   put(line(1, { ...carries(5, '八折'), activiteId1: 9, activiteTypeId1: 2, activityName1: '满减' }), line(2, {}))
   const backEnd = play('SalesPromotion/CheckActCounpon', [{ actName: '八折', isIntegralAmount: false, isCoupon: false, couponInfo: [{ couponName: '券A' }] }, { actName: '满减', isIntegralAmount: true, isCoupon: true }])
   expect(await activityBenefitFault(t)).toBeUndefined()
-  state.membershipCoupon = [{ couponId: 7, couponName: '券A' }]
-  state.integralUse = { payNum: 100 }
+  sale.membershipCoupon = [{ couponId: 7, couponName: '券A' }]
+  sale.integralUse = { payNum: 100 }
   expect(await activityBenefitFault(t)).toBe("活动：'八折',不可用积分。活动：'八折'不可用券:券A,")
   expect(backEnd.sent('SalesPromotion/CheckActCounpon')).toEqual([{
     couponInfos: [{ couponTypeId: 1, couponId: 7, couponName: '券A' }], dischargeIntegralAmount: 100,
@@ -42,7 +43,7 @@ test('another size keeps its promotions only where it may', async () => {
   const backEnd = play('SalesPromotion/CheckSameSizeInActivity', [{ skuName: '货1', activityName: '八折', activityName1: '满减', matchRule: true, matchRule1: true }, { skuName: '货2', activityName: '八折', matchRule: true, matchRule1: false }])
   expect(await sameSizeFault(t)).toBeUndefined()
   expect(backEnd.requests).toHaveLength(0)
-  state.currentSalesType = 19
+  sale.currentSalesType = 19
   expect(await sameSizeFault(t)).toBe('货1不可使用活动八折和满减,货2不可使用活动八折,')
 })
 
@@ -52,7 +53,7 @@ test('a joint gift is asked about once chosen, unless the returned order had one
   Object.assign(order(), { activityId: 70, activityName: '停车券' })
   expect(await jointGiftFault()).toBe('活动已结束')
   expect(backEnd.sent('McJointGiftActManagement/ActivityVerify')[0]).toMatchObject({ memberInfo: null, couponInfos: [], dischargeIntegralAmount: 0, checkActInfoDto: { acitId: 70, actName: '停车券' } })
-  state.returnGoodsDatas = { mcJointGiftActId: 70 }
+  sale.returnGoodsDatas = { mcJointGiftActId: 70 }
   expect(await jointGiftFault()).toBeUndefined()
 })
 
@@ -60,9 +61,9 @@ test('exchange goods count as far as their main goods allow, and count again whe
   const main = line(1, { ...carries(5, '换购'), swapProductQty: 1 })
   const socks = [2, 3].map((seq) => line(seq, { ...carries(5, '换购'), saleTypeID: 2, payamount: 10 }))
   put(main, socks[0])
-  expect(exchangeableQuantity({ activityId: 5, activityTypeId: 1, activityCode: '', activityName: '换购' })).toBe(0)
+  expect(addOnsLeft({ activityId: 5, activityTypeId: 1, activityCode: '', activityName: '换购' })).toBe(0)
   put(main, ...socks)
-  expect([order().qty, exchangeFault(t)]).toEqual([2, '换购条件未满足：货3。请删除，或改为正常销售'])
+  expect([order().qty, addOnFault(t)]).toEqual([2, '换购条件未满足：货3。请删除，或改为正常销售'])
   changeCart((lines) => lines.map((one) => (one.seq === 1 ? { ...one, qty: 2, swapProductQty: 2 } : one)))
-  expect([order().qty, exchangeFault(t)]).toEqual([4, undefined])
+  expect([order().qty, addOnFault(t)]).toEqual([4, undefined])
 })

@@ -1,6 +1,6 @@
 import { call, type Translate } from '@/api'
-import { state } from '@/store'
-import { cart, order, till, type CartLine, saleTypes } from '../sale/sale'
+import { sale } from '../sale/state'
+import { cart, order, saleTypes, till, type CartLine } from '../sale/sale'
 import { inFirst, inSecond } from './activity'
 import { businessDate, memberModel } from './request'
 
@@ -16,8 +16,8 @@ function benefitsInUse(): UsedBenefits {
   const coupons = (rows: (Record<string, unknown> | null)[], couponTypeId: number) =>
     rows.filter((coupon) => coupon !== null).map((coupon) => ({ couponTypeId, couponId: coupon.couponId as number, couponName: coupon.couponName as string }))
   return {
-    couponInfos: [...coupons(state.membershipCoupon, 1), ...coupons([state.memberDiscountCoupon, state.fanDiscountCoupon], 2)],
-    dischargeIntegralAmount: Math.max(0, Number(state.integralUse?.payNum) || 0),
+    couponInfos: [...coupons(sale.membershipCoupon, 1), ...coupons([sale.memberDiscountCoupon, sale.fanDiscountCoupon], 2)],
+    dischargeIntegralAmount: Math.max(0, Number(sale.integralUse?.payNum) || 0),
   }
 }
 
@@ -53,7 +53,7 @@ export async function flashSaleFault(t: Translate): Fault {
   for (const line of cart()) {
     if (!(line.activiteId > 0) || line.activiteTypeId !== 1 || !line.seckillEnabled) continue
     const { skuId, skuName, activityName, activiteId: activityId } = line
-    const productType = line.saleTypeID === 2 ? 2 : 1
+    const productType = line.saleTypeID === saleTypes.gift ? 2 : 1
     const key = `${activityId}/${skuId}/${productType}`
     const row = rows.get(key) ?? { ouId, shopId, skuId, skuName: skuName || line.productName, activityName, activityId, saleType: 0, productType, skuQty: 0, qty: 0 }
     rows.set(key, { ...row, skuQty: row.skuQty + line.qty })
@@ -74,7 +74,7 @@ interface Unfit {
 
 /** Another size keeps the promotion of the one that comes back only where it may. */
 export async function sameSizeFault(t: Translate): Fault {
-  if (state.currentSalesType !== saleTypes.newSize) return undefined
+  if (sale.currentSalesType !== saleTypes.newSize) return undefined
   const asked = cart().filter((line) => line.qty > 0 && line.activiteId > 0).map((line) => ({
     productId: line.productId, skuId: line.skuId, skuName: line.skuName, activityTypeId: line.activiteTypeId, activityId: line.activiteId, activityName: line.activityName,
     activityTypeId1: line.activiteTypeId1, activityId1: line.activiteId1, activityName1: line.activityName1, matchRule: line.matchRule, matchRule1: line.matchRule1,
@@ -89,15 +89,15 @@ export async function sameSizeFault(t: Translate): Fault {
 /** The joint gift that the order takes part in. */
 export async function jointGiftFault({ couponInfos, dischargeIntegralAmount } = benefitsInUse()): Fault {
   const { activityId, activityName } = order()
-  if (!activityId || state.returnGoodsDatas?.mcJointGiftActId) return undefined
+  if (!activityId || sale.returnGoodsDatas?.mcJointGiftActId) return undefined
   const answer = await call.post<{ code: number; message: string } | null>('mcOuPrice', 'McJointGiftActManagement/ActivityVerify', {
     memberInfo: memberModel(), couponInfos, dischargeIntegralAmount, checkActInfoDto: { acitId: activityId, actName: activityName }, ActivityDateTime: businessDate(),
   })
   return answer?.code === 1 ? answer.message : undefined
 }
 
-/** Exchange goods whose condition isn't met count in no total: nobody may take them along. */
-export function exchangeFault(t: Translate) {
+/** Goods bought cheaper whose condition isn't met count in no total: nobody may take them along. */
+export function addOnFault(t: Translate) {
   const beyond = cart().filter((line) => line.exchangeNotSatisfied).map((line) => line.productName)
   return beyond.length ? t('exchangeNotSatisfied', '换购条件未满足：{0}。请删除，或改为正常销售', beyond.join('、')) : undefined
 }

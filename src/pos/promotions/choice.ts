@@ -1,4 +1,4 @@
-import { state } from '@/store'
+import { sale } from '../sale/state'
 import type { FoundGoods } from '../goods/findGoods'
 import { changeCart } from '../cart/cart'
 import { DigitalTypeParameters } from '../counter/parameters'
@@ -16,11 +16,11 @@ function settledChoice({ goods: { productId, skuId }, offers }: FoundGoods): Cho
   const { activities, best } = offers
   let choice: Choice | undefined = activities.length === 1 ? [activities[0]] : undefined
   if (rule() === 0) {
-    const like = cart().filter((line) => line.skuId === skuId && line.qty > 0 && line.saleTypeID !== 2 && line.activiteId > 0).pop()
+    const like = cart().filter((line) => line.skuId === skuId && line.qty > 0 && line.saleTypeID !== saleTypes.gift && line.activiteId > 0).pop()
     if (like) choice = [inFirst(like), inSecond(like)]
   }
   if (rule() === 3 && best) choice = [best]
-  if (state.currentSalesType === saleTypes.goodsBack && [1, 2].includes(DigitalTypeParameters('SD0033'))) {
+  if (sale.currentSalesType === saleTypes.goodsBack && [1, 2].includes(DigitalTypeParameters('SD0033'))) {
     const sold = ReturnBooleanExchangeRules(cart(), { productId }, activities)
     if (sold) choice = [sold]
   }
@@ -33,7 +33,7 @@ export const activitiesToChoose = (found: FoundGoods) => (settledChoice(found) ?
 /** The best promotion of a SKU holds for all its pieces: those in the cart take it too. */
 export function shareBest({ goods: { skuId }, offers }: FoundGoods) {
   const best = rule() === 3 ? offers?.best : undefined
-  const like = cart().filter((line) => line.skuId === skuId && !line.packageId && !line.sourceBillNo && line.typedPrice === undefined && line.saleTypeID !== 2).pop()
+  const like = cart().filter((line) => line.skuId === skuId && !line.packageId && !line.sourceBillNo && line.typedPrice === undefined && line.saleTypeID !== saleTypes.gift).pop()
   if (best && like && !inFirst(like)) changeCart((lines) => lines.map((line) => (line === like ? { ...line, ...firstSlot(best), ...secondSlot() } : line)))
 }
 

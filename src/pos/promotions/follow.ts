@@ -1,5 +1,5 @@
 import { watch } from 'vue'
-import { state } from '@/store'
+import { sale } from '../sale/state'
 import { cart } from '../sale/sale'
 import { jointGiftOpen, selectJointGift } from './jointGifts'
 import { salesPromotionCalculation } from './repricing'
@@ -15,10 +15,10 @@ export function followPromotions(onError: (error: unknown) => void) {
   const stops = [
     // What was chosen for an order ends with its goods: the next one chooses anew.
     watch(() => !cart().length, (isEmpty) => isEmpty && forgetOrder()),
-    watch([() => state.commodityCollectionData, () => state.memberDetail, () => state.currentSalesType], () => void salesPromotionCalculation().catch(onError), { immediate: true }),
+    watch([() => sale.commodityCollectionData, () => sale.memberDetail, () => sale.currentSalesType], () => void salesPromotionCalculation().catch(onError), { immediate: true }),
     followWholeOrder(),
     // They hang on shop and member, and a sold order that comes back has none.
-    watch([() => state.memberDetail, () => !state.returnGoodsDatas], () => void jointGiftOpen().catch(() => {}), { immediate: true }),
+    watch([() => sale.memberDetail, () => !sale.returnGoodsDatas], () => void jointGiftOpen().catch(() => {}), { immediate: true }),
   ]
   return () => stops.forEach((stop) => stop())
 }

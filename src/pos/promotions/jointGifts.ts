@@ -1,7 +1,7 @@
 import { shallowRef } from 'vue'
 import { call } from '@/api'
 import { dateText } from '@/common'
-import { state } from '@/store'
+import { sale } from '../sale/state'
 import { order, till } from '../sale/sale'
 import { isOn } from '../counter/switches'
 import type { Activity } from './activity'
@@ -21,7 +21,7 @@ let latest = 0
 export async function jointGiftOpen() {
   const own = ++latest
   const { ouId, shopId } = till()
-  const mayOffer = isOn('isOpenJointGiftActivity') && shopId && !state.returnGoodsDatas
+  const mayOffer = isOn('isOpenJointGiftActivity') && shopId && !sale.returnGoodsDatas
   try {
     const request = { ouId, shopId, activityDateTime: businessDate(), memberInfo: memberModel() }
     const found = mayOffer ? await call.post<JointGift[] | null>('mcOuPrice', 'McJointGiftActManagement/GetMcJointGiftActs', request, { quiet: true }) : []

@@ -1,9 +1,9 @@
-import { state } from '@/store'
+import { sale } from '../sale/state'
 import { changeCart } from '../cart/cart'
 import { MemberPositivePriceCoupons } from '../cart/positivePrice'
 import { ownDiscount } from '../members/memberPrice'
 import { commodityCalculation } from '../cart/price'
-import { cart, type CartLine, saleTypes } from '../sale/sale'
+import { cart, saleTypes, type CartLine } from '../sale/sale'
 import { isOn } from '../counter/switches'
 import { firstSlot, inFirst, secondSlot, type Activity } from './activity'
 import { activitiesFor } from './offers'
@@ -12,14 +12,14 @@ import { wholeOrderActivity, withWholeOrder } from './wholeOrder'
 
 /** Whether a line may be sold with another promotion. */
 export function isInquiryActivity(line: CartLine) {
-  const type = state.currentSalesType
-  if (line.isPositivePrice || line.saleTypeID === 2 || line.sourceBillNo || line.packageId || MemberPositivePriceCoupons()) return false
-  return ![8, 16, 19, 55, 110].includes(type) && !([5, 9, 11].includes(type) && !state.returnGoodsDatas && line.qty <= 0)
+  const type = sale.currentSalesType
+  if (line.isPositivePrice || line.saleTypeID === saleTypes.gift || line.sourceBillNo || line.packageId || MemberPositivePriceCoupons()) return false
+  return ![8, 16, 19, 55, 110].includes(type) && !([5, 9, 11].includes(type) && !sale.returnGoodsDatas && line.qty <= 0)
 }
 
 /** The promotions that a line may have; nothing where none run. */
 export async function inquiryActivity(line: CartLine) {
-  const sold = state.currentSalesType === saleTypes.goodsBack ? ReturnExchangeRules(cart(), line) : undefined
+  const sold = sale.currentSalesType === saleTypes.goodsBack ? ReturnExchangeRules(cart(), line) : undefined
   if (!isOn('isOpenBundleActivity') && !sold?.questOrderPosorderDtls.length && !sold?.activityDateTime) return []
   return (await activitiesFor(line, sold)) ?? []
 }
@@ -35,9 +35,9 @@ export const selectCurrentpromotionData = ({ seq }: CartLine, activity?: Activit
     return withWholeOrder(commodityCalculation([{ ...free, discount: ownDiscount(free) }])[0])
   }))
 
-/** Goods in exchange whose condition isn't met become ordinary goods of this sale. */
+/** Goods bought cheaper whose condition isn't met become ordinary goods of this sale. */
 export const transferToNormalSales = ({ seq }: CartLine) =>
   changeCart((lines) => lines.map((line) => {
     if (line.seq !== seq) return line
-    return commodityCalculation([{ ...line, exchangeNotSatisfied: false, ...firstSlot(), ...secondSlot(), saleTypeID: state.currentSalesType, discount: line.backupsDiscount }])[0]
+    return commodityCalculation([{ ...line, exchangeNotSatisfied: false, ...firstSlot(), ...secondSlot(), saleTypeID: sale.currentSalesType, discount: line.backupsDiscount }])[0]
   }))

@@ -1,10 +1,11 @@
 import { call } from '@/api'
 import { ride as multiply } from '@/common/posArithmetic'
 import { state } from '@/store'
+import { sale } from '../sale/state'
 import type { Goods } from '../goods/newLine'
 import { DigitalTypeParameters } from '../counter/parameters'
 import { MemberPositivePriceCoupons } from '../cart/positivePrice'
-import { cart, salesman, type CartLine, saleTypes } from '../sale/sale'
+import { cart, salesman, saleTypes, type CartLine } from '../sale/sale'
 import { isOn } from '../counter/switches'
 import { inFirst, type Activity } from './activity'
 import { promotionLine, promotionRequest } from './request'
@@ -30,7 +31,7 @@ export function activitiesFor(goods: Priced, sold: Partial<ReturnType<typeof Ret
   const { skuId, productId, retailPrice, discount = 1, remark = '' } = goods
   const price = multiply(retailPrice, discount)
   const line = {
-    groupID: 0, sourceBillTypeid: 0, sourceBillNo: '', sourceQty: 0, posOrderID: 0, seq: 0, saleTypeID: state.currentSalesType, skuID: skuId, qty: 1, retailPrice: Number(retailPrice), productId, discount,
+    groupID: 0, sourceBillTypeid: 0, sourceBillNo: '', sourceQty: 0, posOrderID: 0, seq: 0, saleTypeID: sale.currentSalesType, skuID: skuId, qty: 1, retailPrice: Number(retailPrice), productId, discount,
     payPrice: price, payamount: price, preferentialAmount: Number((retailPrice - price).toFixed(10)), employeeID: salesman()?.id ?? 0, remark, filterJson: '',
   }
   const { questOrderPosorderDtls: activityInfos = [], activityDateTime = '' } = sold
@@ -52,8 +53,8 @@ async function bestFor(goods: Goods): Promise<Activity | undefined> {
 
 /** Whether goods are sold without any promotion, so that nobody has to be asked. */
 function isWithout(goods: Goods) {
-  const type = state.currentSalesType
-  if ([8, 9, 11, 19].includes(type) || (type === saleTypes.goodsBack && !state.returnGoodsDatas && Number(state.isReplacement) === 0)) return true
+  const type = sale.currentSalesType
+  if ([8, 9, 11, 19].includes(type) || (type === saleTypes.goodsBack && !sale.returnGoodsDatas && Number(sale.isReplacement) === 0)) return true
   if (MemberPositivePriceCoupons() || !isAutoAct()) return true
   if (type !== saleTypes.goodsBack) return rule() === 2 || !isOn('isOpenBundleActivity')
   const { questOrderPosorderDtls, activityDateTime } = ReturnExchangeRules(cart(), goods)
@@ -63,7 +64,7 @@ function isWithout(goods: Goods) {
 /** Asks for the promotions of goods that are about to be sold. Changes nothing. */
 export async function offersFor(goods: Goods): Promise<Offers | undefined> {
   if (isWithout(goods)) return undefined
-  const sold = state.currentSalesType === saleTypes.goodsBack ? ReturnExchangeRules(cart(), goods) : undefined
+  const sold = sale.currentSalesType === saleTypes.goodsBack ? ReturnExchangeRules(cart(), goods) : undefined
   const [activities, best] = await Promise.all([activitiesFor(goods, sold), takesBest() ? bestFor(goods) : undefined])
   return { activities: activities ?? [], best }
 }

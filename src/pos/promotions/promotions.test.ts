@@ -1,5 +1,6 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
-import { posSale, state } from '@/store'
+import { state } from '@/store'
+import { posSale, sale } from '../sale/state'
 import { playBackEnd, refused, type Replies, type Sent } from '../../../tests/support/backEnd'
 import { addition, collectionData, subtraction } from '../cart/cart'
 import type { FoundGoods } from '../goods/findGoods'
@@ -33,7 +34,8 @@ let stop = () => {}
 const play = (replies: Replies = {}) => (backEnd = playBackEnd({ 'SalesPromotion/GetActBalance': balance, 'SalesPromotion/GetBestWholeAct': null, 'McJointGiftActManagement/GetMcJointGiftActs': [], ...replies }))
 
 beforeEach(() => {
-  Object.assign(state, posSale(), { posLogin: { organizationID: 3, shopID: 11 }, memberDetail: null, organizationParameter: {}, getInfo: null, parameterPreservation: { SD0027: parameter('2'), SD0028: parameter('2'), SD0058: parameter('0') } })
+  Object.assign(sale, posSale(), { memberDetail: null })
+  Object.assign(state, { posLogin: { organizationID: 3, shopID: 11 }, organizationParameter: {}, getInfo: null, parameterPreservation: { SD0027: parameter('2'), SD0028: parameter('2'), SD0058: parameter('0') } })
   checkout.payments = []
   play()
 })
@@ -156,7 +158,7 @@ test('the promotion of the whole order stands beside those of the lines or in th
   expect(slots()).toEqual([[5, 9], [9, 0]])
   enterGoods(offering([], { ...hat, skuId: 23 }), t)
   expect(slots()[2]).toEqual([9, 0])
-  state.activityReplace = true
+  sale.activityReplace = true
   selectWholeOrderActivity(whole)
   expect(slots()[0]).toEqual([9, 0])
   selectWholeOrderActivity()

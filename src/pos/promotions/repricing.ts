@@ -1,10 +1,10 @@
 import { reactive } from 'vue'
 import { call } from '@/api'
-import { state } from '@/store'
+import { sale } from '../sale/state'
 import { changeCart, dropUnpriced, unpriced } from '../cart/cart'
 import { isLocked } from '../money/checkout'
 import { MemberPositivePriceCoupons } from '../cart/positivePrice'
-import { cart, type CartLine, saleTypes } from '../sale/sale'
+import { cart, saleTypes, type CartLine } from '../sale/sale'
 import { isOn } from '../counter/switches'
 import { takesBest } from './offers'
 import { promotionLine, promotionRequest } from './request'
@@ -17,7 +17,7 @@ const isPromoted = (line: CartLine) => line.activiteId > 0 || line.activiteId1 >
 
 /** Whether the prices of this cart hang on promotions at all. Lines of another size cost what the first one did. */
 function needsPrices(lines: CartLine[]) {
-  if ([saleTypes.group, saleTypes.newSize].includes(state.currentSalesType) || !lines.some((line) => !line.packageId)) return false
+  if ([saleTypes.group, saleTypes.newSize].includes(sale.currentSalesType) || !lines.some((line) => !line.packageId)) return false
   return lines.some(isPromoted) || (takesBest() && !MemberPositivePriceCoupons() && isOn('isOpenBundleActivity'))
 }
 
@@ -29,7 +29,7 @@ function partOf(line: CartLine) {
   return parts.get(line)!
 }
 /** All that the prices hang on. Lines never change, so that each is read once. */
-const questionOf = (lines: CartLine[]) => [state.memberDetail?.id, state.memberDetail?.gradeId, state.memberDiscountCoupon?.discount, state.currentSalesType, ...lines.map(partOf)].join(';')
+const questionOf = (lines: CartLine[]) => [sale.memberDetail?.id, sale.memberDetail?.gradeId, sale.memberDiscountCoupon?.discount, sale.currentSalesType, ...lines.map(partOf)].join(';')
 
 /** The cart whose prices are known. */
 let known = ''

@@ -1,10 +1,11 @@
 import { GetUTCDateDayN } from '@/common'
 import { state } from '@/store'
+import { sale } from '../sale/state'
 import { till, type CartLine } from '../sale/sale'
 
 /** The member as the marketing service knows him. */
 export function memberModel() {
-  const member = state.memberDetail
+  const member = sale.memberDetail
   if (!member) return null
   const { id, memberName, cardCode, gradeId, gradeName, birthDate, discount } = member
   return { memberId: id, memberName, cardCode, gradeId, gradeIdGradeName: gradeName, birthDate, discount }

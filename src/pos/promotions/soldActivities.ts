@@ -1,4 +1,4 @@
-import { state } from '@/store'
+import { sale } from '../sale/state'
 import { DigitalTypeParameters } from '../counter/parameters'
 import type { CartLine } from '../sale/sale'
 import { inFirst, inSecond, isSame, type Activity } from './activity'
@@ -20,7 +20,7 @@ export function ReturnExchangeRules(lines: CartLine[], { productId }: { productI
   const carried = rule === 1 ? lines.filter((line) => line.productId === productId) : [2, 3, 4].includes(rule) ? lines : []
   return {
     questOrderPosorderDtls: activitiesOf(carried).map(({ activityId, activityTypeId }) => ({ activityId, activiteyTypeId: activityTypeId })),
-    activityDateTime: rule === 4 ? String(state.returnGoodsDatas?.billDate ?? '') : '',
+    activityDateTime: rule === 4 ? String(sale.returnGoodsDatas?.billDate ?? '') : '',
   }
 }
 

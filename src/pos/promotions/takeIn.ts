@@ -1,6 +1,6 @@
 import { AMONTDECIMAL } from '@/common'
 import { add, ride as multiply } from '@/common/posArithmetic'
-import { state } from '@/store'
+import { sale } from '../sale/state'
 import { organisationNumber } from '../counter/parameters'
 import { ownDiscount } from '../members/memberPrice'
 import { commodityCalculation, lineMoney } from '../cart/price'
@@ -29,7 +29,7 @@ function pricedLine({ prevailingPrice, membershipPrice, saleTypeId, ...returned 
   }
   // Without its promotion a line costs what its goods cost.
   if (!isMet(line)) return commodityCalculation([{ ...line, performanceFactor: 1, discount: isMet(known) ? ownDiscount(line) : known.discount }])[0]
-  const coupon = !line.sourceBillNo && line.isDiscountCoupon ? Number(state.memberDiscountCoupon?.discount) || 1 : 1
+  const coupon = !line.sourceBillNo && line.isDiscountCoupon ? Number(sale.memberDiscountCoupon?.discount) || 1 : 1
   const exact = multiply(line.payamount, coupon)
   const payamount = lineMoney(exact)
   return {
@@ -43,7 +43,7 @@ function pricedLine({ prevailingPrice, membershipPrice, saleTypeId, ...returned 
 /** What the back end said of a line when it was priced last: the same words again change nothing. */
 const said = new WeakMap<CartLine, string>()
 const wordsOf = (row: Returned) =>
-  [row.qty, row.payamount, row.discount, row.matchRule, row.matchRule1, row.activiteId, row.activiteId1, row.swapProductQty, row.seckillEnabled, row.performanceFactor, row.doubleDiscountModeId, state.memberDiscountCoupon?.discount].join()
+  [row.qty, row.payamount, row.discount, row.matchRule, row.matchRule1, row.activiteId, row.activiteId1, row.swapProductQty, row.seckillEnabled, row.performanceFactor, row.doubleDiscountModeId, sale.memberDiscountCoupon?.discount].join()
 function onlyPart(row: Returned, known: CartLine) {
   const words = wordsOf(row)
   if (said.get(known) === words) return known

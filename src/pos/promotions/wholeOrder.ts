@@ -1,15 +1,15 @@
 import { watch } from 'vue'
 import { call } from '@/api'
-import { state } from '@/store'
+import { sale } from '../sale/state'
 import { changeCart } from '../cart/cart'
 import { cart, type CartLine } from '../sale/sale'
 import { isOn } from '../counter/switches'
 import { firstSlot, inFirst, inSecond, isSame, secondSlot, type Activity } from './activity'
 import { promotionLine, promotionRequest } from './request'
 
-export const wholeOrderActivity = () => state.wholeOrderActivity as Activity | null
+export const wholeOrderActivity = () => sale.wholeOrderActivity as Activity | null
 /** The promotions of the whole order that this cart satisfies. */
-export const satisfiedActivities = () => state.wholeHasBeenSatisfiedlist as unknown as Activity[]
+export const satisfiedActivities = () => sale.wholeHasBeenSatisfiedlist as unknown as Activity[]
 
 /** Whether a line gets its part of the whole order's promotion. */
 export const wholeOrderIsMet = (line: CartLine) =>
@@ -21,14 +21,14 @@ const takesPart = (line: CartLine) => !line.packageId && !line.sourceBillNo && !
 export function withWholeOrder(line: CartLine): CartLine {
   const activity = wholeOrderActivity()
   if (!activity || !takesPart(line) || isSame(inFirst(line), activity) || isSame(inSecond(line), activity)) return line
-  if (state.activityReplace) return { ...line, ...firstSlot(activity), ...secondSlot() }
+  if (sale.activityReplace) return { ...line, ...firstSlot(activity), ...secondSlot() }
   if (!inFirst(line)) return { ...line, ...firstSlot(activity) }
   return inSecond(line) ? line : { ...line, ...secondSlot(activity) }
 }
 
 function without(line: CartLine, activity: Activity): CartLine {
   if (isSame(inSecond(line), activity)) return { ...line, ...secondSlot() }
-  return isSame(inFirst(line), activity) ? { ...line, ...firstSlot(state.replacedActivities[line.seq] as unknown as Activity | undefined), ...secondSlot() } : line
+  return isSame(inFirst(line), activity) ? { ...line, ...firstSlot(sale.replacedActivities[line.seq] as unknown as Activity | undefined), ...secondSlot() } : line
 }
 
 /** Takes a promotion for the whole order, or none. */
@@ -36,33 +36,33 @@ export function selectWholeOrderActivity(activity?: Activity) {
   const before = wholeOrderActivity()
   changeCart((lines) => {
     const free = before ? lines.map((line) => without(line, before)) : lines
-    state.replacedActivities = activity && state.activityReplace ? Object.fromEntries(free.filter((line) => inFirst(line)).map((line) => [line.seq, inFirst(line)])) as never : {}
-    state.wholeOrderActivity = (activity as never) ?? null
+    sale.replacedActivities = activity && sale.activityReplace ? Object.fromEntries(free.filter((line) => inFirst(line)).map((line) => [line.seq, inFirst(line)])) as never : {}
+    sale.wholeOrderActivity = (activity as never) ?? null
     return free.map(withWholeOrder)
   })
 }
 
-export const forgetWholeOrder = () => void Object.assign(state, { wholeOrderActivity: null, replacedActivities: {}, activityReplace: false })
+export const forgetWholeOrder = () => void Object.assign(sale, { wholeOrderActivity: null, replacedActivities: {}, activityReplace: false })
 
 let latest = 0
 
 /** Asks which promotions of the whole order the cart satisfies. Only the latest answer stands. */
 export async function GetBestWholeAct(lines: CartLine[]) {
   const own = ++latest
-  state.wholeHasBeenSatisfiedlist = []
-  if (!isOn('isOpenWholeActivity') || state.memberDiscountCoupon || state.fanDiscountCoupon || ![4, 5, 20, 52].includes(state.currentSalesType)) return
+  sale.wholeHasBeenSatisfiedlist = []
+  if (!isOn('isOpenWholeActivity') || sale.memberDiscountCoupon || sale.fanDiscountCoupon || ![4, 5, 20, 52].includes(sale.currentSalesType)) return
   const sold = lines.filter((line) => !line.packageId && line.qty > 0 && ![9, 11].includes(line.saleTypeID))
   if (!sold.length) return
   const spDellist = sold.map((line) => ({ ...promotionLine(line), filterJson: '' }))
-  const request = promotionRequest({ activiteyTypeId: 2, isReplace: state.activityReplace, spDellist })
+  const request = promotionRequest({ activiteyTypeId: 2, isReplace: sale.activityReplace, spDellist })
   const found = await call.post<{ activityInfos?: Activity[] } | null>('mcOuPrice', 'SalesPromotion/GetBestWholeAct', request, { quiet: true }).catch(() => null)
-  if (own === latest) state.wholeHasBeenSatisfiedlist = (found?.activityInfos ?? []) as never
+  if (own === latest) sale.wholeHasBeenSatisfiedlist = (found?.activityInfos ?? []) as never
 }
 
 /** Asks a quiet second after the last change, for as long as a till is open. */
 export function followWholeOrder() {
   let timer: ReturnType<typeof setTimeout> | undefined
-  const stop = watch([() => state.commodityCollectionData, () => state.memberDetail, () => state.activityReplace], () => {
+  const stop = watch([() => sale.commodityCollectionData, () => sale.memberDetail, () => sale.activityReplace], () => {
     clearTimeout(timer)
     timer = setTimeout(() => void GetBestWholeAct(cart()), 1000)
   }, { immediate: true })
@@ -74,4 +74,4 @@ export function followWholeOrder() {
 }
 
 /** Whether the whole order's promotion takes the place of the lines' own. */
-export const replaceActivities = (isOn: boolean) => void (state.activityReplace = isOn)
+export const replaceActivities = (isOn: boolean) => void (sale.activityReplace = isOn)

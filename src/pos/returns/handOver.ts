@@ -1,7 +1,7 @@
 import type { Translate } from '@/api'
 import { isUsedOnce, type Member } from '@/members'
 import { dialogs } from '@/platform'
-import { state } from '@/store'
+import { sale } from '../sale/state'
 import { changeCart } from '../cart/cart'
 import { currencies, toBePaidAmount } from '../money/checkout'
 import { paymentKinds } from '../money/payment'
@@ -13,14 +13,14 @@ import { returnLines } from './returnLines'
 import { isBenefit, sourceCollectionMethod, type Split } from './sourcePayments'
 import type { SoldOrder } from './soldOrder'
 
-export const soldOrder = () => state.returnGoodsDatas as unknown as SoldOrder | null
+export const soldOrder = () => sale.returnGoodsDatas as unknown as SoldOrder | null
 
 /** Prepares the till for goods that come back: it wants an empty cart. */
 export function ReturnGoodsData(sold: SoldOrder, { isSameParagraph = false, member }: { isSameParagraph?: boolean; member?: Member } = {}) {
   clearSale()
-  state.returnGoodsDatas = sold as never
-  state.currentSalesType = isSameParagraph ? saleTypes.newSize : saleTypes.goodsBack
-  state.currentSalesTypeName = isSameParagraph ? '同款换码' : '退货'
+  sale.returnGoodsDatas = sold as never
+  sale.currentSalesType = isSameParagraph ? saleTypes.newSize : saleTypes.goodsBack
+  sale.currentSalesTypeName = isSameParagraph ? '同款换码' : '退货'
   if (member) useMemberOfOrder(sold, member)
   // The paper's number comes from the order whose goods come back.
   if (DigitalTypeParameters('SD0019') === 2) order().smallTicketNo = sold.smallTicketNo ?? ''
@@ -28,13 +28,13 @@ export function ReturnGoodsData(sold: SoldOrder, { isSameParagraph = false, memb
 }
 
 /** Goods come back in this sale, and their order is known. */
-export const returnsGoods = () => saleTypes.withSource.includes(state.currentSalesType) && !!soldOrder()
+export const returnsGoods = () => saleTypes.withSource.includes(sale.currentSalesType) && !!soldOrder()
 
 const sumOf = (sign: 1 | -1) => cart().reduce((sum, line) => (line.qty * sign > 0 ? sum + Math.abs(line.payamount) : sum), 0)
 const cents = (amount: number) => Number(amount.toFixed(2))
 
 /** Coupons of the returned order that the member has in use again. Some brands' serve only once. */
-const inUse = () => [...state.membershipCoupon, ...state.fanCoupons, ...state.marketCoupon].filter(({ platformCode, mbBrandPlatformCode }) => !isUsedOnce({ platformCode: platformCode || mbBrandPlatformCode })).map((coupon) => String(coupon.couponCode ?? coupon.mallCouponCode))
+const inUse = () => [...sale.membershipCoupon, ...sale.fanCoupons, ...sale.marketCoupon].filter(({ platformCode, mbBrandPlatformCode }) => !isUsedOnce({ platformCode: platformCode || mbBrandPlatformCode })).map((coupon) => String(coupon.couponCode ?? coupon.mallCouponCode))
 
 /** How the payments of the returned order are shared between the customer and the goods that he takes. */
 export function splitPayments(): Split {
@@ -44,7 +44,7 @@ export function splitPayments(): Split {
     payments: sold.payList, returned: cents(sumOf(-1)), sold: cents(sumOf(1)),
     holds: ({ payTypeId, balanceNumber = '' }) => reuses && paymentKinds.coupons.includes(payTypeId) && inUse().includes(balanceNumber),
   })
-  state.paymentMethodUsed = { refund: split.refund, servePurpose: split.servePurpose }
+  sale.paymentMethodUsed = { refund: split.refund, servePurpose: split.servePurpose }
   return split
 }
 
@@ -68,8 +68,8 @@ export async function getPosRefundAuth(split: Split, t: Translate) {
 
 /** A way to pay that is barred while money goes back: a known order's payments go back by themselves. */
 export function isReturn({ payTypeid }: { payTypeid: number }) {
-  if (state.currentSalesType === saleTypes.group && payTypeid === 10) return true
-  if (toBePaidAmount() >= 0 || !saleTypes.withSource.includes(state.currentSalesType)) return false
+  if (sale.currentSalesType === saleTypes.group && payTypeid === 10) return true
+  if (toBePaidAmount() >= 0 || !saleTypes.withSource.includes(sale.currentSalesType)) return false
   return !(soldOrder() ? [paymentKinds.cash] : [0, 1, 7, 10, 12]).includes(payTypeid)
 }
 

@@ -1,7 +1,7 @@
 import { isUnanswered, type Translate } from '@/api'
 import { hasMemberSystem, isHeldApart, SearchCollarCardByCode, searchMember, type CashRule, type Coupon, type Member } from '@/members'
 import { toast } from '@/platform'
-import { state } from '@/store'
+import { sale } from '../sale/state'
 import type { SoldOrder } from './soldOrder'
 
 /** What a coupon of the order takes over from the member's own record of it. */
@@ -46,11 +46,11 @@ export async function memberOfSoldOrder(sold: SoldOrder, t: Translate): Promise<
 export function useMemberOfOrder(sold: SoldOrder, member: Member) {
   const { exchangeRulesCode, tmpCheckCode = '' } = (sold.extInfo ?? {}) as { exchangeRulesCode?: string; tmpCheckCode?: string }
   const rules = (member.integralExchtacticCash ?? []).filter((rule) => rule.exchCashEnabled && rule.tacticCode === exchangeRulesCode)
-  state.cashRuleForMember = (rules[rules.length - 1] as CashRule | undefined) ?? null
-  state.respondCode = tmpCheckCode
-  state.memberDetail = { ...member, backupsAvailableIntegral: member.availableIntegral ?? member.integral, expendLasttime: member.expendLasttime === '3000-12-31' ? '没有消费记录' : member.expendLasttime }
+  sale.cashRuleForMember = (rules[rules.length - 1] as CashRule | undefined) ?? null
+  sale.respondCode = tmpCheckCode
+  sale.memberDetail = { ...member, backupsAvailableIntegral: member.availableIntegral ?? member.integral, expendLasttime: member.expendLasttime === '3000-12-31' ? '没有消费记录' : member.expendLasttime }
   const known = [...member.coupons, ...(member.thirdMemberDetail?.coupons ?? [])]
-  state.membershipCoupon = couponsOf(sold).map((coupon) => {
+  sale.membershipCoupon = couponsOf(sold).map((coupon) => {
     const own = known.find(({ couponCode }) => couponCode === coupon.couponCode)
     return own ? { ...coupon, ...Object.fromEntries(current.map((name) => [name, own[name]])) } : coupon
   })

@@ -1,5 +1,6 @@
 import { beforeEach, expect, test } from 'vitest'
 import { state } from '@/store'
+import { atCounter } from '../sale/state'
 import { settledBy } from '../money/checkout'
 import { paymentsOfReturn } from './paymentsOfReturn'
 import type { SourcePayment } from './soldOrder'
@@ -9,7 +10,7 @@ const method = (id: number, payTypeid: number, paymentName: string, currencyId =
 beforeEach(() => {
   state.PaymentManagementData = [method(901, 0, '现金'), method(902, 12, '银行卡'), method(904, 2, '支付宝'), method(907, 0, '美元现金', 2), method(908, 12, '外币卡', 2), method(911, 11, '礼品卡')] as never
   state.currentShopAllCurrency = [{ id: 1, currencyName: '人民币', symbol: '¥' }, { id: 2, currencyName: '美元', symbol: '$', fixExrateValue: 7.2 }] as never
-  state.CheakPayFastPayDetailInfo = []
+  atCounter.CheakPayFastPayDetailInfo = []
 })
 
 /** Payments as the sale's till has sent them, and the back end tells them. */

@@ -1,7 +1,7 @@
 import { AMONTDECIMAL } from '@/common'
 import { reduce as subtract } from '@/common/posArithmetic'
 import { usual } from '../goods/newLine'
-import type { CartLine } from '../sale/sale'
+import { saleTypes, type CartLine } from '../sale/sale'
 import type { SoldLine, SoldOrder } from './soldOrder'
 
 /** Amounts of which each piece has its part. */
@@ -58,6 +58,6 @@ export function returnLines(order: SoldOrder, isSameParagraph: boolean): CartLin
         return [piecesOf(order, line, qty, subtract(amountLeft(line), back), 1)]
       })
     : []
-  const type = isSameParagraph ? 19 : 5
-  return [...returned, ...kept].map((line, index) => ({ ...line, seq: index + 1, saleTypeID: line.saleTypeID === 2 ? 2 : type }))
+  const type = isSameParagraph ? saleTypes.newSize : saleTypes.goodsBack
+  return [...returned, ...kept].map((line, index) => ({ ...line, seq: index + 1, saleTypeID: line.saleTypeID === saleTypes.gift ? line.saleTypeID : type }))
 }

@@ -1,6 +1,7 @@
 import { beforeEach, expect, test, vi } from 'vitest'
 import { dialogs } from '@/platform'
 import { state } from '@/store'
+import { sale } from '../sale/state'
 import { getPosRefundAuth, splitPayments } from './handOver'
 import { returnLines } from './returnLines'
 import { boundQuantity, checkboxChange, withLostGifts } from './selection'
@@ -93,19 +94,29 @@ test('a wallet\'s payment goes back only through the account that took it', () =
 test('the chain\'s coupon pays for the new goods as it did for the returned ones, a brand\'s own goes back', () => {
   const coupon = (balanceNumber: string) => ({ ...paid(5, 50), balanceNumber })
   const sold = order([line(1)], { payList: [coupon('OWN'), coupon('UA1')] })
-  Object.assign(state, {
-    currentSalesType: 5, returnGoodsDatas: sold, parameterPreservation: { SD0045: { paraValue: '1' } }, membershipCoupon: [{ couponCode: 'OWN' }, { couponCode: 'UA1', mbBrandPlatformCode: 'UA' }],
+  Object.assign(sale, {
+    currentSalesType: 5,
+    returnGoodsDatas: sold,
+    membershipCoupon: [{ couponCode: 'OWN' }, { couponCode: 'UA1', mbBrandPlatformCode: 'UA' }],
     commodityCollectionData: [{ ...line(1), qty: -1, payamount: -100 }, { ...line(2), payamount: 100 }],
   })
+  Object.assign(state, { parameterPreservation: { SD0045: { paraValue: '1' } } })
   expect(splitPayments().servePurpose.map(({ balanceNumber }) => balanceNumber)).toEqual(['OWN'])
 })
 
 test('who keeps a part hears of the points that come back, beside the coupon', async () => {
   const asked = vi.spyOn(dialogs, 'confirm').mockResolvedValue(true)
   const sold = order([line(1)], { payList: [paid(6, 5, { dischargeIntegral: 500 }), paid(5, 20, { balanceNumber: 'YHQ1' }), paid(0, 175)] })
-  Object.assign(state, {
-    currentSalesType: 5, returnGoodsDatas: sold, parameterPreservation: {}, membershipCoupon: [], organizationFunctionalCurrency: { symbol: '¥' }, currentShopAllCurrency: [{ symbol: '¥' }],
+  Object.assign(sale, {
+    currentSalesType: 5,
+    returnGoodsDatas: sold,
+    membershipCoupon: [],
     commodityCollectionData: [{ ...line(1), qty: -2, payamount: -200 }, { ...line(2), payamount: 100 }],
+  })
+  Object.assign(state, {
+    parameterPreservation: {},
+    organizationFunctionalCurrency: { symbol: '¥' },
+    currentShopAllCurrency: [{ symbol: '¥' }],
   })
   expect(await getPosRefundAuth(splitPayments(), t)).toBe(true)
   expect(asked.mock.calls).toMatchObject([[{ content: '应退券：YHQ1，应退积分：500（¥5）' }]])

@@ -1,3 +1,4 @@
+import { saleTypes } from '../sale/sale'
 import type { Translate } from '@/api'
 import { organisationNumber } from '../counter/parameters'
 import type { SoldLine, SoldOrder } from './soldOrder'
@@ -39,8 +40,8 @@ const shares = (one: SoldLine, other: SoldLine) => {
 
 /** A promotion's gift goes back too when nothing stays that earned it. */
 export function withLostGifts(order: SoldOrder): SoldLine[] {
-  const stays = order.detailList.filter((line) => line.saleTypeID !== 2 && !line.isCheck)
+  const stays = order.detailList.filter((line) => line.saleTypeID !== saleTypes.gift && !line.isCheck)
   return order.detailList.map((line) =>
-    line.saleTypeID === 2 && line.activityId && !line.isCheck && mayGoBack(order, line) && !stays.some((other) => shares(line, other)) ? { ...line, isCheck: true } : line,
+    line.saleTypeID === saleTypes.gift && line.activityId && !line.isCheck && mayGoBack(order, line) && !stays.some((other) => shares(line, other)) ? { ...line, isCheck: true } : line,
   )
 }

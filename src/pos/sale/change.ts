@@ -1,9 +1,10 @@
 import { state } from '@/store'
+import { sale } from './state'
 import { order, saleTypes, type Employee } from './sale'
 
 /** What a screen may change of a sale beside its cart, its customer and its money. */
 export function sellAs(type: number, name: string) {
-  Object.assign(state, { currentSalesType: type, currentSalesTypeName: name, isReplacement: type === saleTypes.goodsBack ? 0 : 1 })
+  Object.assign(sale, { currentSalesType: type, currentSalesTypeName: name, isReplacement: type === saleTypes.goodsBack ? 0 : 1 })
 }
 
 /** Who sells from now on; nobody until somebody is chosen. */
@@ -13,4 +14,4 @@ export const setSalesman = (employee?: Employee) => void (state.salesman = emplo
 export const noteOnOrder = (fields: { smallTicketNo?: string; tagList?: object[] }) => void Object.assign(order(), fields)
 
 /** Under which the goods are called out. */
-export const setFoodCode = (code: string) => void (state.storemainPageGetfoodCode = code)
+export const setFoodCode = (code: string) => void (sale.storemainPageGetfoodCode = code)

@@ -1,5 +1,6 @@
 import { markRaw, watch } from 'vue'
-import { newOrder, posSale, state } from '@/store'
+import { state } from '@/store'
+import { newOrder, posSale, sale } from './state'
 import { totalCalculation } from '../cart/cart'
 import { usual } from '../goods/newLine'
 import { openSale } from './kept'
@@ -7,11 +8,7 @@ import { checkout } from '../money/checkout'
 import { releaseBenefits } from '../members/benefits'
 import { cart, order, saleTypes, type CartLine } from './sale'
 
-/** What belongs to the shop or the screen, and not to one customer. */
-const stays = ['otherStoreInformation', 'CheakPayFastPayDetailInfo', 'salesType', 'topupData', 'cloudStorageScheme', 'isopenScreen', 'posDualScrpv', 'groupDualScrpv']
-const saleKeys = (Object.keys(posSale()) as (keyof ReturnType<typeof posSale>)[]).filter((key) => !stays.includes(key))
-
-const isEmpty = () => !cart().length && !state.memberDetail && !mustBeFinished()
+const isEmpty = () => !cart().length && !sale.memberDetail && !mustBeFinished()
 /** Money that was taken, or an order that may exist: nobody may drop such a sale. */
 export const mustBeFinished = () => checkout.payments.length > 0 || checkout.trades.length > 0 || !!checkout.order
 
@@ -27,10 +24,8 @@ export function keepSale() {
   clearTimeout(timer)
   timer = undefined
   if (isEmpty()) return openSale.remove()
-  const sale = Object.fromEntries([...saleKeys, 'salesman' as const].map((key) => [key, state[key]]))
-  sale.commodityCollectionData = cart().map(short)
   const { payments, trades, order: underWay } = checkout
-  openSale.set({ posLogin: state.posLogin ?? {}, sale, payments, trades, order: underWay }, mustBeFinished() ? 'removed' : 'signOut')
+  openSale.set({ posLogin: state.posLogin ?? {}, sale: { ...sale, commodityCollectionData: cart().map(short), salesman: state.salesman }, payments, trades, order: underWay }, mustBeFinished() ? 'removed' : 'signOut')
 }
 
 let timer: ReturnType<typeof setTimeout> | undefined
@@ -40,7 +35,7 @@ export function followSale() {
   const later = () => (timer ??= setTimeout(keepSale, 100))
   const now = () => timer && keepSale()
   const hidden = () => document.visibilityState === 'hidden' && now()
-  const stop = watch([() => saleKeys.map((key) => state[key]), () => ({ ...order() }), () => checkout.payments, () => checkout.order], later)
+  const stop = watch([() => ({ ...sale }), () => ({ ...order() }), () => checkout.payments, () => checkout.order], later)
   window.addEventListener('pagehide', now)
   document.addEventListener('visibilitychange', hidden)
   return () => {
@@ -63,8 +58,10 @@ export function saleOfOtherTill(login: Record<string, unknown>) {
 export function restoreSale() {
   const kept = openSale.get()
   if (!kept || ownerOf(kept.posLogin) !== ownerOf(state.posLogin ?? {})) return false
-  Object.assign(state, kept.sale, { POSMainTableData: { ...newOrder(), ...(kept.sale.POSMainTableData as object) } })
-  state.commodityCollectionData = markRaw(((kept.sale.commodityCollectionData ?? []) as CartLine[]).map((line) => ({ ...usual, ...line })))
+  const { salesman, ...open } = kept.sale
+  if (salesman !== undefined) state.salesman = salesman as typeof state.salesman
+  Object.assign(sale, open, { POSMainTableData: { ...newOrder(), ...(open.POSMainTableData as object) } })
+  sale.commodityCollectionData = markRaw(((kept.sale.commodityCollectionData ?? []) as CartLine[]).map((line) => ({ ...usual, ...line })))
   checkout.payments = kept.payments
   checkout.trades = kept.trades ?? []
   checkout.order = kept.order?.stage === 'sent' ? { ...kept.order, stage: 'unanswered' } : kept.order
@@ -80,10 +77,9 @@ export function clearSale({ codeWasUsed = false } = {}) {
   const { billCode } = order()
   // The order has used up what was held for it.
   if (!codeWasUsed) releaseBenefits()
-  if (state.salesmanBefore) state.salesman = state.salesmanBefore
-  const fresh = posSale()
-  Object.assign(state, Object.fromEntries(saleKeys.map((key) => [key, fresh[key]])))
-  state.currentSalesType = saleTypes.normal
+  if (sale.salesmanBefore) state.salesman = sale.salesmanBefore
+  Object.assign(sale, posSale())
+  sale.currentSalesType = saleTypes.normal
   if (!codeWasUsed) order().billCode = billCode
   checkout.payments = []
   checkout.trades = []

@@ -1,4 +1,5 @@
 import { state } from '@/store'
+import { sale } from './state'
 
 /** A line of the cart. What a service calls it, the line is called too. */
 export interface CartLine extends Record<string, unknown> {
@@ -10,7 +11,6 @@ export interface CartLine extends Record<string, unknown> {
   barCode: string
   /** Below 0 what comes back. */
   qty: number
-  /** 2 a gift. */
   saleTypeID: number
   retailPrice: number
   memberPrice: number
@@ -48,11 +48,11 @@ export interface CartLine extends Record<string, unknown> {
   presentFromSeq: number
   employeeId: number
   employeeName: string
-  /** So many pieces of other goods may be bought at an exchange price. */
+  /** So many pieces of other goods may be bought cheaper. */
   swapProductQty?: number
   /** There are only so many pieces at this price. */
   seckillEnabled?: boolean
-  /** An exchange line beyond what its condition allows: it counts in no total. */
+  /** Bought cheaper beyond what its condition allows: it counts in no total. */
   exchangeNotSatisfied?: boolean
   /** The unit price that somebody has typed: it holds whatever else would. */
   typedPrice?: number
@@ -70,6 +70,8 @@ export interface CartLine extends Record<string, unknown> {
 
 /** The kinds of sale, by what they have in common. */
 export const saleTypes = {
+  /** A line that is given, or bought cheaper beside others. */
+  gift: 2,
   /** The sale at the counter, where every visit begins. */
   normal: 4,
   /** Sold goods come back, with others in exchange or without. */
@@ -95,10 +97,10 @@ export const saleTypes = {
   withUniqueCodes: [4, 5, 8, 9, 10, 11, 12, 19],
 }
 
-export const isDelivery = () => state.currentSalesType === saleTypes.delivery
+export const isDelivery = () => sale.currentSalesType === saleTypes.delivery
 
-export const cart = () => state.commodityCollectionData as CartLine[]
-export const order = () => state.POSMainTableData
+export const cart = () => sale.commodityCollectionData as CartLine[]
+export const order = () => sale.POSMainTableData
 
 const text = (value: unknown) => (value == null ? '' : String(value))
 

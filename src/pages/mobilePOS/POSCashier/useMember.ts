@@ -1,11 +1,7 @@
 import { ref, shallowRef, watch } from 'vue'
 import { showError } from '@/api'
 import { toast, usePage, withLoading } from '@/platform'
-import {
-  automaticMemberCouponIntegralUse, benefitsRefusal, cart, DigitalTypeParameters, enterExchange, isLocked, lastSale, member, openWishes, order, returnAssociateCardMember, returnShortageRegistrationRemarks, salesman,
-  searchMemberInfo, useTillTexts, type Wish, saleTypes,
-} from '@/pos'
-import { state } from '@/store'
+import { automaticMemberCouponIntegralUse, benefitsRefusal, cart, DigitalTypeParameters, enterExchange, isLocked, lastSale, member, openWishes, order, returnAssociateCardMember, returnShortageRegistrationRemarks, sale, salesman, saleTypes, searchMemberInfo, useTillTexts, type Wish } from '@/pos'
 
 /** Who is served in these is known from the order that comes back, or doesn't matter. */
 const withoutSearch = [9, 11, 16, 19, 406]
@@ -35,8 +31,8 @@ export function useMember() {
 
   /** Opens the member, or asks for one. Unasked only where the shop wants each customer to be asked. */
   function tapSearchMember(force = false) {
-    const type = state.currentSalesType
-    if (isLocked() || withoutSearch.includes(type) || (type === saleTypes.goodsBack && state.returnGoodsDatas)) return
+    const type = sale.currentSalesType
+    if (isLocked() || withoutSearch.includes(type) || (type === saleTypes.goodsBack && sale.returnGoodsDatas)) return
     if (member()) return void stack.open('/pages/mobilePOS/member/membershipInformation')
     if (!salesman()) return toast(t('PleaseChooseASalesperson', '请选择营业员'))
     if (force || DigitalTypeParameters('SD0182') !== 0) asks.value = 'member'

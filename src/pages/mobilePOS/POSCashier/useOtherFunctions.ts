@@ -1,7 +1,6 @@
 import { call, showError } from '@/api'
 import { dialogs, toast, usePage, withLoading } from '@/platform'
-import { cart, clearSale, closeScreen, cloudScheme, holdRefusal, maySell, mustBeFinished, openWithUrl, till, useTillTexts, saleTypes, sellAs, setSalesman } from '@/pos'
-import { state } from '@/store'
+import { atCounter, cart, clearSale, closeScreen, cloudScheme, holdRefusal, maySell, mustBeFinished, openWithUrl, sale, saleTypes, sellAs, setSalesman, till, useTillTexts } from '@/pos'
 import type { Tile, TillFunction } from './otherFunctions'
 
 interface Host {
@@ -37,7 +36,7 @@ export function useOtherFunctions({ ask, signInAgain }: Host) {
       if (why) toast(why)
       else if (cart().length) ask('hold')
     },
-    customerScreen: () => (state.isopenScreen ? closeScreen() : openWithUrl()),
+    customerScreen: () => (atCounter.isopenScreen ? closeScreen() : openWithUrl()),
     shortageRegistration: () => ask('wish'),
     abnormalRefund: () => ask('refund'),
     async shiftSwitching() {
@@ -57,7 +56,7 @@ export function useOtherFunctions({ ask, signInAgain }: Host) {
   async function changeType(type: number, name: string, right?: string) {
     if (right && !maySell(right)) return toast(t('noRight', '没有权限'))
     if (type === saleTypes.delivery && !(await withLoading(t('LoadingText', '加载中'), cloudScheme))) return toast(t('noCloudScheme', '本店没有可以调货的店铺'))
-    if (type === state.currentSalesType || !(await emptied(t('salesTypeClears', '切换销售类型将清空当前商品，确定切换？'), name))) return
+    if (type === sale.currentSalesType || !(await emptied(t('salesTypeClears', '切换销售类型将清空当前商品，确定切换？'), name))) return
     sellAs(type, name)
   }
 

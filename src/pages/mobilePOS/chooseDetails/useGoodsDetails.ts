@@ -1,8 +1,7 @@
 import { computed, ref, watch } from 'vue'
 import { pageAddress, toast, usePage } from '@/platform'
 import { useSkuChoice } from '@/chooseGoods'
-import { addGoods, chosenBatches, organisationNumber, saleTypes, useOpenTill, useTillTexts, type ListedGoods } from '@/pos'
-import { state } from '@/store'
+import { addGoods, chosenBatches, organisationNumber, sale, saleTypes, useOpenTill, useTillTexts, type ListedGoods } from '@/pos'
 
 /** The product that was tapped in the browser, on its way into the cart. */
 export function useGoodsDetails() {
@@ -26,7 +25,7 @@ export function useGoodsDetails() {
   /** A batch may be chosen with the quantity that is taken of it. */
   function openBatch() {
     const { skuId, productId, barcode } = sku.value!
-    const byHand = state.currentSalesType === 19 || (saleTypes.returns.includes(state.currentSalesType) && !state.returnGoodsDatas && !state.isReplacement)
+    const byHand = sale.currentSalesType === saleTypes.newSize || (saleTypes.returns.includes(sale.currentSalesType) && !sale.returnGoodsDatas && !sale.isReplacement)
     void stack.open(pageAddress('/pages/mobilePOS/batchCorrelation/singleChoiceBatch', { skuId, productId, barcode, batchNo: batchNo.value, qty: qty.value, isChangeQuantity: 1, isIgnoreZero: !byHand }))
   }
   onShow(() => chosenBatches.take(({ batches: [batch] }) => {
@@ -37,7 +36,7 @@ export function useGoodsDetails() {
   async function confirm() {
     if (!sku.value) return toast(t('chooseSpecFirst', '请选择规格'))
     if (!qty.value) return toast(t('PleaseSelectPurchaseQuantity', '请选择购买数量'))
-    const left = state.acticitySearchGoods?.exchangeableQuantity
+    const left = sale.acticitySearchGoods?.exchangeableQuantity
     if (left !== undefined && Number(left) < qty.value) return toast(t('InsufficientInterchangeableQuantity', '可换购数量不足'))
     const isIn = await addGoods(sku.value.barcode, { qty: qty.value, productProperty: choice.productProperty.value, batchNo: batchNo.value }, t)
     if (isIn) await stack.back()

@@ -1,9 +1,8 @@
 import { onMounted } from 'vue'
 import { call, pictureUrl, ServerError, showError, useTexts } from '@/api'
 import { dialogs, withLoading } from '@/platform'
-import { till } from '@/pos'
+import { sale, till } from '@/pos'
 import { useScanner } from '@/scan'
-import { state } from '@/store'
 import { addCards, restoreCards, giftCardSales } from './cardCart'
 import { discountOf, type GiftCardLine } from './giftCard'
 
@@ -32,14 +31,14 @@ export function useGiftCards(begin: () => unknown) {
     restoreCards()
     try {
       await withLoading(t('LoadingText', '加载中，请稍候'), async () => {
-        state.MemberCenterID = await call.get<number>('crmPort', 'MemberInfoManagement/GetMemberCenterIdByOuIdAsync', { OuId: till().ouId })
-        const control = await call.get<{ paraValue?: string | number } | null>('basicPort', 'BasParaConfig/GetParaGrpcByCode', { ouId: state.MemberCenterID, paraCode: 'giftCardReceiving' })
+        sale.MemberCenterID = await call.get<number>('crmPort', 'MemberInfoManagement/GetMemberCenterIdByOuIdAsync', { OuId: till().ouId })
+        const control = await call.get<{ paraValue?: string | number } | null>('basicPort', 'BasParaConfig/GetParaGrpcByCode', { ouId: sale.MemberCenterID, paraCode: 'giftCardReceiving' })
         giftCardSales.giftCardReceiving = Number(control?.paraValue) === 1
       })
     } catch (error) {
       showError(error)
       if (await dialogs.confirm({ title: t('Tips', '提示'), content: t('LoadingFailedISReload', '有数据加载失败是否重新加载？') })) return basicData()
-      state.MemberCenterID ??= till().ouId
+      sale.MemberCenterID ??= till().ouId
     }
     begin()
   }

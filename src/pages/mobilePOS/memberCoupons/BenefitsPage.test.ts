@@ -1,4 +1,5 @@
 import { afterEach, expect, test, vi } from 'vitest'
+import { sale } from '@/pos'
 import { state } from '@/store'
 import { answers, gold, memberShop } from '../../../../tests/support/member'
 import { noConnection, openPage, storeUser, type Replies } from '../../../../tests/support/openPage'
@@ -18,7 +19,7 @@ async function open(replies: Replies = {}) {
     user: storeUser, storage: { posLogin: login }, replies: { ...shop, ...memberShop, 'BasParaConfig/GetParasByCodes': codes, 'pos/ReleaseByGuId': answers({ isOK: true }), ...replies },
   })
   state.PaymentManagementData = [...state.PaymentManagementData, { id: 5, payTypeid: 5 }]
-  state.memberDetail = { ...gold, coupons: [coupon('A', 20), coupon('B', 10)] }
+  sale.memberDetail = { ...gold, coupons: [coupon('A', 20), coupon('B', 10)] }
   await page.stack.open('/pages/mobilePOS/memberCoupons/memberCoupons')
   await page.settle()
 }
@@ -31,23 +32,23 @@ test('a changed choice frees what was held before; the same one is held once', a
   let holds = 0
   await open({ 'pos/OccupyIntegralAndCoupon': () => held(`H${++holds}`) })
   await page.tap('20 元券', '确定')
-  await vi.waitFor(() => expect(state.respondCode).toBe('H1'))
+  await vi.waitFor(() => expect(sale.respondCode).toBe('H1'))
   await again()
   await page.tap('确定')
   expect(holds).toBe(1)
   await again()
   await page.tap('10 元券', '确定')
-  await vi.waitFor(() => expect(state.respondCode).toBe('H2'))
+  await vi.waitFor(() => expect(sale.respondCode).toBe('H2'))
   expect(page.sent('pos/ReleaseByGuId')).toMatchObject([{ jRespondCode: 'H1', kRespondCode: 'H1' }])
   expect(page.sent('pos/OccupyIntegralAndCoupon').map(({ couponCodes }) => couponCodes)).toEqual([['A'], ['A', 'B']])
-  expect(state.membershipCoupon).toHaveLength(2)
+  expect(sale.membershipCoupon).toHaveLength(2)
 })
 
 test('a refused hold changes nothing; one without an answer is asked about before it is tried again', async () => {
   await open({ 'pos/OccupyIntegralAndCoupon': answers({ isSuccess: false, message: '优惠券 A 正在其他收银台使用' }) })
   await page.tap('20 元券', '确定')
   await vi.waitFor(() => expect(page.text()).toContain('正在其他收银台使用'))
-  expect([state.respondCode, state.membershipCoupon]).toEqual(['', []])
+  expect([sale.respondCode, sale.membershipCoupon]).toEqual(['', []])
 
   page.replies['pos/OccupyIntegralAndCoupon'] = noConnection()
   await page.tap('确定')
@@ -56,6 +57,6 @@ test('a refused hold changes nothing; one without an answer is asked about befor
     'pos/searchMember': answers({ ...gold, coupons: [{ ...coupon('A', 20), isOccupied: 1 }] }), 'pos/ReleaseCouponByMember': answers({ isOK: true }), 'pos/OccupyIntegralAndCoupon': held('H9'),
   })
   await page.tap('确定')
-  await vi.waitFor(() => expect(state.respondCode).toBe('H9'))
+  await vi.waitFor(() => expect(sale.respondCode).toBe('H9'))
   expect(page.sent('pos/ReleaseCouponByMember')).toHaveLength(1)
 })

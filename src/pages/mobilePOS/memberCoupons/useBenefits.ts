@@ -2,10 +2,7 @@ import { computed, ref } from 'vue'
 import { showError } from '@/api'
 import { SearchExchangeCouponCodeDetail, type CashRule, type Coupon, type FoundCoupon, type Member } from '@/members'
 import { dialogs, toast, usePage, withLoading } from '@/platform'
-import {
-  applyBenefits, cart, computingIntegral, couponsFor, couponsPay, discountDecimals, dropBenefits, isHeld, isUsed, member, mostPoints, order, pointsFault, pointsRefusal, toggled, usedBenefits, useTillTexts,
-  VerifyCouponMinDiscount, saleTypes,
-} from '@/pos'
+import { applyBenefits, cart, computingIntegral, couponsFor, couponsPay, discountDecimals, dropBenefits, isHeld, isUsed, member, mostPoints, order, pointsFault, pointsRefusal, sale, saleTypes, toggled, usedBenefits, useTillTexts, VerifyCouponMinDiscount } from '@/pos'
 import { state } from '@/store'
 
 const cashierRoute = 'pages/mobilePOS/POSCashier/POSCashier'
@@ -20,7 +17,7 @@ export function useBenefits() {
   const { stack } = usePage()
   const t = useTillTexts()
   const before = usedBenefits()
-  const salesType = state.currentSalesType
+  const salesType = sale.currentSalesType
   const customer = member() ?? ({ coupons: [], integral: 0 } as unknown as Member)
   const payamount = Number(order().payamount)
 

@@ -3,8 +3,7 @@ import { call, ServerError, showError } from '@/api'
 import type { CascadeOption } from '@/components'
 import { GetRegisterConfig, RegistrationMember, type Member } from '@/members'
 import { usePage, withLoading } from '@/platform'
-import { returnAssociateCardMember, salesman, searchMemberInfo, useTillTexts } from '@/pos'
-import { state } from '@/store'
+import { returnAssociateCardMember, sale, salesman, searchMemberInfo, useTillTexts } from '@/pos'
 import { areaKey, asItems, faultOf, getConfig, type FormItem, type RegisterConfig } from './formItems'
 
 interface Area {
@@ -67,7 +66,7 @@ export function useRegistration() {
     try {
       await withLoading(t('registering', '会员注册中，请稍后'), async () => {
         made ??= await register()
-        if (made && isOther) state.otherMemberDetail = made
+        if (made && isOther) sale.otherMemberDetail = made
         else if (made) await returnAssociateCardMember(made)
       })
       if (made) await stack.back()

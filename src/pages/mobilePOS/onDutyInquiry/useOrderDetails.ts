@@ -2,9 +2,7 @@ import { computed, ref, shallowRef } from 'vue'
 import { call, showError } from '@/api'
 import { dialogs, pages, toast, usePage, withLoading } from '@/platform'
 import { handlereturnFunction } from '@/invoices'
-import {
-  boundQuantity, cart, cashierPage, checkboxChange, DigitalTypeParameters, memberOfSoldOrder, mustBeFinished, printAtCounter, printOrder, readySoldOrder, ReturnGoodsData, ReturnParameterValue, sameStyleOnly, till, useTillTexts, withLostGifts, type CounterPaper, type SoldLine, type SoldOrder,
-} from '@/pos'
+import { boundQuantity, cart, cashierPage, checkboxChange, DigitalTypeParameters, memberOfSoldOrder, mustBeFinished, printAtCounter, printOrder, readySoldOrder, ReturnGoodsData, ReturnParameterValue, saleTypes, sameStyleOnly, till, useTillTexts, withLostGifts, type CounterPaper, type SoldLine, type SoldOrder } from '@/pos'
 import { state } from '@/store'
 import { useReturnApplication } from './useReturnApplication'
 
@@ -31,7 +29,7 @@ export function useOrderDetails() {
       order.value = readySoldOrder(sold)
       const { shopWorkPropertyid, customerSupplierId } = state.otherStoreInformation ?? {}
       const rule = sameStyleOnly(sold, { shopId: till().shopId, workProperty: shopWorkPropertyid, customerSupplierId, shopsShare: Number(ReturnParameterValue('SD0078')) === 2 })
-      isSameParagraph.value = rule.isSameParagraph || sold.detailList.some((line) => line.saleTypeID === 19)
+      isSameParagraph.value = rule.isSameParagraph || sold.detailList.some((line) => line.saleTypeID === saleTypes.newSize)
       disabledSameParagraph.value = rule.disabledSameParagraph
       void returnApplication.look().catch(() => {})
     } catch (error) {

@@ -2,8 +2,7 @@ import { ref } from 'vue'
 import { showError } from '@/api'
 import { usePagedList } from '@/components'
 import { dialogs, toast, usePage, withLoading } from '@/platform'
-import { cart, deleteHeldOrder, heldOrders, hold, holdRefusal, OrderCollectionSaleType, ParameterHandle, useOpenTill, useTillTexts, type HeldOrder } from '@/pos'
-import { state } from '@/store'
+import { cart, deleteHeldOrder, heldOrders, hold, holdRefusal, OrderCollectionSaleType, ParameterHandle, sale, useOpenTill, useTillTexts, type HeldOrder } from '@/pos'
 
 /** The orders on hold, and what can be done with one. */
 export function useHeldOrders(focus: () => void) {
@@ -13,7 +12,7 @@ export function useHeldOrders(focus: () => void) {
 
   /** The one in hand waits for nobody. */
   const isFound = (order: HeldOrder) =>
-    order.id !== state.sdPosCacheorder?.id && [order.billCode, order.mbName, order.mbCardCode].some((text) => String(text ?? '').toLowerCase().includes(searchKey.value.trim().toLowerCase()))
+    order.id !== sale.sdPosCacheorder?.id && [order.billCode, order.mbName, order.mbCardCode].some((text) => String(text ?? '').toLowerCase().includes(searchKey.value.trim().toLowerCase()))
   /** They are few, and come together: what is searched for may be any of three things. */
   const list = usePagedList<HeldOrder, string>({
     query: () => searchKey.value,

@@ -27,10 +27,10 @@ async function chooseVoucher(replies: Replies = {}, kept = {}) {
     },
   })
   await shows('扫描商品开始收银')
-  const { state } = await import('@/store')
+  const { sale } = await import('@/pos')
   void page.stack.open('/pages/mobilePOS/voucherCollectionCenter/index')
   await shows('添加卡券')
-  state.otherMemberDetail = { id: 5, ouId: 3, cardCode: 'VIP1', memberName: '王芳', integral: 900, coupons: [] }
+  sale.otherMemberDetail = { id: 5, ouId: 3, cardCode: 'VIP1', memberName: '王芳', integral: 900, coupons: [] }
   await page.settle()
   await page.tap('添加卡券')
   await shows('券1')

@@ -1,3 +1,5 @@
+import { reactive } from 'vue'
+
 type Row = Record<string, unknown>
 
 /** An order as the cashier begins it. Amounts that start as "0.00" are texts with two decimals. */
@@ -55,22 +57,17 @@ export const newOrder = () => ({
   collectionList: [] as Row[],
 })
 
-/** The sale being rung up. */
+/** A sale in which nothing is rung up yet. */
 export const posSale = () => ({
   currentSalesType: 4,
   currentSalesTypeName: '正常销售',
-  salesType: [] as Row[],
   commodityCollectionClick: 0,
-  commodityCollectionClicktargetId: 'item-0',
   POSMainTableData: newOrder(),
   commodityCollectionData: [] as Row[],
-  commodityCollection: [] as Row[],
   groupPurchaseSalesData: null as Row | null,
-  topupData: { shopId: [], shopName: '', range: [], changeStarTime: '', changeEndTime: '' } as Row,
   memberDetail: null as Row | null,
   otherMemberDetail: null as Row | null,
   MemberCenterID: null as number | null,
-  memberShoppingGuide: '' as unknown,
   respondCode: '',
   /** What that hold is for; "?" while nobody knows whether there is one. */
   heldBenefits: '',
@@ -92,25 +89,8 @@ export const posSale = () => ({
   storemainPageGetfoodCode: '',
   returnGoodsDatas: null as Row | null,
   isReplacement: 1,
-  otherStoreInformation: null as Row | null,
   paymentMethodUsed: null as Row | null,
   RegularGiftCard: [] as Row[],
-  CheakPayFastPayDetailInfo: [] as Row[],
-  currentAndOldActive: {
-    CurrentactiviteId: 0,
-    CuractiviteIdType: 0,
-    OldactiviteId: '',
-    OldactiviteIdType: '',
-    OldactiviteName: '',
-    OldactiviteCode: '',
-    CurrentactiviteId1: '',
-    CuractiviteIdType1: '',
-    OldactiviteId1: '',
-    OldactiviteIdType1: '',
-    OldactiviteName1: '',
-    OldactiviteCode1: '',
-    isCalculation: true,
-  } as Row,
   acticitySearchGoods: null as Row | null,
   ComplimentaryCouponSearchGoods: null as Row | null,
   wholeHasBeenSatisfiedlist: [] as Row[],
@@ -142,6 +122,14 @@ export const posSale = () => ({
     selfStock: '',
     selfShopName: '',
   } as Row,
+})
+
+/** The sale being rung up. All of it ends with its customer. */
+export const sale = reactive(posSale())
+
+/** What belongs to the counter and its shop, and outlives the sale. */
+export const atCounter = reactive({
+  CheakPayFastPayDetailInfo: [] as Row[],
   cloudStorageScheme: {
     groupId: '',
     id: '',
