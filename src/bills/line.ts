@@ -1,5 +1,5 @@
 /** The fields that kinds of bills count in. A bill has one of its own and may show a second. */
-export type QtyKey = 'qty' | 'outQty' | 'inQty' | 'firstQty' | 'deliveryQty' | 'cancelQty'
+export type QtyKey = 'qty' | 'reqQty' | 'outQty' | 'inQty' | 'firstQty' | 'deliveryQty' | 'cancelQty'
 
 /** What a line's pieces cost together. */
 export type AmountKey = 'payamount' | 'amount'

@@ -8,6 +8,8 @@ import { useRecordForm } from './useRecordForm'
 
 /** How the back end keeps one kind of record. */
 export interface RecordKind<R> {
+  /** The record of this page, where its address names it otherwise than by `id`. */
+  id?: number
   /** A new one, before anything is typed. */
   blank: () => R
   /** What must be known before any record is shown, such as its properties. */
@@ -30,7 +32,7 @@ const copy = <R>(record: R): R => JSON.parse(JSON.stringify(record))
 /** A record on its own page, by the parameter `id`; without one it is new. */
 export function useRecord<R extends object>(kind: RecordKind<R>) {
   const page = usePage()
-  const id = ref(page.query.number('id') ?? 0)
+  const id = ref(page.query.number('id') || kind.id || 0)
   const state = ref<'loading' | 'ready' | 'failed'>('loading')
   const form = useRecordForm({ record: kind.blank(), rows: kind.rows, t: kind.t, isEditable: () => state.value === 'ready' && (kind.isEditable?.() ?? true) })
   const { t } = form

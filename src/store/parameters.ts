@@ -7,6 +7,8 @@ export const paraCodes = [
   'CG0007', 'CG0008', 'CG0011', 'CG0012', 'CG0015', 'CG0018', 'MC0005',
   // Online orders, invoices, wallets, the online mall and members.
   'DS0001', 'DS0007', 'DS0021', 'EI0001', 'FP0002', 'Guide015', 'Guide0151', 'Member004',
+  // Requests of the store terminal.
+  'DZ00011',
   // Stock.
   'KC0004', 'KC0011', 'KC0022', 'KC0023', 'KC0025', 'KC0042', 'KC0043', 'KC0059', 'KC0062', 'KC0072', 'KC0080', 'KC0083',
   // Settlement with franchisees, and wholesale.

@@ -1,6 +1,7 @@
 import { billsOf, findBill } from '../engine/bills'
 import type { BillKind } from '../engine/kind'
 import { refuse } from '../service'
+import { requestKinds } from '../storeTerminal/requests'
 import type { World } from '../world'
 import { buyOut } from './buyOut'
 import { damage } from './damage'
@@ -35,6 +36,6 @@ export function billOfType(world: World, billType: unknown, id: unknown) {
 
 /** The bill that a page shows, by the page's key. */
 export function billOfPage(world: World, pageKey: unknown, id: unknown) {
-  const kind = [...Object.values(kinds), damage, newProduct, buyOut, groupPurchase, purchaseOrder, arrival, returnOrder].find((other) => other.pageKey === pageKey) ?? refuse('单据类型不存在')
+  const kind = [...Object.values(kinds), damage, newProduct, buyOut, groupPurchase, purchaseOrder, arrival, returnOrder, ...requestKinds].find((other) => other.pageKey === pageKey) ?? refuse('单据类型不存在')
   return findBill(world, kind, id)
 }

@@ -17,6 +17,7 @@ const withheld: Record<string, Partial<Record<string, Action[]>>> = {
     applicationForAllocation: ['Audit', 'Circulation'],
     disabilityReturnApplication: ['Audit', 'Circulation'],
     otherOutOfStockApply: ['Audit', 'Circulation'], otherApplication: ['Audit', 'Circulation'],
+    materialReq: ['Audit'], stPropApplicationForm: ['Audit'], storeDecorationReqOrder: ['Audit'],
     newProductOrder: ['Audit'], buyOutBill: ['Audit', 'Circulation'], purchaseOrder: ['Audit'],
     // Counts without knowing what should be there.
     stocktakingOrder: ['bookQty'],

@@ -1,6 +1,7 @@
 import { refuse } from '../service'
 import { goods, type Sku } from './goods'
 import type { World } from './index'
+import { supplies } from './supplies'
 
 /** Goods without names of their own, for the figures. */
 function manySkus(count: number, like: Sku[]) {
@@ -20,7 +21,8 @@ function makeCatalogue(world: Pick<World, 'keep'>) {
   const { skus: named } = goods(world)
   const plain = named.filter((sku) => sku.status && !sku.uniqueMgt && !sku.lotMgt && !sku.isCombine && !sku.serviceProductEnabled)
   const skus = [...named, ...manySkus(world.keep('productCount', () => 0), plain)]
-  const byId = new Map(skus.map((sku) => [sku.skuId, sku]))
+  // Bills name what equips a shop as well, though nobody sells it.
+  const byId = new Map([...skus, ...supplies].map((sku) => [sku.skuId, sku]))
   const byCode = new Map(skus.flatMap((sku) => [sku.barcode1, sku.skuCode, sku.barcode].map((code) => [code.toLowerCase(), sku])))
   return {
     /** Those with names first, then as many more as `productCount` says. */

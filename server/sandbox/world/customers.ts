@@ -49,5 +49,7 @@ export const customers = (world: Pick<World, 'keep'>) =>
     customer(523, '新客户商行', { banks: [] }),
     customer(524, '协议价客户', { priceMode: 23 }),
     customer(525, '授信连锁', { creditMgt: true }),
+    // The retailer's own shops buy through him.
+    customer(527, '直营店'),
     customer(526, '整单议价客户', { banks: [{ settlementCurrencyId: 1, amountComputationMode: 2 }] }),
   ])

@@ -98,7 +98,9 @@ const systems: [systemId: number, tree: Below][] = [
       SalesOrderDocuments: '销售订单', SalesOrderReturn: '销售退货单', returnSalesInStockOrder: '销售退货入库单',
       soldShipMentOrder: '销售出货单', salesDeliveryOrder: '销售出库单', salesChangeOrder: '销售变更单',
     }],
-    'APP-StoreTerminal': ['店铺终端', {}],
+    'APP-StoreTerminal': ['店铺终端', {
+      storeMaterials: ['道具物料', { materialReq: '物料申请单' }],
+    }],
     'APP-BasicData': ['资料', {
       'APP-StaffData': '职员', 'APP-UserData': '用户资料', 'APP-StoreData': '仓库', 'APP-ShopData': '店铺',
       'APP-CustomData': '客户', 'APP-GoodsData': '商品', quickSettings: '运营参数',

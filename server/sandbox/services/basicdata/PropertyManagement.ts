@@ -3,9 +3,11 @@ import { propertiesOf } from '../../masterData/properties'
 import { goodsProperties } from '../../masterData/dictionaries'
 import { paged, service } from '../../service'
 import { catalogue } from '../../world/catalogue'
+import { supplyPropertyTree } from '../../world/supplies'
 
 export default service({
   GetAllBasPropertyByCurrent: () => properties.map(({ of: _of, ...property }) => property),
+  SearchTree: ({ input }) => supplyPropertyTree.filter(({ propertyCode }) => propertyCode === input.propertyCode),
   GetPropertyByType: ({ input }) => propertiesOf(input.dateType),
   /** One property with the values that goods have of it. */
   GetListPropertyAndValue({ input, world }) {

@@ -4,6 +4,7 @@ import { findRecord, recordCalls, recordOf } from '../../masterData/engine'
 import { areaName } from '../../masterData/places'
 import { shopKind } from '../../masterData/shops'
 import { paged, service, type Fields } from '../../service'
+import { shopsToSupply } from '../../storeTerminal/shops'
 import type { Shop } from '../../world/shops'
 import { itemOf } from './DataDictionary'
 
@@ -46,7 +47,9 @@ export default service({
     { id: 1, bankAccount: '6222 0212 0001 8888', bankName: '工商银行杭州人民路支行' }, { id: 2, bankAccount: '6217 0015 4000 6666', bankName: '建设银行杭州西湖支行' },
   ],
   Get: ({ input, world }) => wholeRecord(findRecord(shopKind, world, input.id)),
-  GetAllShops({ input, world }) {
+  GetAllShops(request) {
+    const { input, world } = request
+    if (shopsToSupply.routes.includes(input.routeName)) return shopsToSupply.list(request)
     const rules = {
       searchKey: like('shopName', 'shopCode'), shopName: like('shopName'), shopCode: like('shopCode'), ouIds: among('ouId'), opAreaId: among('opAreaId'),
       shopWorkPropertyid: among('shopWorkPropertyid'),

@@ -2,8 +2,10 @@ import { resolveCode } from '../../engine/codes'
 import { pageOf } from '../../engine/list'
 import { asked, productRow } from '../../engine/products'
 import { service } from '../../service'
+import { areSupplies, suppliesAsked } from '../../storeTerminal/asked'
 
 export default service({
   ScanCode: ({ input, world }) => resolveCode(world, input),
-  GetProductDetail: ({ input, world }) => pageOf(asked(world, input), input, (sku) => productRow(world, sku, input)),
+  GetProductDetail: ({ input, world }) =>
+    areSupplies(input.categoryId) ? pageOf(suppliesAsked(input), input, (supply) => ({ ...supply, id: supply.skuId })) : pageOf(asked(world, input), input, (sku) => productRow(world, sku, input)),
 })

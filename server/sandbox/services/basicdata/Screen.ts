@@ -1,0 +1,11 @@
+import { fitting, like, pageOf } from '../../engine/list'
+import { service } from '../../service'
+import { screens } from '../../world/supplies'
+
+export default service({
+  GetScreensForSelect({ input }) {
+    const forms = [input.formatTypeIds ?? []].flat().map(Number).filter(Boolean)
+    const fits = screens.filter(({ formatTypeId, materialClass }) => (!forms.length || forms.includes(formatTypeId)) && (!input.propertyValueCode || materialClass === String(input.propertyValueCode)))
+    return pageOf(fitting(fits, input, { searchKey: like('screenName') }), input, (screen) => screen)
+  },
+})

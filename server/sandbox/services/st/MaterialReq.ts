@@ -1,0 +1,16 @@
+import { service } from '../../service'
+import { requestCalls } from '../../storeTerminal/requestService'
+import { materialReq } from '../../storeTerminal/requests'
+import { supplies } from '../../world/supplies'
+
+const { find, methods } = requestCalls(materialReq)
+/** One that is printed with a motif may be asked for again with another. */
+const hasScreens = (skuId: number) => supplies.find((supply) => supply.skuId === skuId)?.propertyLst.some((value) => value.propertyId_PropertyCode === 'hmglwl' && value.propertyValueCode === '1')
+
+export default service({
+  ...methods,
+  GetSkuIds(request) {
+    const skuIds = [...new Set(find(request, request.input.id).lines.map((line) => line.skuId))]
+    return Number(request.input.isScreen) ? skuIds.filter((skuId) => !hasScreens(skuId)) : skuIds
+  },
+})

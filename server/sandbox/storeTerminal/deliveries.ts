@@ -1,0 +1,46 @@
+import { billCode, next } from '../engine/bills'
+import type { Bill } from '../engine/kind'
+import type { Fields } from '../service'
+import type { World } from '../world'
+
+/** Goods of a request on their way to its shop, which signs for them. */
+export interface Delivery {
+  id: number
+  requestId: number
+  ouId: number
+  shopId: number
+  shopName: string
+  customerId: number
+  /** Of the request, of the receipt, of the parcel and of the note that came with it. */
+  sBillNo: string
+  billNo: string
+  waybillCode: string
+  saleDnCode: string
+  createdTime: string
+  lines: { skuId: number; qty: number }[]
+}
+
+export const deliveries = (world: World) => world.keep('storeDeliveries', () => [] as Delivery[])
+/** What the shops have said of them. */
+export const feedbacks = (world: World) => world.keep('storeFeedbacks', () => [] as (Fields & { id: number })[])
+
+/** Sends what was passed; what is taken back stays at home. With `parts` it comes bit by bit. */
+export function deliver(world: World, bill: Bill, parts = 1) {
+  const all = deliveries(world)
+  if (bill.status !== 4) {
+    const gone = all.filter(({ requestId }) => requestId === bill.id)
+    for (const one of gone) all.splice(all.indexOf(one), 1)
+    return
+  }
+  if (all.some(({ requestId }) => requestId === bill.id) || !bill.lines.length) return
+  const size = Math.ceil(bill.lines.length / parts)
+  for (let from = 0; from < bill.lines.length; from += size) {
+    const number = next(world, 'delivery')
+    all.push({
+      id: number, requestId: bill.id, ouId: Number(bill.ouId), shopId: Number(bill.shopId), shopName: bill.shopName, customerId: Number(bill.customerId),
+      sBillNo: bill.billCode, billNo: billCode(world, 'QR'), waybillCode: `SF${1_000_000 + number}`, saleDnCode: billCode(world, 'FH'), createdTime: new Date().toISOString(),
+      lines: bill.lines.slice(from, from + size).map(({ skuId, reqQty }) => ({ skuId, qty: Number(reqQty) })),
+    })
+  }
+  bill.stage = 1
+}

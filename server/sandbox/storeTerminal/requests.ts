@@ -1,0 +1,90 @@
+import { billsOf } from '../engine/bills'
+import type { Bill, BillKind, Line } from '../engine/kind'
+import { demoBill } from '../bills/demo'
+import { wholeLists } from '../bills/wholeOrder'
+import { refuse, type Fields } from '../service'
+import type { World } from '../world'
+import { catalogue } from '../world/catalogue'
+import { allowedIn, screens, supplies } from '../world/supplies'
+import { deliver } from './deliveries'
+
+/** What every request says of itself; the rest of a record that comes back is not the user's to write. */
+const header = {
+  ouId: 0, ouName: '', shopId: 0, shopName: '', shopCode: '', customerId: 0, customerName: '', financeClassId: 0, financeClassName: '', manualCode: '', billTypeId: 1, materialType: 0, reamrk: '',
+  reqConsignee: {}, receiptDate: '3000-12-31T00:00:00Z', openingDate: '3000-12-31T00:00:00Z',
+}
+/** How far its goods have come: passed, on their way, signed for. */
+export const stages = { asked: 0, out: 1, signed: 2 }
+
+const nameOf = (world: World, { skuId }: Pick<Line, 'skuId'>) => catalogue(world).sku(skuId).productName
+const valueOf = (skuId: number, code: string) => supplies.find((supply) => supply.skuId === skuId)?.propertyLst.find((value) => value.propertyId_PropertyCode === code)?.propertyValueName
+
+/** Lines of the shop's other requests for materials that count: what nobody has sent yet, or what came back, doesn't. */
+export const othersLines = (world: World, shopId: unknown, reqId: unknown) =>
+  billsOf(world, materialReq).filter((bill) => Number(bill.shopId) === Number(shopId) && bill.id !== Number(reqId) && [1, 2, 4].includes(bill.status)).flatMap(({ lines }) => lines)
+export const pieces = (lines: Line[]) => lines.reduce((sum, { reqQty }) => sum + Number(reqQty), 0)
+
+function checkLimits(bill: Bill, world: World) {
+  const others = othersLines(world, bill.shopId, bill.id)
+  for (const line of bill.lines) {
+    if (!Number(line.reqQty)) refuse(`${nameOf(world, line)} 的申请数量必填`)
+    const ofGoods = ({ skuId }: Line) => skuId === line.skuId
+    const ofScreen = (other: Line) => ofGoods(other) && Number(other.screenId) === Number(line.screenId)
+    const here = bill.lines.filter(ofGoods)
+    const checks = [
+      [pieces(here) + pieces(others.filter(ofGoods)), allowedIn(bill.shopId, line.skuId)],
+      [pieces(here), Number(valueOf(line.skuId, 'ZDSQSL')) || undefined],
+      [Number(line.reqQty) + pieces(others.filter(ofScreen)), screens.find(({ id }) => id === Number(line.screenId))?.maxReqQty || undefined],
+    ]
+    for (const [asked, most] of checks) if (most !== undefined && asked! > most) refuse(`${nameOf(world, line)} 超出限制 ${asked! - most} 件`)
+    if (bill.lines.some((other) => other !== line && ofScreen(other))) refuse(`${nameOf(world, line)} 重复`)
+  }
+}
+
+const kind = (file: string, prefix: string, more: Partial<BillKind> = {}): BillKind => ({
+  file, prefix, pageKey: file, status: 'status', header, lists: wholeLists,
+  lines: { qty: 'reqQty', batch: 'batchNo', codes: 'codes', fields: { screenId: 0, screenName: '', payPrice: 0 } },
+  check(bill) {
+    bill.reqConsignee = { ...bill.reqConsignee }
+    if (!Number(bill.shopId)) refuse('请选择店铺')
+    if (!Number(bill.customerId)) refuse('客户必填')
+    const { consignee, consigneePhone, adAreaLevel3, completeAddress } = bill.reqConsignee as Fields
+    if (!consignee || !consigneePhone || !adAreaLevel3 || !completeAddress) refuse('收货信息不完整')
+  },
+  checkLines(bill, world) {
+    for (const line of bill.lines) if (!Number(line.reqQty)) refuse(`${nameOf(world, line)} 的申请数量必填`)
+  },
+  mayReturn: (bill) => bill.stage === stages.signed && refuse('货物已签收，不能反审核'),
+  // What is passed is packed at once.
+  after: (bill, world) => deliver(world, bill),
+  ...more,
+})
+
+const address = { propMatReqId: 0, consignee: '李敏', consigneePhone: '0571-88880000', adAreaLevel1: '浙江省', adAreaLevel2: '杭州市', adAreaLevel3: '上城区', completeAddress: '人民路 1 号' }
+export const ofDemoShop = { ouName: '示范零售', shopId: 11, shopName: '人民路店', shopCode: 'S11', customerId: 511, customerName: '人民路店业主', reqConsignee: address }
+const priced = (world: World, goods: [number, number][]) => goods.map(([skuId, reqQty]) => ({ skuId, reqQty, payPrice: catalogue(world).sku(skuId).retailPrice }))
+
+export const materialReq: BillKind = kind('materialReq', 'WL', {
+  checkLines: checkLimits, isReady: checkLimits,
+  demo: (world) => ([
+    [4, 9, [[30_006, 2], [30_004, 6]], stages.signed], [4, 2, [[30_007, 4]], stages.out], [1, 1, [[30_005, 1]], stages.asked],
+  ] as const).map(([status, daysAgo, goods, stage]) => {
+    const bill = demoBill(world, materialReq, {
+      daysAgo, by: 'manager', header: { ...ofDemoShop, status, stage, materialType: 1, financeClassId: 904, financeClassName: '物料账户' }, goods: [], lines: priced(world, goods as unknown as [number, number][]),
+    })
+    deliver(world, bill)
+    return bill
+  }),
+})
+export const propReq: BillKind = kind('stPropApplicationForm', 'DJ')
+export const decorationReq: BillKind = kind('storeDecorationReqOrder', 'XD')
+
+export const requestKinds = [materialReq, propReq, decorationReq]
+/** A request of any kind, by its number or its code. */
+export function findRequest(world: World, is: (bill: Bill) => boolean) {
+  for (const one of requestKinds) {
+    const bill = billsOf(world, one).find(is)
+    if (bill) return { bill, kind: one }
+  }
+  return refuse('单据不存在或已被删除')
+}

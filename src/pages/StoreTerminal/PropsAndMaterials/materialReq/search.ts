@@ -1,0 +1,77 @@
+import { call } from '@/api'
+import { requestLines, requestKinds, type RequestHeader, type RequestLine } from '@/storeTerminal'
+
+interface Node {
+  id: number
+  categoryName?: string
+  childNodes?: Node[] | null
+}
+const firstBelow = async (path: string, query: object) => (await call.get<Node[] | null>('basicPort', path, query))?.[0]?.childNodes?.[0]
+
+/** What the page that finds materials is told. */
+export interface MaterialSearch {
+  type: 'materialReq'
+  id: number
+  ouId: number
+  customerCode?: string
+  customerId: number | ''
+  customerName: string
+  shopId: number
+  categoryId?: number
+  categoryName?: string
+  /** 1 standard, 2 made to order. */
+  materialType: number
+  /** The properties that say whether a material is standard, and of which class it is. */
+  WlcategoryId?: number
+  WlattributeId?: number
+  excludeSkuIds: number[]
+}
+
+export async function materialSearch({ id, ouId, customerCode, customerId, customerName, shopId, materialType }: RequestHeader): Promise<MaterialSearch> {
+  const [category, standard, sort, excludeSkuIds] = await Promise.all([
+    firstBelow('CategoryManagement/SearchTree', { CategoryCode: 'WL', CategoryName: '物料' }),
+    firstBelow('PropertyManagement/SearchTree', { PropertyName: '是否标准物料', PropertyCode: 'SFBW' }),
+    firstBelow('PropertyManagement/SearchTree', { PropertyName: '物料分类', PropertyCode: 'WLFL' }),
+    call.get<number[] | null>('storeterminal', 'MaterialReq/GetSkuIds', { id, isScreen: 1 }),
+  ])
+  return {
+    type: 'materialReq', id, ouId, customerCode, customerId, customerName, shopId: Number(shopId), categoryId: category?.id, categoryName: category?.categoryName, materialType,
+    WlcategoryId: standard?.id, WlattributeId: sort?.id, excludeSkuIds: excludeSkuIds ?? [],
+  }
+}
+
+export interface PropertyValue {
+  propertyId: number
+  propertyValueName: string
+  propertyValueCode: string
+}
+export const valuesOf = async (propertyId?: number) => (propertyId ? ((await call.get<PropertyValue[] | null>('basicPort', 'PropertyValueManagement/GetPropertyValueList', { propertyId })) ?? []) : [])
+
+/** A motif that was chosen for a material, and how often. */
+export interface ChosenScreen {
+  screenId: number
+  screenName: string
+  /** How many of it a shop may have; 0 is as many as it likes. */
+  maxReqQty: number
+  reqQty: number
+}
+
+/** A material that is to join the request. */
+export interface Material extends RequestLine {
+  /** "1": it is printed with a motif, and may be asked for with several. */
+  hmglwl: string
+  /** The form that its motifs must have. */
+  BSvalue: number
+  WLFLCode: string
+  unitId: number
+  screenData: ChosenScreen[]
+}
+
+/** The lines that materials become: one for each motif. */
+export const linesOf = (materials: Material[]): RequestLine[] =>
+  materials.flatMap((material) =>
+    material.screenData.length
+      ? material.screenData.map(({ screenId, screenName, maxReqQty, reqQty }) => ({ ...material, screenId, screenName, screenMaxQty: maxReqQty, reqQty }))
+      : [{ ...material, screenId: 0 }],
+  )
+export const linesOnRequest = (id: number) => requestLines(requestKinds.materialReq.saving, id)

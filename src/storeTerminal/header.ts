@@ -1,0 +1,41 @@
+import type { BillHeader, Status } from '@/bills'
+import { kept, useScope } from '@/store'
+import type { ClassCode } from './finance'
+import { noDate, type MenuUrl } from './kinds'
+import { noConsignee, type Consignee } from './shops'
+
+/** The header of a request, as its service gives and takes it. */
+export interface RequestHeader extends BillHeader {
+  ouId: number
+  ouName: string
+  shopId: number | ''
+  shopName: string
+  shopCode?: string
+  customerId: number | ''
+  customerName: string
+  customerCode?: string
+  financeClassId: number
+  financeClassName: string
+  /** 1 standard, 2 made to order; only materials. */
+  materialType: number
+  billStatusName: string
+  /** The remark, as the service spells it. */
+  reamrk: string
+  createrId?: number
+  status: Status
+  reqConsignee: Consignee
+  receiptDate: string
+  openingDate: string
+  systemParams?: ClassCode[]
+  totalCount?: number
+}
+
+export function newHeader(menuUrl: MenuUrl): RequestHeader {
+  const { ouId, ouName } = useScope()
+  return {
+    ouId, ouName, shopId: '', shopName: '', customerId: '', customerName: '', financeClassId: 0, financeClassName: '', id: 0, groupId: kept.USER_INFO.get()?.groupId ?? 0,
+    manualCode: '', billCode: '', doCode: '', reqQty: 0, payamount: 0, billStatusName: '', billTypeId: 1, materialType: menuUrl === 'materialReq' ? 1 : 0, reamrk: '',
+    checker: '', checkTime: noDate, checkStatus: 0, checkOpinion: '', propMatReqId: 0, status: 0, totalCount: 0, reqConsignee: noConsignee(), createdTime: '', systemParams: [],
+    receiptDate: noDate, openingDate: noDate,
+  }
+}

@@ -1,0 +1,58 @@
+import { call } from '@/api'
+import { kept, useScope } from '@/store'
+import type { SelectRequest } from '@/select'
+
+/** Where goods go. The areas are names. */
+export interface Consignee {
+  propMatReqId: number
+  consignee: string
+  consigneePhone: string
+  adAreaLevel1: string
+  adAreaLevel2: string
+  adAreaLevel3: string
+  completeAddress: string
+}
+export const consigneeFields = ['consignee', 'consigneePhone', 'adAreaLevel1', 'adAreaLevel2', 'adAreaLevel3', 'completeAddress'] as const
+export const noConsignee = (): Consignee => ({ propMatReqId: 0, consignee: '', consigneePhone: '', adAreaLevel1: '', adAreaLevel2: '', adAreaLevel3: '', completeAddress: '' })
+
+interface ShopRecord {
+  manager?: string
+  phone?: string
+  mobile?: string
+  shopAddress?: string
+  adAreaIdFullName?: string
+  customerSupplierName?: string
+  customerSupplierId?: number
+}
+
+export interface Customer {
+  contactName?: string
+  taxComputationMode?: number
+}
+export const getCustomer = async (id: number) =>
+  (await call.get<{ contact_MainTable?: Customer } | null>('basicPort', 'ContactCustomerManagement/GetContactDetail', { id }))?.contact_MainTable ?? {}
+
+const texts = Object.fromEntries('shopTypeid filter shopName status ouName adAreaName opAreaFullName shopWorkPropertyValue sorting Sorting'.split(' ').map((name) => [name, '']))
+
+/** Where a shop's goods go and who pays for them; nothing where its code is unknown. */
+export async function shopDetails(shopCode: string, RouteName: string) {
+  const { items } = await call.post<{ items: ShopRecord[] | null }>('basicPort', 'ShopManagement/GetAllShops', {
+    ...texts, ouIds: [], adAreaIds: [], opAreaId: [], shopWorkPropertyid: [], shopCode, RouteName, SkipCount: 0, MaxResultCount: 25,
+  })
+  const shop = items?.[0]
+  if (!shop) return undefined
+  const [adAreaLevel1 = '', adAreaLevel2 = '', adAreaLevel3 = ''] = shop.adAreaIdFullName?.split('>') ?? []
+  const customerId = Number(shop.customerSupplierId) || 0
+  const customerName = (customerId && (await getCustomer(customerId)).contactName) || shop.customerSupplierName || ''
+  const reqConsignee: Consignee = { propMatReqId: 0, consignee: shop.manager ?? '', consigneePhone: shop.phone || shop.mobile || '', adAreaLevel1, adAreaLevel2, adAreaLevel3, completeAddress: shop.shopAddress ?? '' }
+  return { customerId, customerName, reqConsignee }
+}
+
+/** The customer whose shops a customer user works for; 0 for everybody else. */
+export const ownCustomer = () => (useScope().isCustomer ? (kept.ContactDetail.get()?.id ?? 0) : 0)
+
+/** Offers the open shops for which somebody may ask. */
+export const shopRequest = (key: string, routeName: string, ouId: number | '', title: string): SelectRequest => ({
+  key, control: 'shop', title,
+  params: { routeName, ouId, SearchKey: '', customerSupplierId: ownCustomer(), shopWorkPropertyids: [1, 5], ShopTypeid: '', operatingStatuss: routeName === 'storeDecorationReqOrder' ? [] : [2], status: 1 },
+})

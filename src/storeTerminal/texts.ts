@@ -1,0 +1,3 @@
+import { useTexts } from '@/api'
+
+export const useStoreTexts = () => useTexts('StoreTerminalLaugale', 'ShopTools')

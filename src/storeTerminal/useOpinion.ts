@@ -1,0 +1,41 @@
+import { reactive } from 'vue'
+import { toast } from '@/platform'
+import { useStoreTexts } from './texts'
+
+export interface Opinion {
+  isPass: boolean
+  text: string
+}
+
+/** Asks a reviewer for his word. What he has typed stays until it has served: a refusal doesn't cost it. */
+export function useOpinion() {
+  const t = useStoreTexts()
+  let answer: ((opinion?: Opinion) => void) | undefined
+  function end(opinion?: Opinion) {
+    asking.isOpen = false
+    answer?.(opinion)
+    answer = undefined
+  }
+  const asking = reactive({
+    isOpen: false,
+    text: '',
+    /** Nothing when he closes it. */
+    ask: () =>
+      new Promise<Opinion | undefined>((resolve) => {
+        answer = resolve
+        asking.isOpen = true
+      }),
+    choose(isPass: boolean) {
+      const text = asking.text.trim()
+      if (!isPass && !text) return toast(t('rejectionReasonRequired', '请输入不通过的原因'))
+      end({ isPass, text })
+    },
+    close() {
+      asking.text = ''
+      end()
+    },
+    served: () => void (asking.text = ''),
+  })
+  return asking
+}
+export type Asking = ReturnType<typeof useOpinion>

@@ -1,0 +1,199 @@
+import { shallowRef } from 'vue'
+import { call, showError } from '@/api'
+import { useBill, useDeletion, usePipeline, useReview, type BillKind, type LineChanges, type ReviewEvent } from '@/bills'
+import { dialogs, pageAddress, toast, usePage, withLoading } from '@/platform'
+import type { RequestHeader } from './header'
+import { gatherConsignee, spreadConsignee } from './headerRecord'
+import { changedRequest } from './kept'
+import { requestKinds, type MenuUrl } from './kinds'
+import { newHeader } from './header'
+import { excessesOf, loadLimits, type Excess } from './limits'
+import { requestLines, sentLine, sumOf, withQty, type RequestLine } from './lines'
+import { reviewBody, type Outcome } from './review'
+import { useOpinion } from './useOpinion'
+
+const same = (one: unknown, other: unknown) => JSON.stringify(one) === JSON.stringify(other)
+
+/** Header fields that are changed beside the lines; a save brings them and no others. */
+const ownFields = ['reqConsignee', 'receiptDate', 'openingDate'] as const
+
+function requestBill(menuUrl: MenuUrl): BillKind<RequestHeader> {
+  const { pageKey, service, saving } = requestKinds[menuUrl]
+  let loaded: RequestHeader | undefined
+
+  async function saveHeader(header: RequestHeader) {
+    const changed = ownFields.filter((field) => !same(header[field], loaded?.[field]))
+    if (!changed.length) return
+    const now = await call.post<RequestHeader>('storeterminal', `${service}/Get`, { id: header.id })
+    const own = Object.fromEntries(changed.map((field) => [field, header[field]])) as Partial<RequestHeader>
+    await call.put('storeterminal', `${saving}/Update`, gatherConsignee(spreadConsignee({ ...now, ...own })))
+  }
+
+  return {
+    pageKey, service: 'storeterminal', texts: 'StoreTerminalLaugale', qtyKey: 'reqQty', amountKey: 'payamount',
+    parameters: { own: {}, bill: { DZ00011: '0' }, ouOf: ({ ouId }) => ouId },
+    newHeader: () => newHeader(menuUrl),
+    statusOf: ({ status }) => status,
+    creatorOf: ({ createrId }) => createrId,
+    async fetchHeader(id) {
+      loaded = await call.post<RequestHeader>('storeterminal', `${service}/Get`, { id })
+      return { ...loaded }
+    },
+    async fetchLines(id) {
+      const lines = await requestLines(saving, id)
+      const items = menuUrl === 'materialReq' && lines.length ? await loadLimits(lines, Number(lines[0].shopId), id) : lines
+      return { items, totalCount: items.length, totalQty: sumOf(items), totalAmount: items.reduce((sum, { payamount }) => sum + Number(payamount), 0) }
+    },
+    check: (_header, lines, t) => (lines.some(({ reqQty }) => !Number(reqQty)) ? t('Application_number_required', '申请数量必填') : undefined),
+    async save(header, { upd = [], del = [] }: LineChanges) {
+      const { id } = header
+      await saveHeader(header)
+      if (upd.length) await call.post('storeterminal', `${service}/AddOrUpdateReqDtl`, { reqObjLst: upd.map((line) => sentLine(line as RequestLine)), id })
+      if (del.length) await call.post('storeterminal', `${saving}/DeleteReqDtl`, { id, objIds: del.map((line) => line.id) })
+      return { id }
+    },
+    hasLooseLines: true,
+  }
+}
+
+/** Goods that the shop has no place for keep a request from being sent; nobody can go past that. */
+interface Restriction {
+  status: boolean
+  message?: string
+  productCodes?: string[] | null
+}
+
+interface Rules {
+  /** By which the restrictions know it, and how the request lists its goods for them. */
+  restriction: { type: number; goods: (id: number) => Promise<unknown> }
+  /** Whether what was sent is audited at once. */
+  auditsAtOnce?: boolean
+}
+
+/** A request for materials or for props: the composables of every bill, with what only these do. */
+export function useRequest(menuUrl: MenuUrl, { restriction, auditsAtOnce }: Rules) {
+  const kind = requestKinds[menuUrl]
+  const page = usePage()
+  const bill = useBill(requestBill(menuUrl))
+  const { t } = bill
+  const pipeline = usePipeline(bill)
+  const opinion = useOpinion()
+  const excesses = shallowRef<Excess[]>([])
+  const path = (method: string) => `${kind.service}/${method}`
+  let word: { checkResult: number; checkNote: string } | undefined
+
+  const open = () => bill.loadData()
+  void open()
+  page.onShow(() => changedRequest.take((id) => id === bill.id && void open()))
+
+  const lines = () => bill.lines as RequestLine[]
+  function isWithinLimits() {
+    if (menuUrl === 'materialReq') excesses.value = excessesOf(lines(), t)
+    return !excesses.value.length
+  }
+  const handleSave = async () => isWithinLimits() && pipeline.handleSave()
+
+  async function mayBeSent() {
+    if (!bill.lines.length) {
+      toast(t('PleaseAddProduct', '请添加明细'))
+      return false
+    }
+    if (!isWithinLimits()) return false
+    try {
+      const { shopId, materialType } = bill.header
+      const found = await call.post<Restriction>('basicPort', 'ShopMat/CheckProductRestrict', {
+        shopId, type: restriction.type, propOptionsId: materialType, productIds: await restriction.goods(bill.id), billDate: new Date(),
+      })
+      if (found?.status !== true) return true
+      await dialogs.alert({
+        title: t('shopMat04', '限制提示'), confirmText: t('ConfirmButton', '确定'),
+        content: [found.message, `${t('StoreTerminalLaugale13', '限制的商品范围-商品编码')} ${(found.productCodes ?? []).join(' ')}`].filter(Boolean).join('\n'),
+      })
+    } catch (error) {
+      showError(error)
+    }
+    return false
+  }
+
+  const done: Record<string, [string, string]> = {
+    send: ['TJCG', '提交成功'], antiSend: ['theReviewSuccess', '反送审成功'], pass: ['AuditSuccess', '审核成功'], reject: ['StoreTerminalLaugale14', '驳回成功'], antiAudit: ['SettleUnAuditSuccess', '反审核成功'],
+  }
+  const tell = (message?: string) => dialogs.alert({ title: t('AreaLabel006', '提示信息'), content: message || t('operationFailed', '操作失败'), confirmText: t('REPORT030', '知道了') })
+
+  /** Without an answer the request itself tells what has become of it: it is read again, never taken back. */
+  async function auditNow() {
+    try {
+      const { succeeded, message } = await call.post<Outcome>('storeterminal', path('Audit'), reviewBody(kind.pageKey, bill.header, 1))
+      if (succeeded === true) toast(t(...done.pass))
+      else await tell(message)
+    } catch (error) {
+      showError(error)
+    }
+    return undefined
+  }
+
+  const review = useReview(bill, {
+    urls: { send: path('Send'), antiSend: path('AntiSend'), audit: path('Audit'), antiAudit: path('AntiAudit') },
+    hasAuditDialog: false,
+    async before(event) {
+      word = { checkResult: event === 'send' ? 0 : 1, checkNote: '' }
+      if (event === 'send') return mayBeSent()
+      if (event === 'antiAudit') return dialogs.confirm(t('sureAntiAudit', '确定要反审核吗？'))
+      if (event !== 'audit') return true
+      const answer = await opinion.ask()
+      if (answer) word = { checkResult: Number(answer.isPass), checkNote: answer.text }
+      return !!answer
+    },
+    body: (event) => ({ ...reviewBody(kind.pageKey, bill.header, word!.checkResult, word!.checkNote), ...(event === 'antiAudit' && { billCode: bill.header.billCode }) }),
+    doubt(event: ReviewEvent, reply) {
+      const { succeeded, message } = (reply ?? {}) as unknown as Outcome
+      if (succeeded !== true && event !== 'antiAudit') return async () => void (await tell(message))
+      if (event === 'antiAudit' && succeeded === false) return async () => void (await tell(message))
+      if (event === 'send' && auditsAtOnce && Number(bill.parameters.values.DZ00011) === 1) return auditNow
+      return undefined
+    },
+    async after(event) {
+      const isRejection = event === 'audit' && !word!.checkResult
+      if (isRejection) await call.post('storeterminal', 'PostSaleOrder/UpdateRejectionReason', { id: bill.id, rejectionReason: word!.checkNote })
+      opinion.served()
+      toast(t(...done[event === 'audit' ? (isRejection ? 'reject' : 'pass') : event]))
+    },
+  })
+
+  const remove = useDeletion(bill, () => call.delete('storeterminal', path('Delete'), { id: bill.id, OuId: bill.header.ouId }), () => {
+    if (bill.isModified) toast(t('pleaseSaveFirst', '请先保存页面信息'))
+    return !bill.isModified
+  })
+
+  return {
+    bill, review, opinion, excesses, open, handleSave, lines, remove,
+
+    changeQty(line: RequestLine, qty: number) {
+      withQty(line, qty)
+      line.rowStatus = 'upd'
+      Object.assign(bill, { isDtlModify: true, totalQty: sumOf(lines()) })
+    },
+
+    async dtlDel(line: RequestLine) {
+      if (!bill.isModifiable || !(await dialogs.destroy(t('sureDeleteLine', '删除 {0}？', line.productName), t('Delete', '删除')))) return
+      // What else was typed is saved first: the lines are loaded anew.
+      if (!bill.isModified || (await handleSave())) await bill.saveData({ del: [line], way: 'grid' })
+    },
+
+    /** Opens a page that works on the saved request; it must find what was typed here. */
+    async leaveFor(address: string, record: () => object | Promise<object>) {
+      if (bill.isModified && !(await handleSave())) return
+      try {
+        await page.stack.open(pageAddress(address, { data: await withLoading(t('loading', '加载中'), async () => record()) }))
+      } catch (error) {
+        showError(error)
+      }
+    },
+    editHeader() {
+      if (!bill.isModifiable) return
+      return this.leaveFor('/pages/StoreTerminal/PropsAndMaterials/Base/newStoreMs', () => ({ id: bill.id, MenuUrl: menuUrl }))
+    },
+  }
+}
+export type StoreRequest = ReturnType<typeof useRequest>
+
