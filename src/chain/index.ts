@@ -7,6 +7,8 @@ import { addressOf, segmentOf, type ChainService } from './addresses'
 
 export { chainPictureUrl, isTrial, withId, type ChainService } from './addresses'
 export { asChainPhotos, signedUrl } from './files'
+export { chainRoad, withoutEmpty } from './lists'
+export { useChainRights, type ChainRight } from './rights'
 export { listenToChain } from './socket'
 
 interface Envelope<T> {

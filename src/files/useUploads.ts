@@ -101,8 +101,8 @@ export function useUploads<S, O = undefined>({ road, keep, room: roomOf = () => 
       const free = Math.min(atOnce, uploads.room(owner))
       if (sound.length > free) faults.push(full?.() ?? t('uploadsFull', '还能添加{0}个', free))
       if (faults.length) toast(faults.join('\n'))
-      const added = sound.slice(0, free).map((file, index) =>
-        shallowReactive<One>({ file, owner, place: index + 1, preview: file.type.startsWith('image/') ? URL.createObjectURL(file) : '', percent: 0, failed: false }),
+      const added = sound.slice(0, free).map((file) =>
+        shallowReactive<One>({ file, owner, place: files.indexOf(file) + 1, preview: file.type.startsWith('image/') ? URL.createObjectURL(file) : '', percent: 0, failed: false }),
       )
       items.value = [...items.value, ...added]
       return added.length ? send(added) : Promise.resolve()

@@ -92,7 +92,7 @@ export function useList<Q extends object, Row extends object>(given: ListKind<Q,
     shownFor = question
     if (isBack || beside() !== before) return
     if (row) open(addressOf(row)!)
-    else if (kind.add && can('Create')) open(addressOf()!)
+    else if (kind.add && can('Create') && addressOf()) open(addressOf()!)
   }
 
   async function makeQuery() {

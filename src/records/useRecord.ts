@@ -3,7 +3,7 @@ import { isUnanswered, showError, type Translate } from '@/api'
 import { refreshSet } from '@/lists'
 import { dialogs, toast, usePage, withLoading } from '@/platform'
 import { goOnFrom, layOver } from './layOver'
-import type { RecordRow } from './rows'
+import type { Fault, RecordRow } from './rows'
 import { useRecordForm } from './useRecordForm'
 
 /** How the back end keeps one kind of record. */
@@ -22,6 +22,8 @@ export interface RecordKind<R> {
   alike: (record: R) => Promise<number[]>
   remove?: (record: R) => Promise<unknown>
   rows: RecordRow<R>[] | (() => RecordRow<R>[])
+  /** What keeps it from being saved, where its rows don't say it. */
+  faults?: (record: R, t: Translate) => Fault[]
   isEditable?: () => boolean
   t?: Translate
 }
@@ -34,7 +36,7 @@ export function useRecord<R extends object>(kind: RecordKind<R>) {
   const page = usePage()
   const id = ref(page.query.number('id') || kind.id || 0)
   const state = ref<'loading' | 'ready' | 'failed'>('loading')
-  const form = useRecordForm({ record: kind.blank(), rows: kind.rows, t: kind.t, isEditable: () => state.value === 'ready' && (kind.isEditable?.() ?? true) })
+  const form = useRecordForm({ record: kind.blank(), rows: kind.rows, faults: kind.faults, t: kind.t, isEditable: () => state.value === 'ready' && (kind.isEditable?.() ?? true) })
   const { t } = form
   /** The record as it was when the user began. */
   let base = copy(form.record)
@@ -116,8 +118,9 @@ export function useRecord<R extends object>(kind: RecordKind<R>) {
   return {
     form, state, id, load,
 
-    async save() {
-      if (!form.isChanged || !form.isEditable || !form.isSound()) return false
+    /** `isStep`: of a longer work, for which it goes out in any case, and whose end is told. */
+    async save({ isStep = false, always = isStep }: { isStep?: boolean; always?: boolean } = {}) {
+      if (!(form.isChanged || always) || !form.isEditable || !form.isSound()) return false
       try {
         await withLoading(t('saving', '保存中'), store)
       } catch (error) {
@@ -131,13 +134,17 @@ export function useRecord<R extends object>(kind: RecordKind<R>) {
         }
       }
       refreshSet()
-      toast(t('SaveSuccess', '保存成功'))
+      if (!isStep) toast(t('SaveSuccess', '保存成功'))
       return true
     },
 
     /** Whether it is gone: the page knows where to go then. */
-    async remove(question: string) {
-      if (!id.value || !kind.remove || !(await dialogs.destroy(question, t('Delete', '删除')))) return false
+    async remove(question: string, declined?: string) {
+      if (!id.value || !kind.remove) return false
+      if (!(await dialogs.destroy(question, t('Delete', '删除')))) {
+        if (declined) toast(declined)
+        return false
+      }
       try {
         await withLoading(t('PendingDeletion', '删除中'), () => kind.remove!(form.record))
       } catch (error) {

@@ -12,6 +12,9 @@ const steps = {
   audit: { from: [1, 2], to: 4, label: '审核', right: 'Audit' },
   antiAudit: { from: [4], to: 0, label: '反审核', right: 'AntiAudit' },
   retrieval: { from: [2], to: 1, label: '取回', right: undefined },
+  /** As if it had never been, or at its end before its time. */
+  voided: { from: [0, 3, 4], to: 5, label: '作废', right: 'Cancel' },
+  stop: { from: [4], to: 6, label: '终止', right: 'Stop' },
 } satisfies Record<string, { from: number[]; to: number; label: string; right?: Action }>
 
 export type Step = keyof typeof steps
@@ -31,7 +34,7 @@ export function take(step: Step, bill: Bill, kind: BillKind, { input, user, worl
     kind.isReady?.(bill, world)
   }
   if (to === 4) takeEffect(bill, kind, world)
-  if (step === 'antiAudit') {
+  if (step === 'antiAudit' || (step === 'voided' && status === 4)) {
     kind.mayReturn?.(bill, world)
     stock(world).apply(reversed(bill.moved[kind.status] ?? []))
     delete bill.moved[kind.status]

@@ -5,14 +5,19 @@ const actions = {
   Create: '新增', Update: '修改', Delete: '删除', DeleteDtl: '删除明细', Send: '送审', AntiSend: '反送审', Audit: '审核',
   AntiAudit: '反审核', Circulation: '流转', Print: '打印', Price: '查看单价', Money: '查看金额', Discount: '查看折扣',
   SettlementPrice: '查看结算价', RetailPrice: '查看零售价', bookQty: '查看账面数量', ProfitDashboard: '查看毛利',
-  RetailTreaSureoutBoundReview: '出库复核',
+  RetailTreaSureoutBoundReview: '出库复核', Retrieval: '取回', Cancel: '作废', Stop: '终止', JoinQuery: '联查',
 }
 export type Action = keyof typeof actions
 
+/** The chain's own documents are passed, and brought to an end, by the head office. */
+const chainDocuments = ['ShopDecorateApplyForm', 'ShopDecoratePlanForm', 'ShopDecorateAcceptanceForm', 'PreOpeningShop', 'goodsProductApprove']
+const passedAbove = Object.fromEntries(chainDocuments.map((page): [string, Action[]] => [page, ['Audit', 'AntiAudit', 'Cancel', 'Stop']]))
+
 /** What is kept from which role: everywhere, and on single pages. The head office may do everything. */
 const withheld: Record<string, Partial<Record<string, Action[]>>> = {
-  area: { everywhere: ['SettlementPrice'], applicationForAllocation: ['Circulation'] },
+  area: { ...passedAbove, everywhere: ['SettlementPrice'], applicationForAllocation: ['Circulation'] },
   manager: {
+    ...passedAbove,
     everywhere: ['AntiAudit', 'SettlementPrice', 'Discount', 'ProfitDashboard'],
     applicationForAllocation: ['Audit', 'Circulation'],
     disabilityReturnApplication: ['Audit', 'Circulation'],

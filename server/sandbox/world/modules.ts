@@ -119,6 +119,13 @@ const systems: [systemId: number, tree: Below][] = [
     }],
   }],
   [46, { quickSettings: '运营参数' }],
+  [60, {
+    chain: ['连锁', {
+      chainApplications: ['连锁申请', {
+        ShopDecorateApplyForm: '装修申请', ShopDecoratePlanForm: '装修方案', ShopDecorateAcceptanceForm: '装修验收', PreOpeningShop: '预开设店铺', goodsProductApprove: '组织商品管理',
+      }],
+    }],
+  }],
 ]
 
 /** Store-affairs groups by their kind. */

@@ -73,7 +73,7 @@ export const accounts = (): Account[] => [
   person(102, 'manager', '店长', '李敏', 2, { shopIds: [11], without: [masterData, ...margins] }),
   person(103, 'area', '区域经理', '王强', 2, { shopIds: [11, 12, 13], without: [masterData] }),
   person(104, 'customer', '加盟客户', '陈晨', 5, {
-    without: [masterData, ...margins, 'guider', 'supplyChainApp'],
+    without: [masterData, ...margins, 'guider', 'supplyChainApp', 'chain'],
     userContacts: [
       { contactId: 501, contactName: '晨光服饰商行', contactCode: 'KH501' },
       { contactId: 502, contactName: '晨光二店', contactCode: 'KH502' },

@@ -27,6 +27,8 @@ const dictionaries: Record<string, string[]> = {
   OMS_RejectReason: ['超时未接单', '库存不足', '商品有瑕疵', '门店繁忙', '其他原因'],
   CRM_RechargeBillType: ['开卡', '充值', '充值红冲', '消费'],
   ShopWorkProperty: ['自营', '加盟', '联营', '受托代销', '合伙经营', '代理', '委托代销', '其他'],
+  renovateReason: ['新店开业', '品牌升级', '设施老化', '商场要求'],
+  renovatePosition: ['整店', '外立面招牌', '橱窗', '货架区', '收银区'],
   BAS_OperatingStatus: ['筹备', '营业', '停业', '撤店'],
 }
 

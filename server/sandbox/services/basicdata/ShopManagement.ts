@@ -35,7 +35,7 @@ function wholeRecord(shop: Shop) {
 }
 
 /** Reports choose among all shops: they name themselves, or a customer, 0 being all. */
-const isReport = ({ routeName, customerSupplierId }: Fields) => (routeName ? !['MPOS', 'logqueryReport', 'staff'].includes(routeName) : customerSupplierId !== undefined)
+const isReport = ({ routeName, customerSupplierId }: Fields) => (routeName ? !['MPOS', 'logqueryReport', 'staff', 'shop'].includes(routeName) : customerSupplierId !== undefined)
 
 export default service({
   GetAllForSelect(request) {

@@ -1,0 +1,35 @@
+import { expect, test } from 'vitest'
+import { createServer } from '../../app'
+import { signIn } from '../testing'
+
+const photo = { fileName: '__,__a.jpg', fileUrl: 'a.jpg', attachmentType: 1, remark: '' }
+const form = { shopId: 11, billType: 1, renovationCauseName: '新店开业', adAreaId: 330102, shopArea: 80, attachments: [photo], positions: [] }
+
+test('each document is made once from the one before, and what others build on stays as it is', async () => {
+  const server = createServer({})
+  const [manager, office] = [await signIn(server, 'manager'), await signIn(server, 'office')]
+  const apply = 'extend/basicdata:shop/renovation'
+  const { data: own } = await manager(`${apply}/addRenovationReport`, form)
+  const { data: other } = await manager(`${apply}/addRenovationReport`, { ...form, shopId: 12 })
+  expect(other).toBeNull()
+  const review = (stage: string, step: string, billCode: number, as = office) => as(`extend/basicdata:auditShopRenovation${stage}/aud/${step}`, { billCode })
+  expect((await review('Report', 'audit', own.id, manager)).data).toEqual({ isError: true, message: '您没有审核权限' })
+  await review('Report', 'send', own.id, manager)
+  await review('Report', 'audit', own.id)
+  const detail = async () => (await office(`${apply}/getRenovationReportDetail/${own.id}`, {}, 'GET')).data.basShopRenovationReport
+
+  // In effect, it may still be changed, and is reviewed anew.
+  await manager(`${apply}/modifyRenovationReport/${own.id}`, { ...form, shopArea: 90 }, 'PUT')
+  expect(await detail()).toMatchObject({ status: 0, shopArea: 90, businessStatus: 0 })
+  expect((await office(`${apply}/plan/addRenovationPlan`, { reportId: own.id })).message).toContain('未生效')
+  await review('Report', 'send', own.id)
+  await review('Report', 'audit', own.id)
+  const { data: plan } = await office(`${apply}/plan/addRenovationPlan`, { reportId: own.id })
+  expect((await office(`${apply}/plan/addRenovationPlan`, { reportId: own.id })).message).toContain(plan.billCode)
+  expect(await manager(`${apply}/modifyRenovationReport/${own.id}`, form, 'PUT')).toMatchObject({ code: 400, message: expect.stringContaining('不能修改') })
+  expect((await review('Report', 'anti/audit', own.id)).data.isError).toBe(true)
+  expect(await detail()).toMatchObject({ status: 4, businessStatus: 4 })
+
+  await review('Plan', 'voided', plan.id)
+  expect(await detail()).toMatchObject({ status: 4, businessStatus: 0 })
+})

@@ -1,0 +1,6 @@
+import { examples } from '../../chain/examples'
+import { paged, service } from '../../service'
+
+export default service({
+  GetFilesOfPictureSpace: ({ input }) => paged(Number(input.spaceId) === 17 ? examples : [], input),
+})

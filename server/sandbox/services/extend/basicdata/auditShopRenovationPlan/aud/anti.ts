@@ -1,0 +1,6 @@
+import { reviewed } from '../../../../../chain/answers'
+import { plan, reviewsOf } from '../../../../../chain/renovations'
+import { service } from '../../../../../service'
+
+const { antiSend, antiAudit } = reviewsOf(plan)
+export default service({ send: reviewed(antiSend), audit: reviewed(antiAudit) })

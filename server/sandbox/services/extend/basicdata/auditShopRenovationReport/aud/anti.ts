@@ -1,0 +1,6 @@
+import { reviewed } from '../../../../../chain/answers'
+import { application, reviewsOf } from '../../../../../chain/renovations'
+import { service } from '../../../../../service'
+
+const { antiSend, antiAudit } = reviewsOf(application)
+export default service({ send: reviewed(antiSend), audit: reviewed(antiAudit) })

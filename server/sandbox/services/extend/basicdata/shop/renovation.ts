@@ -1,0 +1,6 @@
+import { asked } from '../../../../chain/answers'
+import { application, documentsOf } from '../../../../chain/renovations'
+import { service } from '../../../../service'
+
+const { found, detail, saved } = documentsOf(application)
+export default service({ queryRenovationReport: asked(found), getRenovationReportDetail: asked(detail), addRenovationReport: asked(saved), modifyRenovationReport: asked(saved) })

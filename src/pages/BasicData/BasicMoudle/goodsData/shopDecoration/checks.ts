@@ -1,0 +1,54 @@
+import type { Translate } from '@/api'
+import type { ChainRight } from '@/chain'
+import { faultsOf, type Fault, type RecordRow } from '@/records'
+import { positionsOf, type Renovation } from './renovation'
+import { stages, type Check, type PhotoCard, type StageName } from './stages'
+
+export const isPhotoOf =
+  ({ type, group }: PhotoCard) =>
+  ({ attachmentType, fileName }: { attachmentType: number; fileName: string }) =>
+    Number(attachmentType) === type && (!group || fileName.includes(`${group}__,`))
+
+/** A till needs its wall: where it is rebuilt, and in every new shop of which nobody has said what is done. */
+export const needsWall = ({ renovationPosition, billType }: Renovation) =>
+  renovationPosition ? positionsOf(renovationPosition).some(({ itemValue }) => Number(itemValue) === 1) : billType === 1
+
+export const needsArea = ({ billType, renovationPositionName }: Renovation) => billType === 1 || renovationPositionName.includes('整店')
+
+const mobile = /^1[3-9]\d{9}$/
+/** Numbers are looked at when their field is left; they keep nobody from saving. */
+export const contactFaults = (record: Renovation, t: Translate): Fault[] =>
+  (['phone', 'mobile'] as const).filter((field) => record[field] && !mobile.test(record[field])).map((field) => ({ field, text: t('wrongMobile', '请输入正确的手机号') }))
+
+interface Deed {
+  stage: StageName
+  deed: 'save' | 'send'
+  isNew: boolean
+  /** It has to be saved before it can be sent. */
+  isUnsaved: boolean
+  lacks: (right: ChainRight) => string | undefined
+  rows: RecordRow<Renovation>[]
+}
+
+/** The first thing that is in the way, as the stage looks for it. */
+export function renovationFaults(record: Renovation, t: Translate, { stage, deed, isNew, isUnsaved, lacks, rows }: Deed): Fault[] {
+  const { checks, unsaved } = stages[stage]
+  const one = (field: string, text: string | false | undefined): Fault[] => (text ? [{ field, text }] : [])
+  const lacksPhoto = (card: PhotoCard) => !record.attachments.some(isPhotoOf(card))
+  const front = stages.acceptance.cards(isNew).find(({ group, type }) => group === 'acceptance' && type === 1)!
+  const wall = { group: 'acceptance', type: 2, title: '' }
+  const found: Record<Check, () => Fault[]> = {
+    right: () => one('', lacks(deed === 'send' ? 'Send' : record.id ? 'Update' : 'Create')),
+    saved: () => one('', isNew && isUnsaved && t(...unsaved)),
+    area: () => one('adAreaId', needsArea(record) && !record.adAreaId && (isNew ? t('areaMissing', '请填写行政地区') : t('areaStillMissing', '请上填写行政地区'))),
+    photo: () => one('attachments', !record.attachments.length && t('shopPhotoMissing', '请上传装修前店铺照片')),
+    facade: () => one('attachments', lacksPhoto(front) && t('facadePhotoMissing', '请上传{0}图片', front.title)),
+    wall: () => one('attachments', needsWall(record) && lacksPhoto(wall) && (isNew ? t('wallPhotoMissing', '请上传店内收银台背景墙图片') : t('wallPhotoStillMissing', '请上传店内收银背景墙图片'))),
+    fields: () => faultsOf(rows, record, t),
+  }
+  for (const check of checks[deed]) {
+    const faults = found[check]()
+    if (faults.length) return faults
+  }
+  return []
+}

@@ -1,0 +1,31 @@
+import { chainDocuments, withId } from '@/chain'
+import { pageAddress } from '@/platform'
+import { contextOf, detailOf, type Renovation } from './renovation'
+import { routeOf, type StageName } from './stages'
+
+/** The documents of the same renovation; 0 where there is none. */
+export type Links = Partial<Record<StageName, number>>
+
+const idOf = async (from: 'apply' | 'plan', id: number) =>
+  Number(
+    (from === 'apply'
+      ? await chainDocuments('ShopDecorateApplyForm').get(withId('/shop/renovation/plan/getPlanIdByReportId', id))
+      : await chainDocuments('ShopDecoratePlanForm').get(withId('/shop/renovation/acceptance/getAcceptanceIdByPlanId', id))
+    ).data,
+  )
+
+export async function linksOf(stage: StageName, { id, reportId, planId }: Renovation): Promise<Links> {
+  if (stage === 'apply') {
+    const plan = await idOf('apply', id)
+    return { plan, acceptance: plan ? await idOf('plan', plan) : 0 }
+  }
+  if (stage === 'plan') return { apply: reportId, acceptance: await idOf('plan', id) }
+  return { plan: planId, apply: planId ? ((await detailOf('plan', planId)).reportId ?? 0) : 0 }
+}
+
+/** The next document is opened where it is worked on, as long as it waits for that. */
+export async function linkedAddress(from: StageName, to: StageName, id: number, record: Renovation) {
+  const isNext = (from === 'apply' && to === 'plan') || (from === 'plan' && to === 'acceptance')
+  const isWaiting = isNext && [0, 3].includes(Number((await detailOf(to, id)).status))
+  return pageAddress(routeOf(to, isWaiting ? 'edit' : 'review'), { id, shop: contextOf(record) })
+}

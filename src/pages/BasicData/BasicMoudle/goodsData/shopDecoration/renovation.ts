@@ -1,0 +1,139 @@
+import { chainDocuments, withId } from '@/chain'
+import { dateText, type DateValue } from '@/common'
+import type { RecordKind } from '@/records'
+import { kept } from '@/store'
+import { stages, typeName, type StageName } from './stages'
+
+export interface Position {
+  itemValue: number | string
+  itemName: string
+}
+
+export interface Attachment {
+  fileName: string
+  fileUrl: string
+  attachmentType: number
+  remark: string
+}
+
+/** Which shop, and what is done there. The documents after the application take it over. */
+export interface Context {
+  ouId: number | ''
+  ouName: string
+  shopId: number | ''
+  shopName: string
+  billType: number
+  adAreaId: number | string
+  adAreaName: string
+  shopArea: number | string
+  shopAddress: string
+  renovationCauseName: string
+  /** "1:整店,3:橱窗" */
+  renovationPosition: string
+}
+
+/** A document of any stage, with the names that its pages and the gateway use. */
+export interface Renovation extends Context {
+  id: number
+  billCode: string
+  status: number
+  businessStatus: number
+  renovationPositionName: string
+  billTypeName: string
+  decorationType: string
+  remark: string
+  attachments: Attachment[]
+  renovationCause: number | string
+  positions: Position[]
+  manager: string
+  phone: string
+  mobile: string
+  reportId: number
+  planId: number
+  startTime: DateValue | ''
+  shelfTime: DateValue | ''
+}
+
+/** Each entry is its number, a colon and its name, which may hold digits and colons of its own. */
+export const positionsOf = (text?: string | null): Position[] =>
+  (text ?? '').split(/,(?=\d+:)/).flatMap((entry) => {
+    const [, itemValue, itemName] = /^(\d+):(.*)$/s.exec(entry) ?? []
+    return itemValue ? [{ itemValue: Number(itemValue), itemName }] : []
+  })
+export const namesOf = (positions: Position[]) => positions.map(({ itemName }) => itemName).join(',')
+const textOf = (positions: Position[]) => positions.map(({ itemValue, itemName }) => `${itemValue}:${itemName}`).join(',')
+
+const contextFields = ['ouId', 'ouName', 'shopId', 'shopName', 'billType', 'adAreaId', 'adAreaName', 'shopArea', 'shopAddress', 'renovationCauseName', 'renovationPosition'] as const
+/** What one page hands to the next. */
+export const contextOf = (record: Partial<Context>) => Object.fromEntries(contextFields.map((field) => [field, record[field]])) as unknown as Context
+
+const noContext: Context = { ouId: '', ouName: '', shopId: '', shopName: '', billType: 1, adAreaId: '', adAreaName: '', shopArea: '', shopAddress: '', renovationCauseName: '', renovationPosition: '' }
+
+function whole(fields: Partial<Renovation>, positions = positionsOf(fields.renovationPosition)): Renovation {
+  const known = Object.fromEntries(Object.entries(fields).filter(([, value]) => value !== null && value !== undefined))
+  const billType = Number(fields.billType ?? 1)
+  return {
+    ...noContext, id: 0, billCode: '', status: 0, businessStatus: 0, remark: '', attachments: [], renovationCause: '', manager: '', phone: '', mobile: '', reportId: 0, planId: 0, startTime: '', shelfTime: '',
+    ...known, billType, billTypeName: typeName(billType), decorationType: typeName(billType), positions, renovationPosition: textOf(positions), renovationPositionName: namesOf(positions),
+  }
+}
+
+interface Detail {
+  basPreShopAttachments?: Attachment[] | null
+  positions?: Position[] | null
+  [header: string]: unknown
+}
+
+/** A document as the gateway has it, without what the application says of the shop. */
+export async function detailOf(stage: StageName, id: number) {
+  const { document, path, noun } = stages[stage]
+  const { data } = await chainDocuments(document).get<Detail>(withId(`${path}/getRenovation${noun}Detail`, id))
+  return { ...(data[`basShopRenovation${noun}`] as Partial<Renovation>), attachments: data.basPreShopAttachments ?? [], ...(data.positions && { positions: data.positions }) }
+}
+
+async function applicationOf(stage: StageName, record: Partial<Renovation>): Promise<Partial<Renovation>> {
+  if (stage === 'apply') return record
+  const before = stage === 'plan' ? 'apply' : 'plan'
+  return applicationOf(before, await detailOf(before, record[stages[stage].source!]!))
+}
+
+/** The day that is meant, wherever it is read. */
+const asDay = (value: DateValue | '') => (value ? `${dateText(value, 'Y-m-d')}T00:00:00.000Z` : null)
+
+function sent(stage: StageName, record: Renovation, isNew: boolean) {
+  const { all, added, edited } = stages[stage].fields
+  const whole: Record<string, unknown> = { ...record, startTime: asDay(record.startTime), shelfTime: asDay(record.shelfTime) }
+  return Object.fromEntries([...all, ...(isNew ? added : edited)].map((field) => [field, whole[field]]))
+}
+
+/**
+ * How the documents of a stage are kept. `given` says which shop is meant: the document that a new one is made from,
+ * or the row that was tapped.
+ */
+export function renovationKind(stage: StageName, isNew: boolean, given: Partial<Renovation> | undefined): Omit<RecordKind<Renovation>, 'rows'> {
+  const { document, path, noun, source } = stages[stage]
+  const gateway = chainDocuments(document)
+  let context = given && contextOf(given)
+  return {
+    blank: () => whole({ ...context, ...(source && { [source]: given?.id }) }),
+    async load(id) {
+      const detail = await detailOf(stage, id)
+      if (stage === 'apply') return whole(detail, detail.positions ?? [])
+      // Opened by its address alone.
+      if (!context?.shopName) {
+        const application = await applicationOf(stage, detail)
+        context = contextOf(whole(application, application.positions ?? []))
+      }
+      return whole({ ...context, ...detail, ...(context.renovationPosition && { renovationPosition: context.renovationPosition }), id })
+    },
+    create: async (record) => (await gateway.post<{ id: number }>(`${path}/addRenovation${noun}`, sent(stage, record, isNew))).data,
+    update: (record) => gateway.put(withId(`${path}/modifyRenovation${noun}`, record.id), sent(stage, record, isNew)),
+    /** The user's own for this shop; a plan or an acceptance there can be but one of. */
+    async alike({ shopId, billType }) {
+      const query = { shopIds: [shopId], billTypes: [billType], creatorIds: [Number(kept.userId.get())], pageRequest: { page: 1, size: 100 } }
+      const { data } = await gateway.post<{ data?: { id: number }[] | null }>(`${path}/queryRenovation${noun}`, query)
+      return (data?.data ?? []).map(({ id }) => id)
+    },
+    remove: ({ id }) => gateway.delete(`/auditShopRenovation${noun}/aud/delete`, { billCode: id }),
+  }
+}

@@ -1,0 +1,105 @@
+import { computed, ref, shallowRef, watch } from 'vue'
+import { isUnanswered, showError, useTexts } from '@/api'
+import { chainDocuments, useChainRights, type ChainRight } from '@/chain'
+import { refreshSet } from '@/lists'
+import { dialogs, toast, usePage, withLoading } from '@/platform'
+import { useRecord } from '@/records'
+import { useScope } from '@/store'
+import { renovationFaults } from './checks'
+import { linkedAddress, linksOf, type Links } from './links'
+import { renovationKind, type Renovation } from './renovation'
+import { sectionsOf } from './rows'
+import { isOpen, stages, type PageMode, type StageName } from './stages'
+
+/** A document of a renovation on its page: written, sent, and seen through its review. */
+export function useRenovation(stage: StageName, mode: PageMode) {
+  const { document, noun, tellsWhenSent } = stages[stage]
+  const page = usePage()
+  const t = useTexts('BasicDataAPP', 'ShopTools')
+  const rights = useChainRights(document)
+  const isNew = mode === 'add'
+  const sections = sectionsOf(stage)
+  const rows = sections.flatMap((section) => section.rows)
+  /** What is about to be done decides what must be there. */
+  let deed: 'save' | 'send' = 'save'
+  const isUnsaved = ref(isNew && !page.query.number('id'))
+
+  function given(): Partial<Renovation> | undefined {
+    if (stage !== 'apply' || !isNew) return page.query.json('shop')
+    const { ouId, ouName, shop } = useScope()
+    return { ouId, ouName, billType: page.query.number('addType') === 2 ? 2 : 1, ...(shop && { shopId: shop.id, shopName: shop.name }) }
+  }
+  const record: ReturnType<typeof useRecord<Renovation>> = useRecord<Renovation>({
+    ...renovationKind(stage, isNew, given()), rows, t,
+    isEditable: () => mode !== 'review' && isOpen(record.form.record),
+    faults: (now) => renovationFaults(now, t, { stage, deed, isNew, isUnsaved: isUnsaved.value, lacks: rights.lacks, rows }),
+  })
+  const { form, state, id, load } = record
+  const gateway = chainDocuments(document)
+
+  const links = shallowRef<Links>({})
+  watch(state, async (now) => {
+    if (now !== 'ready' || !id.value || isNew) return
+    links.value = await linksOf(stage, { ...form.record, id: id.value }).catch(() => ({}))
+  })
+
+  async function save() {
+    deed = 'save'
+    if (await record.save({ always: true })) isUnsaved.value = false
+  }
+
+  /** What is on the page goes out first: that is what will be reviewed. */
+  async function send() {
+    deed = 'send'
+    if (!(await record.save({ isStep: true }))) return
+    const isSent = await step('send', {}, Number(id.value), 1)
+    // A refused acceptance is looked at and saved once more.
+    if (!isSent) isUnsaved.value = isNew && stage === 'acceptance'
+    else if (!isNew || tellsWhenSent) toast(t('sentForReview', '送审成功'))
+  }
+
+  /** One step of the review. Without an answer, or after a refusal, the page shows how it stands by now. */
+  async function step(path: string, fields: object = {}, billCode: string | number = String(id.value), reached?: number) {
+    try {
+      await withLoading(t('loading', '加载中'), () => gateway.post(`/auditShopRenovation${noun}/aud/${path}`, { billCode, ...fields }))
+    } catch (error) {
+      showError(error)
+      refreshSet()
+      await load()
+      if (!isUnanswered(error) || reached === undefined || form.record.status !== reached) return false
+    }
+    refreshSet()
+    form.isChanged = false
+    await page.stack.back()
+    return true
+  }
+
+  const asked = (right: ChainRight, question: string, run: () => unknown, loss?: string) => async () => {
+    if (rights.may(right) && (await (loss ? dialogs.destroy(question, loss) : dialogs.confirm(question)))) await run()
+  }
+
+  return {
+    t, form, state, id, load, sections, isNew, links, rights, save, send,
+    isSaved: computed(() => !isUnsaved.value),
+    audit: (checkResult: 0 | 1, checkNote: string) => step('audit', { checkNote, checkResult }, Number(id.value)),
+    antiSend: (checkNote: string) => step('anti/send', { checkNote }),
+    retrieve: asked('Retrieval', t('sureRetrieve', '确定取回？'), () => step('retrieval')),
+    antiAudit: asked('AntiAudit', t('sureAntiAudit', '确定反审核？'), () => step('anti/audit', {}, stage === 'plan' ? Number(id.value) : undefined)),
+    makeVoid: asked('Cancel', t('sureVoid', '确定作废？'), () => step('voided'), t('invalid', '作废')),
+    stop: asked('Stop', t('sureStop', '确定终止？'), () => step('stop'), t('terminate', '终止')),
+
+    async remove() {
+      if (rights.may('Delete') && (await record.remove(t('sureDeleteBill', '是否确认删除单据'), t('cancelled', '已取消')))) await page.stack.back()
+    },
+
+    async openLinked(to: StageName) {
+      const linked = links.value[to]
+      if (!linked) return toast(t('nothingLinked', '无联查单据'))
+      try {
+        await page.stack.open(await withLoading(t('loading', '加载中'), () => linkedAddress(stage, to, linked, form.record)))
+      } catch (error) {
+        showError(error)
+      }
+    },
+  }
+}
