@@ -73,7 +73,7 @@ export function deliver(world: World, order: OnlineOrder, { isHandSend, selfCode
   if (order.distributionModeid === 1 && !order.waybillCode) refuse('请先获取电子面单或填写运单号')
 
   const goes = isHandSend && (!isFetched || !!selfCode)
-  if (goes) stock(world).apply(piecesOf(world, order))
+  if (goes) stock(world).apply(piecesOf(world, order), { by: { billCode: order.billCode, kind: 'allChannelsInvoiceReview' } })
   Object.assign(order, { isReviewed: true, isShipped: goes })
   return { isShipped: goes }
 }

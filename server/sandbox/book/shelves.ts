@@ -1,7 +1,7 @@
 import { transferIn, transferOut } from '../bills/transfer'
 import { billsOf } from '../engine/bills'
-import { stock } from '../engine/stock'
 import { total } from '../engine/views'
+import { stockAt } from '../inventory/ledger'
 import type { World } from '../world'
 import { dayOf } from './clock'
 import { range } from './goods'
@@ -14,8 +14,8 @@ import { sumOf } from './sums'
  * the other shops each morning brings what the day will sell, so that they always have what they have.
  */
 export function shelf(world: World, shop: Branch, at = Date.now()) {
-  const hasTill = world.shops.some(({ id }) => id === shop.id)
-  return range(world).map((sku, index) => ({ sku, qty: hasTill ? stock(world).qty(shop.stockId, sku.skuId, { at }) : shop.size ? (index * 5 + shop.id * 3) % 9 : 20 }))
+  const pieces = stockAt(world, shop.stockId, at)
+  return range(world).map((sku) => ({ sku, qty: pieces.get(sku.skuId) ?? 0 }))
 }
 
 /** What lay in a shop at the end of a time, and what came and went in it. `dataType` 1 has no bills. */

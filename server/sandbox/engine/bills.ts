@@ -18,6 +18,9 @@ const day = (time: Date) => [time.getFullYear(), time.getMonth() + 1, time.getDa
 export const billCode = (world: Pick<World, 'keep'>, prefix: string, time = new Date()) =>
   `${prefix}${day(time)}${String(next(world, prefix + day(time))).padStart(4, '0')}`
 
+/** What the bills that were there before anybody looked have moved. The opening stock contains it. */
+export const demoMoves = (world: Pick<World, 'keep'>) => world.keep('demoMoves', () => [] as { file: string; bill: Bill; moved: Bill['moved'] }[])
+
 /** All bills of a kind, the newest last. Both sides of a transfer share theirs. */
 export function billsOf(world: World, { file, demo }: Pick<BillKind, 'file' | 'demo'>): Bill[] {
   const isNew = !world.keep('billFiles', () => new Set<string>()).has(file)
@@ -25,6 +28,7 @@ export function billsOf(world: World, { file, demo }: Pick<BillKind, 'file' | 'd
   if (isNew) {
     world.keep('billFiles', () => new Set<string>()).add(file)
     bills.push(...(demo?.(world) ?? []))
+    demoMoves(world).push(...bills.map((bill) => ({ file, bill, moved: { ...bill.moved } })))
   }
   return bills
 }

@@ -3,6 +3,7 @@ import type { World } from '../world'
 import { findBill } from './bills'
 import { statusNames, type Bill, type BillKind } from './kind'
 import { mustHave, type Action } from './rights'
+import { movedBy } from './movedBy'
 import { reversed, stock } from './stock'
 
 /** Which statuses each step leads from, and where it leads. */
@@ -36,7 +37,7 @@ export function take(step: Step, bill: Bill, kind: BillKind, { input, user, worl
   if (to === 4) takeEffect(bill, kind, world)
   if (step === 'antiAudit' || (step === 'voided' && status === 4)) {
     kind.mayReturn?.(bill, world)
-    stock(world).apply(reversed(bill.moved[kind.status] ?? []))
+    stock(world).apply(reversed(bill.moved[kind.status] ?? []), { by: movedBy(world, kind, bill) })
     delete bill.moved[kind.status]
   }
   const word = isNo ? `退审${input.checkNote ? `：${input.checkNote}` : ''}` : label
@@ -48,7 +49,7 @@ export function take(step: Step, bill: Bill, kind: BillKind, { input, user, worl
 
 function takeEffect(bill: Bill, kind: BillKind, world: World) {
   const moves = kind.moves?.(bill, world) ?? []
-  stock(world).apply(moves, { mayBeShort: kind.mayBeShort?.(world) })
+  stock(world).apply(moves, { mayBeShort: kind.mayBeShort?.(world), by: movedBy(world, kind, bill) })
   bill.moved[kind.status] = moves
   bill.movedAt = { ...bill.movedAt, [kind.status]: new Date().toISOString() }
 }

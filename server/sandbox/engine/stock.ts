@@ -14,6 +14,20 @@ export interface Move {
   codes: string[]
 }
 
+/** The bill that has moved goods. */
+export interface MovedBy {
+  billCode: string
+  /** The key of its page; a till's sales and returns are "till". */
+  kind: string
+  /** From whom they came, or to whom they went. */
+  partner?: string
+  manualCode?: string
+}
+export interface Moved extends Move {
+  time: number
+  by: MovedBy
+}
+
 /** Where a unique code is: in a warehouse, or between two. */
 const inStock = 2
 const onTheWay = 3
@@ -22,7 +36,8 @@ const onTheWay = 3
 class Stock {
   /** Warehouse and SKU → batch → pieces. */
   private pieces = new Map<string, Map<string, number>>()
-  private journal: (Move & { time: number })[] = []
+  /** All that has moved it since the start. */
+  readonly journal: Moved[] = []
 
   constructor(
     opening: Move[],
@@ -46,14 +61,19 @@ class Stock {
     return now - sum(since.filter((move) => batchNo === undefined || move.batchNo === batchNo).map((move) => move.qty))
   }
 
-  /** Every SKU that a warehouse holds. */
-  skusIn(stockId: number) {
-    const here = [...this.pieces].filter(([key, batches]) => key.startsWith(`${stockId}/`) && sum([...batches.values()]) > 0)
-    return here.map(([key]) => Number(key.split('/')[1]))
+  /** What a warehouse has of each SKU that it knows. */
+  held(stockId: number) {
+    const here = [...this.pieces].filter(([key]) => key.startsWith(`${stockId}/`))
+    return new Map(here.map(([key, batches]) => [Number(key.split('/')[1]), sum([...batches.values()])]))
   }
 
-  /** All moves or none: what is short is refused by name, unless a till may sell beyond the stock. */
-  apply(moves: Move[], { mayBeShort = false } = {}) {
+  /** Every SKU that a warehouse holds. */
+  skusIn(stockId: number) {
+    return [...this.held(stockId)].filter(([, qty]) => qty > 0).map(([skuId]) => skuId)
+  }
+
+  /** All moves or none: what is short is refused by name, unless a till may sell beyond the stock. `at` is when the bill says that they moved. */
+  apply(moves: Move[], { mayBeShort = false, by = { billCode: '', kind: '' }, at = Date.now() }: { mayBeShort?: boolean; by?: MovedBy; at?: number } = {}) {
     const wanted = new Map<string, Move>()
     for (const move of moves) {
       const key = [move.stockId, move.skuId, move.batchNo].join('/')
@@ -73,7 +93,7 @@ class Stock {
     if (twice) refuse(`唯一码 ${twice} 已在仓库中`)
     for (const move of moves) {
       this.add(move)
-      this.journal.push({ ...move, time: Date.now() })
+      this.journal.push({ ...move, by, time: Math.min(at, Date.now()) })
       for (const code of move.codes) {
         Object.assign(this.piece(code) ?? {}, move.qty < 0 ? { inventoryStatus: onTheWay } : { inventoryStatus: inStock, stockId: move.stockId })
       }

@@ -111,5 +111,6 @@ test('what goods choose from can be written: a brand is offered once it is enabl
   const category = { id: 1, categoryCode: 'TOP', categoryName: '上衣', categoryParentid: 1 }
   expect(await office('basicdata:CategoryManagement/Update', category, 'PUT')).toEqual({ refused: '上级类目不能是它自己或它的下级' })
   // 0 asks for the values of all specifications.
-  expect((await office('basicdata:SpecValueManagement/GetSpecId', { SpecId: 0 }, 'GET')).totalCount).toBe(7)
+  const [all, colours, sizes] = await Promise.all([0, 1, 2].map(async (SpecId) => (await office('basicdata:SpecValueManagement/GetSpecId', { SpecId }, 'GET')).totalCount))
+  expect([all, colours > 0, sizes > 0]).toEqual([colours + sizes, true, true])
 })

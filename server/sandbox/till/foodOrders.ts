@@ -53,12 +53,13 @@ export function orderFood(world: World, { counterId, mobile, tableName = '', rem
     const { productId, productName, skuName, specName: specValueName, retailPrice } = sku
     return { seq: index + 1, skuId, productId, productName, skuName, specValueName, qty, rejQty: 0, retailPrice, payPrice: retailPrice, payamount: money(retailPrice * qty) }
   })
-  stock(world).apply(chosen.map(({ skuId, qty }) => ({ stockId: shop.stockId, skuId, batchNo: '', qty: -qty, codes: [] })), { mayBeShort: true })
+  const billCode = newCode(world, 'DC')
+  stock(world).apply(chosen.map(({ skuId, qty }) => ({ stockId: shop.stockId, skuId, batchNo: '', qty: -qty, codes: [] })), { mayBeShort: true, by: { billCode, kind: 'till' } })
   for (const line of detailList) takeOfRest(world, line)
   const id = next(world, 'foodOrder', 900_001)
   const [payamount, now] = [money(total(detailList, 'payamount')), new Date().toISOString()]
   const order: FoodOrder = {
-    id, billCode: newCode(world, 'DC'), billDate: now, createdTime: now, shopID: counter.shopID, counterID: counterId, ouID: shop.memberOuId, saleTypeId: 402, since: Date.now(),
+    id, billCode, billDate: now, createdTime: now, shopID: counter.shopID, counterID: counterId, ouID: shop.memberOuId, saleTypeId: 402, since: Date.now(),
     ticketNo: String(id % 1000).padStart(3, '0'), tableName, remark, memberMobile: mobile, memberName: `${mobile.slice(0, 3)}****${mobile.slice(-4)}`, qty: total(detailList, 'qty'), payamount, actualPayamount: payamount,
     detailList, scPayList: [{ seq: 1, paymentName: '微信', payTypeid: 3, amount: payamount, payNum: payamount }], printCount: 0,
   }

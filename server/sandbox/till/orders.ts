@@ -88,7 +88,7 @@ export function createOrder(world: World, user: Pick<Account, 'userName'>, input
   const spendBenefits = benefitsOf(world, sent)
   const spendBalances = balancesOf(world, lines(sent.scPayList))
   const moves = movesOf(world, sent)
-  stock(world).apply(moves, { mayBeShort: tillSettings(world).SD0010 === '1' })
+  stock(world).apply(moves, { mayBeShort: tillSettings(world).SD0010 === '1', by: { billCode, kind: 'till', partner: sent.memberName }, at: Date.parse(sent.billDate) || at.getTime() })
   spendBenefits()
   for (const line of lines(sent.detailList)) takeOfRest(world, line)
   spendBalances()

@@ -1,3 +1,4 @@
+import { deliveredTo } from '../engine/movedBy'
 import { stock } from '../engine/stock'
 import { money, total } from '../engine/views'
 import { members } from '../memberSystem/people'
@@ -80,7 +81,7 @@ function sell(world: World, { shop, at, pieces, method, seller, member, discount
     ...tillGoods(sku), seq: index + 1, saleTypeID: normalSale, qty, payPrice: money(sku.retailPrice * discount), payamount: money(sku.retailPrice * discount * qty), employeeId: seller.id, employeeName: seller.employeeName,
   }))
   const payamount = total(detailList, 'payamount')
-  stock(world).apply(pieces.filter(([sku]) => !sku.serviceProductEnabled).map(([{ skuId }, qty]) => ({ stockId: shop.stockId, skuId, batchNo: '', qty, codes: [] })))
+  stock(world).apply(pieces.filter(([sku]) => !sku.serviceProductEnabled).map(([{ skuId }, qty]) => ({ stockId: shop.stockId, skuId, batchNo: '', qty, codes: [] })), deliveredTo(shop.stockId, at))
   const sdPosOrderInputDto = {
     billCode: newBillCode(world, time), billDate: time.toISOString(), saleTypeId: normalSale, ouID: world.group.ouId, shopID: shop.id, shopName: shop.shopName, stockID: shop.stockId, counterID: counter.id,
     employeeID: seller.id, employeeName: seller.employeeName, cashierID: seller.id, posShiftId: shift.id, classCode: shift.classCode, remark, smallTicketNo: '',
@@ -103,7 +104,7 @@ function takeBack(world: World, sold: Order) {
       scPayList: [{ ...payment, amount: payamount, moneyShow: payamount, payNum: payamount, changeBaseCurrency: 0, changeSettlementCurrency: 0, ofReturn: true, sourceSeq: payment.seq }],
     },
   }, time)
-  stock(world).apply([{ stockId: Number(sold.stockID), skuId: line.skuId, batchNo: '', qty: -1, codes: [] }])
+  stock(world).apply([{ stockId: Number(sold.stockID), skuId: line.skuId, batchNo: '', qty: -1, codes: [] }], { by: { billCode: `TC${time.getTime()}`, kind: 'purchaseStockOut' }, at: time.getTime() })
 }
 
 const leftLastYear: Person = { id: 1099, employeeName: '郑伟（已离职）' }

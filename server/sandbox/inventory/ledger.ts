@@ -1,0 +1,56 @@
+import { dayOf } from '../book/clock'
+import { range } from '../book/goods'
+import { billCodeOf, salesOf } from '../book/sales'
+import { branches, type Branch } from '../book/shops'
+import type { Span } from '../book/spans'
+import { deliveredTo } from '../engine/movedBy'
+import { stock, type Moved } from '../engine/stock'
+import type { World } from '../world'
+import { pastMoves } from './past'
+
+/** Shops without a till have the same each morning, or hardly a piece. */
+const usualQty = ({ id, size }: Branch, index: number) => (size ? (index * 5 + id * 3) % 9 : 20)
+const hasStock = (world: World, stockId: number) => !branches(world).some((shop) => shop.stockId === stockId) || world.shops.some((shop) => shop.stockId === stockId)
+
+/** What the book says of a day. Each morning brings what will be sold, and what comes back goes to the supplier. */
+function ofDay(world: World, shop: Branch, day: number): Moved[] {
+  const { stockId } = shop
+  const moves: Moved[] = []
+  const sold = new Map<number, Moved>()
+  for (const sale of salesOf(world, shop, day)) {
+    // The tills' own have moved the stock themselves.
+    if (sale.order) continue
+    const by = { billCode: billCodeOf(sale), kind: 'till' }
+    for (const { sku, qty } of sale.lines) {
+      const move = { stockId, skuId: sku.skuId, batchNo: '', codes: [] }
+      moves.push({ ...move, qty: -qty, time: sale.at, by })
+      if (qty < 0) moves.push({ ...move, qty, time: sale.at, by: { billCode: by.billCode.replace('XS', 'TC'), kind: 'purchaseStockOut', partner: sku.supplierName } })
+      else {
+        const delivered = sold.get(sku.skuId)
+        const { at, by: delivery } = deliveredTo(stockId, sale.at)
+        if (delivered) delivered.qty += qty
+        else sold.set(sku.skuId, { ...move, qty, time: at, by: { ...delivery, partner: sku.supplierName } })
+      }
+    }
+  }
+  return [...sold.values(), ...moves]
+}
+
+/** All that came into a warehouse and left it in a time, in its order. Each move names its bill. */
+export function movesIn(world: World, stockId: number, { from, until }: Span): Moved[] {
+  const shop = branches(world).find((branch) => branch.stockId === stockId)
+  const own = [...pastMoves(world), ...stock(world).journal].filter((move) => move.stockId === stockId)
+  const last = dayOf(Math.min(until, Date.now()))
+  const ofBook = shop ? Array.from({ length: Math.max(0, last - dayOf(from) + 1) }, (_, index) => ofDay(world, shop, dayOf(from) + index)).flat() : []
+  return [...own, ...ofBook].filter(({ time }) => time >= from && time <= until).sort((one, other) => one.time - other.time)
+}
+
+/** What a warehouse had of each SKU at a moment: what it has now, without all that has moved since. */
+export function stockAt(world: World, stockId: number, at = Date.now()): Map<number, number> {
+  const shop = branches(world).find((branch) => branch.stockId === stockId)
+  const pieces = hasStock(world, stockId) ? stock(world).held(stockId) : new Map(range(world).map(({ skuId }, index) => [skuId, usualQty(shop!, index)]))
+  for (const move of at < Date.now() ? [...pastMoves(world), ...stock(world).journal] : []) {
+    if (move.stockId === stockId && move.time > at) pieces.set(move.skuId, (pieces.get(move.skuId) ?? 0) - move.qty)
+  }
+  return pieces
+}

@@ -1,0 +1,63 @@
+import { otherIn, otherOut } from '../bills/otherGoods'
+import { returnOut, stockIn } from '../bills/purchase/kinds'
+import { stockcount } from '../bills/stockcount'
+import { transferIn, transferOut } from '../bills/transfer'
+import { dayOf, startOf } from '../book/clock'
+import { billsOf, demoMoves } from '../engine/bills'
+import { deliveredTo, movedBy } from '../engine/movedBy'
+import { openingStock } from '../engine/openingStock'
+import type { Move, Moved } from '../engine/stock'
+import { inbound, outbound } from '../wholesale/kinds'
+import type { World } from '../world'
+import { catalogue } from '../world/catalogue'
+import { grouped } from './grouped'
+
+const moving = [transferOut, transferIn, otherOut, otherIn, stockcount, stockIn, returnOut, outbound, inbound]
+const day = 86_400_000
+
+/** What the demo's own bills have moved. */
+const ofBills = (world: World): Moved[] =>
+  moving.flatMap((kind) => {
+    billsOf(world, kind)
+    return demoMoves(world)
+      .filter(({ file }) => file === kind.file)
+      .flatMap(({ bill, moved }) => (moved[kind.status] ?? []).map((move) => ({ ...move, time: Date.parse(bill.auditTime || bill.createdTime), by: movedBy(world, kind, bill) })))
+  })
+
+const keyOf = ({ stockId, skuId, batchNo }: Move) => `${stockId}/${skuId}/${batchNo}`
+/** Days ago on which each supplier delivered: the older third of the goods first. */
+const deliveries = [[210, 62], [155, 41], [118, 24]]
+
+/** How the opening stock came: by deliveries, as far as no other bill explains it. What is missing was lost, and counted. */
+function ofDeliveries(world: World, others: Moved[]): Moved[] {
+  const known = grouped(others, keyOf)
+  const today = startOf(dayOf(Date.now()))
+  return [...grouped([...openingStock(world), ...others.filter(({ qty }) => qty < 0).map((move) => ({ ...move, qty: 0 }))], keyOf)].flatMap(([key, moves]) => {
+    const [{ stockId, skuId, batchNo }] = moves
+    const explained = known.get(key) ?? []
+    const ownSum = (rows: Move[]) => rows.reduce((sum, move) => sum + move.qty, 0)
+    const inOrder = [...explained].sort((one, other) => one.time - other.time)
+    // So much had to be there, or a bill would have taken what wasn't.
+    const needed = Math.max(0, ...inOrder.map((_, index) => -ownSum(inOrder.slice(0, index + 1))))
+    const missing = ownSum(moves) - ownSum(explained)
+    const qty = Math.max(needed, missing)
+    const came = new Set(explained.filter((move) => move.qty > 0).flatMap(({ codes }) => codes))
+    const codes = [...new Set(moves.flatMap((move) => move.codes))].filter((code) => !came.has(code))
+    const move = (part: number, daysAgo: number): Moved[] => {
+      const { by, at } = deliveredTo(stockId, today - daysAgo * day)
+      return part ? [{ stockId, skuId, batchNo, qty: part, codes, time: at, by: { ...by, partner: catalogue(world).sku(skuId).supplierName } }] : []
+    }
+    const lost = qty - missing
+    const [older, newer] = deliveries[catalogue(world).sku(skuId).supplierId % deliveries.length]
+    const old = codes.length ? 0 : Math.floor(qty / 3)
+    const counted: Moved[] = lost ? [{ stockId, skuId, batchNo, qty: -lost, codes: [], time: Date.now(), by: { billCode: `PD${stockId}`, kind: 'stocktakingOrder' } }] : []
+    return [...move(old, older), ...move(qty - old, newer), ...counted]
+  })
+}
+
+/** All that moved the stock before the sandbox started, so that it is what it is. */
+export const pastMoves = (world: World) =>
+  world.keep('pastMoves', () => {
+    const others = ofBills(world)
+    return [...ofDeliveries(world, others), ...others]
+  })
