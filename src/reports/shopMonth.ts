@@ -13,6 +13,7 @@ export interface StoreRetailEntry {
   /** 1 to 12. */
   month: number
   topIndex?: number
+  maxResultCount?: number
 }
 
 /** Where every ranking of shops leads: the month in which its period ends. */

@@ -41,6 +41,16 @@ test('the store manager sees her shop and its staff, whatever she asks for; an o
   expect(await ask(`${plate}/SearchSalesTargetDetails`, { ...asked, ouIds: [77] })).toEqual({ refused: '您不能查看该组织' })
 })
 
+test('whoever works in a shop reads the places of all shops, and the amount of his own; a month that has not begun is told', async () => {
+  const ask = await signIn(server, 'manager')
+  const report = 'retailreport:BiStoreRetailReport'
+  const asked = { ouId: 3, shopId: 11, year, month }
+  const rows = (await ask(`${report}/GetTradeOuInfo`, asked)) as { shopName: string; actualPayamount: number | null }[]
+  expect([rows.length > 40, rows.filter(({ actualPayamount }) => actualPayamount !== null).map(({ shopName }) => shopName)]).toEqual([true, ['人民路店']])
+  expect(await ask(`${report}/GetTradeInfo`, { ...asked, shopId: 102 })).toEqual({ refused: '您不能查看该店铺' })
+  expect(await ask(`${report}/GetTradeInfo`, { ...asked, year: year + 1 })).toEqual({ refused: '该月份还没有开始' })
+})
+
 test('a target that is set day by day is what each period, kind and clerk follows', () => {
   const shop = branches(world).find(({ shopName }) => shopName === '宁波天一店')!
   const whose = { shop, year, month }

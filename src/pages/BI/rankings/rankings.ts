@@ -1,6 +1,6 @@
 import type { Text } from '@/api'
 import type { PageOfRows } from '@/components'
-import { askReport, askShop, assumed, biBounds, shopMonthAddress, type ReportColumn } from '@/reports'
+import { askReport, askShop, assumed, biBounds, columnsOf, shopMonthAddress, type ReportColumn } from '@/reports'
 import { shopSalesOf, shopTargetsOf, type RankingQuestion } from './question'
 
 /** A row with its place; each ranking has fields of its own. */
@@ -22,9 +22,7 @@ export interface Ranking {
   cards?: 'offered' | 'first'
 }
 
-const word = (key: string, ...text: Text): ReportColumn<Row> => ({ key, text })
-const money = (key: string, ...text: Text): ReportColumn<Row> => ({ key, text, form: 'money' })
-const count = (key: string, ...text: Text): ReportColumn<Row> => ({ key, text, form: 'number' })
+const { word, money, count } = columnsOf<Row>()
 /** Some come with their sign. */
 const percent = (key: string, ...text: Text): ReportColumn<Row> => ({ key, text, form: 'percent', value: (row) => row[key] && String(row[key]).replace('%', '') })
 const frozen = (column: ReportColumn<Row>): ReportColumn<Row> => ({ ...column, frozen: true })

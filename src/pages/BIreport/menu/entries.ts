@@ -31,6 +31,7 @@ export const entries: Entry[] = [
   { group: 'ChampionList', systemCode: 'BI_ShoppingGuideRanking', text: ['ShopAssistantRanking', '店员排行'], route: bi('clerk'), takes: 'question' },
   { group: 'PosBiReport', systemCode: 'singleStoreAnalysis', text: ['singleStoreAnalysis', '单店分析'], route: '/pages/BI/index/index' },
   { group: 'PosBiReport', systemCode: 'biStoreTimeSlotReport', text: ['storeTimeSlotReport', '时段分析'], route: '/pages/BIreport/POSBi/biStoreTimeSlotReport/biStoreTimeSlotReportList' },
+  { group: 'PosBiReport', systemCode: 'StoreRetail', text: ['storesOfMonth', '门店月报'], route: '/pages/BIreport/POSBi/StoreRetail/StoreRetailList' },
 ]
 
 export const addressOf = ({ route, takes }: Entry, question: BiQuestion) => (takes ? biAddress(route, question, takes === 'record') : route)

@@ -1,0 +1,23 @@
+import { call } from '@/api'
+import { asker, mustBeOwn, type StoreRetailEntry } from '@/reports'
+
+// eslint-disable-next-line @typescript-eslint/no-explicit-any -- each part reads its own answer
+export type Answer = any
+
+/** The fields of the shop and the month that a part doesn't send. */
+export type Without = 'areaId' | 'customerId'
+
+/** Asks about a shop's month: whoever works for a shop or a customer gets answers about his own shops only. */
+export async function askMonth<Result = Answer>(method: string, { ouId, areaId, shopId, year, month }: StoreRetailEntry, signal: AbortSignal, { without = [], more = {} }: { without?: Without[]; more?: object } = {}) {
+  await mustBeOwn(shopId)
+  const { isCustomer, customerId } = asker()
+  const fields = Object.entries({ ouId, areaId, shopId, year, month, customerId: isCustomer ? customerId : null, ...more })
+  return call.post<Result>('retailreport', `BiStoreRetailReport/${method}`, Object.fromEntries(fields.filter(([name]) => !without.includes(name as Without))), { signal })
+}
+
+/** Above the month stands how it is doing. */
+export const askHeadline = (entry: StoreRetailEntry, signal: AbortSignal) =>
+  askMonth('GetShopTargetFirst', entry, signal, { without: ['areaId'], more: { moduleId: 0, routeName: 'StoreRetail', type: 0, dimension: 0, orderByType: 0, skipCount: 0, maxResultCount: entry.maxResultCount } })
+
+/** Without a member system there is nothing to say about members. */
+export const hasMembers = () => call.post<boolean>('retailreport', 'BiStoreRetailReport/GetCrmServerIsOpen', undefined, { quiet: true }).catch(() => false)

@@ -1,0 +1,76 @@
+import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import { customerUser, officeUser, openPage, refused, storeUser, type Replies, type Sent } from '#test/openPage'
+import './MonthOfShops.vue'
+import './ShopMonth.vue'
+
+const report = 'BiStoreRetailReport'
+const folder = 'pages/BIreport/POSBi/StoreRetail'
+const data = { shopId: 102, shopName: '武林店', ouId: 3, ouName: '示范零售', areaId: 11, year: 2026, month: 12, topIndex: 3 }
+const row = (shopId: number, shopName: string) => ({ shopId, shopName, areaId: 11, performanceIndex: 1, completionRateIndex: 4, completionRate: 85.456, actualPayamount: 1234.5, typeSaleNums: [{ dimension: 1, shopCount: 47 }, { dimension: 5, shopCount: 30 }] })
+const replies: Replies = {
+  'ShopManagement/GetAllForSelect': { items: [{ id: 102, shopName: '武林店' }] }, 'ShopManagement/GetCurrentUserShop': [],
+  [`${report}/GetCrmServerIsOpen`]: true, [`${report}/GetShopTargetFirst`]: { completionRate: 62.756 }, [`${report}/GetTradeInfo`]: { saleTarget: 275_000 }, [`${report}/GetShopInfo`]: {},
+  [`${report}/GetTradeMonthIndex`]: [{ date: '2026-12-01T00:00:00', actualPayamount: 5, saleTarget: 10, successRate: 50 }],
+  [`${report}/GetVipReport`]: {}, [`${report}/GetVipProductTop10`]: [{ ouIndex: 2, productName: '围巾' }], [`${report}/GetVipJointNumber`]: [],
+  [`${report}/GetShopTargetSum`]: ({ fields }: Sent) => (fields.year === 2027 && Number(fields.month) > 1 ? refused('该月份还没有开始') : { items: [row(102, '武林店')], totalCount: 1 }),
+}
+let page: Awaited<ReturnType<typeof openPage>>
+const open = async (route: string, more: Replies = {}, user = officeUser, storage = {}) => (page = await openPage(`${folder}/${route}`, { user, storage, replies: { ...replies, ...more } }))
+const openMonth = (...more: [Replies?, typeof officeUser?, object?]) => open(`StoreRetailModify?data=${encodeURIComponent(JSON.stringify(data))}`, ...more)
+const sent = (method: string) => page.sent(`${report}/${method}`)
+const asked = { ouId: 3, areaId: 11, shopId: 102, year: 2026, month: 12, customerId: null }
+
+beforeEach(() => void vi.setSystemTime('2027-01-20T04:00:00Z'))
+afterEach(() => {
+  page.close()
+  vi.useRealTimers()
+})
+
+test('of the lines of a month one is open at a time, and each opening asks afresh', async () => {
+  await openMonth()
+  expect([sent('GetTradeInfo'), sent('GetShopInfo')]).toEqual([[asked], [asked]])
+  expect(page.text()).toMatch(/62.76%.*销售目标 275,000.00/)
+  await page.tap('销售目标', '预计完成率')
+  expect(sent('GetTradeMonthIndex')).toEqual([asked, asked])
+  expect(page.text().match(/2026\/12 5.00 10.00 50.00%/g)).toHaveLength(1)
+  await page.tap('预计完成率')
+  expect([sent('GetTradeMonthIndex').length, page.text().includes('50.00%')]).toEqual([2, false])
+})
+
+test('a customer asks for himself, but for how often members buy several pieces; without a member system nothing is said of members', async () => {
+  const ContactDetail = { id: 502, contactCode: 'KH502', contactName: '晨光二店' }
+  await openMonth({}, customerUser, { ContactDetail })
+  await page.tap('VIP情况', '会员连单率')
+  const { areaId: _area, ...vip } = asked
+  const { customerId: _customer, ...pieces } = vip
+  expect([sent('GetVipProductTop10'), sent('GetVipJointNumber')]).toEqual([[{ ...vip, customerId: 502 }], [pieces]])
+  page.close()
+  await openMonth({ [`${report}/GetCrmServerIsOpen`]: false })
+  expect(page.text()).not.toContain('VIP情况')
+})
+
+test('the filters of a month say how many shops they find, whatever is chosen; a month that has not begun leaves what was shown', async () => {
+  await open('StoreRetailList')
+  document.querySelectorAll<HTMLElement>('[role="tab"]')[2].click()
+  await page.settle()
+  expect(page.text()).toContain('全部店铺 47 已完成目标 0 未完成目标 30')
+  expect(page.text()).not.toContain('环比上升')
+  await page.tap('未完成目标 30')
+  expect(sent('GetShopTargetSum').at(-1)).toEqual({
+    ouId: 3, ouName: '示范零售', year: 2027, month: 1, customerId: 0, moduleId: 0, routeName: 'StoreRetail', type: 0, dimension: 5, orderByType: 1, SkipCount: 0, MaxResultCount: 20,
+  })
+  await page.tap('自定义', '2月')
+  await page.settle()
+  expect(page.text()).toMatch(/武林店 4 85.46%.*该月份还没有开始/)
+  await page.tap('武林店')
+  expect(sent('GetTradeInfo')).toEqual([{ ...asked, year: 2027, month: 1 }])
+})
+
+test('whoever works in a shop reads its month at once, and no other', async () => {
+  const CurrentShop = { id: 11, name: '人民路店', code: 'S11' }
+  await open('StoreRetailList', {}, storeUser, { CurrentShop })
+  expect([page.stack.top?.route, sent('GetShopTargetSum'), sent('GetTradeInfo')[0]]).toMatchObject([`${folder}/StoreRetailModify`, [], { shopId: 11, month: 1 }])
+  page.close()
+  await openMonth({}, storeUser, { CurrentShop })
+  expect([sent('GetTradeInfo'), page.text().includes('您不能查看该店铺')]).toEqual([[], true])
+})
