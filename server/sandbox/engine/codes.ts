@@ -22,7 +22,7 @@ export function resolveCode(world: World, input: Fields) {
   const ous = [input.outOuId, input.inOuId].map(Number).filter(Boolean)
   if (ous.some((ouId) => !sku.ouIds.includes(ouId))) refuse(`条码或唯一码: ${code}不属于当前业务组织`)
   if (!sku.status && !input.ignoreStatus) refuse(`商品 ${sku.productCode} 已停用`)
-  if (Number(input.supplierId) && sku.supplierId !== Number(input.supplierId)) refuse(`商品 ${sku.productCode} 不属于当前供应商`)
+  if (Number(input.supplierId) && sku.supplierId && sku.supplierId !== Number(input.supplierId)) refuse(`商品 ${sku.productCode} 不属于当前供应商`)
 
   const piece = goods(world).uniqueCodes.find((unique) => unique.productUniqueCode === productUniqueCode)
   if (piece) {

@@ -1,5 +1,7 @@
 import type { Fields } from '../service'
-import { brands, categories, type Sku } from '../world/goods'
+import { brandBook, categoryBook } from '../masterData/dictionaries'
+import type { World } from '../world'
+import type { Sku } from '../world/goods'
 
 /** How values are given: several of a list, a text, or from one to another. */
 const list = 2
@@ -11,18 +13,18 @@ interface Condition {
   infoName: string
   optionTypeid: number
   of: (sku: Sku) => unknown
-  items?: { value: string; displayValue: string }[]
+  items?: (world: World) => { value: string; displayValue: string }[]
 }
 
-const seasons = ['春季', '夏季', '秋季', '冬季'].map((value) => ({ value, displayValue: value }))
+const seasons = () => ['春季', '夏季', '秋季', '冬季'].map((value) => ({ value, displayValue: value }))
 
 /** What goods can be chosen by, in groups. */
 export const conditionGroups: { flterGroupCode: string; conditions: Condition[] }[] = [
   {
     flterGroupCode: 'General',
     conditions: [
-      { fieldName: 'BrandId', infoName: '品牌', optionTypeid: list, of: (sku) => sku.brandId, items: brands.map(({ id, brandName }) => ({ value: String(id), displayValue: brandName })) },
-      { fieldName: 'CategoryId', infoName: '类目', optionTypeid: list, of: (sku) => sku.categoryId, items: categories.map(({ id, categoryName }) => ({ value: String(id), displayValue: categoryName })) },
+      { fieldName: 'BrandId', infoName: '品牌', optionTypeid: list, of: (sku) => sku.brandId, items: (world) => brandBook.rows(world).map(({ id, brandName }) => ({ value: String(id), displayValue: brandName })) },
+      { fieldName: 'CategoryId', infoName: '类目', optionTypeid: list, of: (sku) => sku.categoryId, items: (world) => categoryBook.rows(world).map(({ id, categoryName }) => ({ value: String(id), displayValue: categoryName })) },
       { fieldName: 'ProductName', infoName: '商品名称', optionTypeid: text, of: (sku) => sku.productName },
       { fieldName: 'ProductCode', infoName: '商品编码', optionTypeid: text, of: (sku) => sku.productCode },
       { fieldName: 'RetailPrice', infoName: '零售价', optionTypeid: range, of: (sku) => sku.retailPrice },
@@ -30,7 +32,7 @@ export const conditionGroups: { flterGroupCode: string; conditions: Condition[] 
   },
   {
     flterGroupCode: 'Property',
-    conditions: [{ fieldName: 'Season', infoName: '季节', optionTypeid: list, of: (sku) => sku.basProductPropertyRpcDtos[0]?.propertyValueName, items: seasons }],
+    conditions: [{ fieldName: 'Season', infoName: '季节', optionTypeid: list, of: (sku) => sku.basProductPropertyRpcDtos.find((property) => property.propertyId_PropertyName === '季节')?.propertyValueName, items: seasons }],
   },
 ]
 

@@ -2,7 +2,7 @@ import type { Fields } from '../service'
 import type { World } from '../world'
 import { pictureOf } from '../till/goodsPictures'
 import { catalogue } from '../world/catalogue'
-import type { Sku } from '../world/goods'
+import { specs, type Sku } from '../world/goods'
 import { fitting, from, like, until, type Rule } from './list'
 import { stock } from './stock'
 
@@ -31,9 +31,12 @@ export function asked(world: World, input: Fields): Sku[] {
   })
 }
 
-/** What a SKU has of each specification. */
-const specsOf = ({ colorName, sizeName }: Sku) =>
-  [['COLOR', '颜色', colorName], ['SIZE', '尺码', sizeName]].map(([specId_SpecCode, specId_SpecName, value]) => ({ specId_SpecCode, specId_SpecName, specValueCode: value, specValueName: value }))
+/** What a SKU has of each specification, with its name. */
+export const specsOf = ({ specValues }: Sku) =>
+  specValues.map((value) => {
+    const { specCode = '', specName = '' } = specs.find(({ id }) => id === value.specId) ?? {}
+    return { ...value, specId_SpecCode: specCode, specId_SpecName: specName }
+  })
 
 /** A SKU as its list answers it, with the stock of the warehouse that was named. */
 export function productRow(world: World, sku: Sku, input: Fields) {

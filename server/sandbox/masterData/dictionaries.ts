@@ -2,11 +2,11 @@ import { like, fitting, withStatus, type Rule } from '../engine/list'
 import { paged, refuse, type Fields, type Method, type Request } from '../service'
 import type { World } from '../world'
 import { catalogue } from '../world/catalogue'
-import { brands, categories, goods } from '../world/goods'
+import { brands, categories, specValues, type Sku } from '../world/goods'
 
 export type Entry = Fields & { id: number }
 
-/** What goods choose from. It can be written; the goods that are there keep the names that they came with. */
+/** What goods choose from. */
 export interface Dictionary {
   /** As refusals call it. */
   name: string
@@ -43,15 +43,10 @@ export const propertyValueBook: Dictionary = {
   rows: (world) => world.keep('propertyValueBook', () => inOrder('propertyValue', ['春季', '夏季', '秋季', '冬季', '棉', '羊毛', '2026'], (index) => ({ propertyId: index < 4 ? 9501 : index < 6 ? 9502 : 9503 }))),
 }
 
-export const specs = [{ id: 1, specName: '颜色', specCode: 'Color' }, { id: 2, specName: '尺码', specCode: 'Size' }]
 export const specValueBook: Dictionary = {
   name: '规格值', prefix: 'specValue',
-  rows: (world) =>
-    world.keep('specValueBook', () => {
-      const { skus } = goods(world)
-      const colours = [...new Set(skus.map(({ colorName }) => colorName))]
-      return inOrder('specValue', [...colours, ...new Set(skus.map(({ sizeName }) => sizeName))], (index) => ({ specId: index < colours.length ? 1 : 2 }))
-    }),
+  rows: (world) => world.keep('specValueBook', () => specValues.map(({ specValueId, ...value }, index): Entry => ({ ...value, id: specValueId, status: 1, seq: index + 1, remark: '' }))),
+  usedBy: ({ id }, world) => catalogue(world).skus.some((sku) => sku.specValues.some(({ specValueId }) => specValueId === id)),
 }
 
 /** Its entries as they are listed. */
@@ -71,8 +66,11 @@ export function dictionaryCalls({ name, prefix, rows, usedBy, faultOf }: Diction
     if (entry.id && !known) refuse(`${name}不存在或已被删除`)
     const fault = known && faultOf?.(entry, world)
     if (fault) refuse(fault)
-    if (known) Object.assign(known, entry)
-    else all.push({ ...entry, id: Math.max(0, ...all.map(({ id }) => id)) + 1 })
+    if (known) {
+      Object.assign(known, entry)
+      // Goods know their brand and category by name too.
+      for (const sku of catalogue(world).skus) if (sku[`${prefix}Id` as keyof Sku] === known.id) Object.assign(sku, { [title]: known[title] })
+    } else all.push({ ...entry, id: Math.max(0, ...all.map(({ id }) => id)) + 1 })
   }
   const one: Method = ({ body, world }) => save(world, body as Fields)
   return {

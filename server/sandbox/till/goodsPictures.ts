@@ -1,5 +1,5 @@
 import type { World } from '../world'
-import { goods } from '../world/goods'
+import { catalogue } from '../world/catalogue'
 
 /** One shape for each category, 64 units square. */
 const shapes: Record<number, string> = {
@@ -21,7 +21,7 @@ export const pictureOf = (productId: number) => `goods/${productId}.svg`
 export function drawnPicture(world: World, path: string) {
   const productId = Number(/^goods\/(\d+)(\.svg)?$/.exec(path)?.[1])
   if (!productId) return undefined
-  const sku = goods(world).skus.find((other) => other.productId === productId)
+  const sku = catalogue(world).skus.find((other) => other.productId === productId)
   const shape = shapes[sku?.categoryId ?? 0] ?? 'M10 26h44v8H10zM13 36h38v19H13zM30 26h4v29h-4zM32 25c-6-14-20-8-12-1M32 25c6-14 20-8 12-1'
   const colour = colours[sku?.colorName ?? ''] ?? '#c9747c'
   return `<svg xmlns="http://www.w3.org/2000/svg" viewBox="0 0 64 64"><path fill="#e6eaf1" d="M0 0h64v64H0z"/><path fill="${colour}" stroke="#0002" stroke-linejoin="round" d="${shape}"/></svg>`

@@ -5,7 +5,6 @@ import type { World } from '../world'
 import { catalogue } from '../world/catalogue'
 import type { Sku } from '../world/goods'
 import { tillGoods } from './goods'
-import { season } from './goodsList'
 
 /** What the price list says where there is no such price. */
 const none = -1
@@ -18,7 +17,7 @@ function priceRow(sku: Sku, input: Fields, sizes: string[]) {
   const { npBillNo, npPrice } = tillGoods(sku)
   const grade = grades.find(({ gradeCode }) => gradeCode === input.memberGradeCode)
   const hasPrice = Number(input.shopId) !== unpriced.shopId || productId !== unpriced.productId
-  const seasonName = sku.basProductPropertyRpcDtos.find(({ propertyId }) => propertyId === season.propertyId)?.propertyValueName
+  const seasonName = sku.basProductPropertyRpcDtos.find((property) => property.propertyId_PropertyName === '季节')?.propertyValueName
   return {
     productId, productCode, productName, skuId, barcode, brandName,
     retailPrice: hasPrice ? retailPrice : none, npPrice: hasPrice && npBillNo ? npPrice : none, vipPrice: hasPrice && grade ? Math.round(retailPrice * grade.discount * 10) / 10 : none,

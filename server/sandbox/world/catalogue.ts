@@ -23,7 +23,12 @@ function makeCatalogue(world: Pick<World, 'keep'>) {
   const skus = [...named, ...manySkus(world.keep('productCount', () => 0), plain)]
   // Bills name what equips a shop as well, though nobody sells it.
   const byId = new Map([...skus, ...supplies].map((sku) => [sku.skuId, sku]))
-  const byCode = new Map(skus.flatMap((sku) => [sku.barcode1, sku.skuCode, sku.barcode].map((code) => [code.toLowerCase(), sku])))
+  /** The barcode of one counts before another code of another. */
+  const codesOf = ({ barcode1, skuCode, barcode }: Sku) => [barcode1, skuCode, barcode].filter(Boolean).map((code) => code.toLowerCase())
+  const byCode = new Map(skus.flatMap((sku) => codesOf(sku).map((code) => [code, sku])))
+  function forget(sku: Sku) {
+    for (const code of codesOf(sku)) if (byCode.get(code) === sku) byCode.delete(code)
+  }
   return {
     /** Those with names first, then as many more as `productCount` says. */
     skus,
@@ -34,7 +39,20 @@ function makeCatalogue(world: Pick<World, 'keep'>) {
     remove(gone: Sku[]) {
       for (const sku of gone) {
         skus.splice(skus.indexOf(sku), 1)
-        for (const code of [sku.barcode1, sku.skuCode, sku.barcode]) byCode.delete(code.toLowerCase())
+        forget(sku)
+      }
+    },
+    /** New ones, and others in the place of what stood under their number. */
+    put(saved: Sku[]) {
+      for (const sku of saved) {
+        const known = byId.get(sku.skuId)
+        if (known) forget(known)
+        else {
+          skus.push(sku)
+          byId.set(sku.skuId, sku)
+        }
+        const now = known ? Object.assign(known, sku) : sku
+        for (const code of codesOf(now)) byCode.set(code, now)
       }
     },
   }

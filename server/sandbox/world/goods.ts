@@ -1,5 +1,13 @@
 import type { World } from './index'
 
+/** What goods have of one specification. */
+export interface SpecValue {
+  specId: number
+  specValueId: number
+  specValueCode: string
+  specValueName: string
+}
+
 /** One kind of goods in one colour and size, as the back end answers a scan. */
 export interface Sku {
   skuId: number
@@ -14,6 +22,7 @@ export interface Sku {
   specName: string
   colorName: string
   sizeName: string
+  specValues: SpecValue[]
   unitId: number
   unitName: string
   brandId: number
@@ -42,6 +51,8 @@ export interface Sku {
   ouSaleDate: string
   /** Of its last change, where there was one. */
   modifiedTime?: string
+  /** Its other prices, codes and remarks, once its goods have been saved. */
+  saved?: Record<string, unknown>
 }
 
 export interface UniqueCode {
@@ -126,6 +137,16 @@ const articles: Article[] = [
   ['栗子蛋糕', 8, 1, 28, ['切块'], one],
 ]
 
+export const specs = [{ id: 1, specName: '颜色', specCode: 'Color' }, { id: 2, specName: '尺码', specCode: 'Size' }]
+
+/** All colours and sizes that goods come in. */
+export const specValues: SpecValue[] = [articles.flatMap(([, , , , colours]) => colours), articles.flatMap(([, , , , , sizes]) => sizes)].flatMap((names, index) =>
+  [...new Set(names)].map((specValueName, at) => ({
+    specId: index + 1, specValueId: index * 500 + at + 1, specValueName, specValueCode: index ? (specValueName === one[0] ? 'F' : specValueName) : `C${String(at + 1).padStart(2, '0')}`,
+  })),
+)
+const valueOf = (specId: number, name: string) => specValues.find((value) => value.specId === specId && value.specValueName === name)!
+
 /** The labels of the demo shop: 13 digits, counted up, the last one checks the others. */
 function barcode(number: number) {
   const digits = String(number).padStart(3, '0')
@@ -156,13 +177,14 @@ function makeGoods() {
     const productId = 1001 + index
     const productCode = `${brands[brandId - 1].brandCode}${productId}`
     const supplierId = 601 + (index % suppliers.length)
-    for (const [colour, colorName] of colours.entries()) {
+    for (const colorName of colours) {
       for (const sizeName of sizes) {
         const number = skus.length + 1
         const specName = sizes === one ? colorName : `${colorName} / ${sizeName}`
+        const own = [valueOf(1, colorName), valueOf(2, sizeName)]
         const sku: Sku = {
           skuId: 10_000 + number,
-          skuCode: `${productCode}-${colour + 1}-${sizeName === '均码' ? 'F' : sizeName}`,
+          skuCode: productCode + own.map(({ specValueCode }) => specValueCode).join(''),
           skuName: `${productName} ${specName}`,
           barcode: barcode(number),
           barcode1: `QM${10_000 + number}`,
@@ -172,7 +194,8 @@ function makeGoods() {
           specName,
           colorName,
           sizeName,
-          unitId: 1,
+          specValues: own,
+          unitId: kind === 'service' ? 2 : 1,
           unitName: kind === 'service' ? '次' : '件',
           brandId,
           brandName: brands[brandId - 1].brandName,

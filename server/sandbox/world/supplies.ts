@@ -65,7 +65,7 @@ export const supplies: Supply[] = articles.map(([productName, unitName, retailPr
   const isProp = 'DJFL' in values
   const productCode = `${isProp ? 'DJ' : 'WL'}${String(index + 1).padStart(3, '0')}`
   return {
-    skuId: 30_001 + index, skuCode: productCode, skuName: productName, barcode: productCode, barcode1: `QM${30_001 + index}`, productId: 3001 + index, productCode, productName, specName: values.GGMS!, colorName: '', sizeName: '',
+    skuId: 30_001 + index, skuCode: productCode, skuName: productName, barcode: productCode, barcode1: `QM${30_001 + index}`, productId: 3001 + index, productCode, productName, specName: values.GGMS!, colorName: '', sizeName: '', specValues: [],
     unitId: 1, unitName, brandId: 1, brandName: '', categoryId: isProp ? props : materials, categoryName: isProp ? '陈列道具' : '店铺物料', retailPrice, ouIds: [3, 31, 32, 33],
     uniqueMgt: false, lotMgt: false, validityMgt: false, validDays: 0, isCombine: false, serviceProductEnabled: false, supplierId: 601, supplierName: '华美制衣', basProductPropertyRpcDtos: [], status: 1, saleDate: '', ouSaleDate: '', notFor,
     propertyLst: Object.entries(values).map(([code, value]) => ({ propertyId: propertyId(code), propertyId_PropertyCode: code, propertyValueName: value, propertyValueCode: codeOf(code, value) })),

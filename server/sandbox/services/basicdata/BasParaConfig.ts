@@ -1,8 +1,11 @@
 import { parameters } from '../../engine/parameters'
+import { resources } from '../../masterData/features'
 import { service } from '../../service'
 import { tillParameters, tillSettings } from '../../till/settings'
 
 export default service({
+  /** What a property of goods may be chosen from. */
+  GetResource: () => resources,
   GetParaGrpcByCode: ({ input, world }) => ({ paraCode: input.paraCode, paraValue: parameters(world)[input.paraCode] ?? tillSettings(world)[input.paraCode] ?? '' }),
   /** All that a till goes by, with temporary values. */
   GetParaByOuIdAndShopId: ({ world }) => tillParameters(world),

@@ -1,6 +1,8 @@
 import { pageOf, sorted } from '../../engine/list'
 import { asked } from '../../engine/products'
 import { stock } from '../../engine/stock'
+import { forOffice } from '../../masterData/engine'
+import { goodsRecord, saveGoods } from '../../masterData/goods'
 import { anyCase, refuse, service, type Method, type Request } from '../../service'
 import { pictureOf } from '../../till/goodsPictures'
 import { catalogue } from '../../world/catalogue'
@@ -11,16 +13,19 @@ function skusOf({ body, world }: Request) {
   const ids = new Set((body as { id: number }[]).map(({ id }) => id))
   return catalogue(world).skus.filter(({ productId }) => ids.has(productId))
 }
-const setStatus =
-  (status: number): Method =>
-  (request) => {
-    for (const sku of skusOf(request)) Object.assign(sku, { status, modifiedTime: new Date().toISOString() })
-  }
+const setStatus = (status: number): Method =>
+  forOffice((request) => {
+    // A SKU that is disabled alone stays so.
+    for (const sku of skusOf(request)) Object.assign(sku, { status: sku.saved?.status === 0 ? 0 : status, modifiedTime: new Date().toISOString() })
+  })
 
 export default service({
-  Get({ input, world }) {
-    const { productId, productCode, productName, unitId, unitName } = catalogue(world).skus.find((sku) => sku.productId === Number(input.id)) ?? refuse('商品不存在')
-    return { id: productId, productCode, productName, unitId, unitName, multiUnitEnabled: false }
+  /** What goods cost is for the office alone. */
+  Get({ input, world, user }) {
+    const record = goodsRecord(world, input.id)
+    if (!user.without?.includes('APP-BasicData')) return record
+    const { id, productCode, productName, unitId, unitName, multiUnitEnabled } = record
+    return { id, productCode, productName, unitId, unitName, multiUnitEnabled }
   },
   /** Products by their SKUs: one that has a SKU which fits. */
   GetListByCondition({ input, world }) {
@@ -33,14 +38,16 @@ export default service({
       mainPicture: input.isContansMainPicture ? pictureOf(productId) : '',
     }))
   },
+  Create: forOffice((request) => saveGoods(request)),
+  Update: forOffice((request) => saveGoods(request, Number(request.input.id))),
   AuditCheck: setStatus(1),
   UnAuditCheck: setStatus(0),
   /** All or none. */
-  BatchDelete(request) {
+  BatchDelete: forOffice((request) => {
     const { world } = request
     const gone = skusOf(request)
     const held = gone.find(({ skuId }) => stocks(world).some(({ id }) => stock(world).qty(id, skuId)))
     if (held) refuse(`${held.productName}还有库存，不能删除`)
     catalogue(world).remove(gone)
-  },
+  }),
 })

@@ -1,6 +1,24 @@
+import { propertyValueBook } from '../../masterData/dictionaries'
+import { propertiesOf } from '../../masterData/features'
+import { skusOf, tableOf } from '../../masterData/goods'
 import { service } from '../../service'
 
-export default service({ GetProductPropertys: () => ({}),
+export default service({
+  GetProductPropertys: () => ({}),
+  /** All that the category asks, with what has been answered. */
+  GetProductPropertyList({ input, world }) {
+    const [sku] = skusOf(world, input.productID)
+    const saved = tableOf(world, input.productID, 'productProperty_ChildTable')
+    return propertiesOf(sku?.categoryId).map(({ itemSourceId, propertyCode, propertyName, controlType, dataSource }) => {
+      const known = saved?.find(({ propertyId }) => Number(propertyId) === itemSourceId) ?? sku?.basProductPropertyRpcDtos.find((property) => property.propertyId_PropertyName === propertyName)
+      // Goods that came with the demo know the value by its name alone.
+      const code = propertyValueBook.rows(world).find(({ propertyValueName }) => propertyValueName === known?.propertyValueName)?.propertyValueCode ?? ''
+      return {
+        id: 0, propertyValueCode: code, propertyValueName: '', ...known,
+        propertyId: itemSourceId, propertyId_PropertyCode: propertyCode, propertyId_PropertyName: propertyName, controlType, dataSource, productId: Number(input.productID),
+      }
+    })
+  },
   /** The care of goods that need any. */
   GetProductPropertyAndAttachmentList: ({ input }) => ({ productAttachmentList: [1004, 1011].includes(Number(input.productID)) ? [{ fileName: '洗涤说明.txt', fileUrl: 'goods/care.txt' }] : [] }),
- })
+})

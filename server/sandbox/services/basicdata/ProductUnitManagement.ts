@@ -1,7 +1,11 @@
+import { tableOf } from '../../masterData/goods'
 import { service } from '../../service'
 
-/** Everything is counted by the piece. */
+/** Bills count everything by the piece. */
 export default service({
   GetBasProductUnitFactor: ({ input }) => (input.ids as number[]).map((id) => ({ id, factor: 1 })),
-  GetProductUnitList: ({ input }) => [{ unitId: Number(input.unitID), isDefaultWhole: true }],
+  GetProductUnitList({ input, world }) {
+    const saved = tableOf(world, input.productID, 'productUnit_ChildTable')
+    return saved?.length ? saved : [{ unitId: Number(input.unitID), isDefaultWhole: true }]
+  },
 })

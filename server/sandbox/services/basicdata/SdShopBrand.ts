@@ -1,5 +1,5 @@
 import { service } from '../../service'
-import { brands } from '../../world/goods'
+import { brandBook } from '../../masterData/dictionaries'
 
 /** Every shop sells all brands. */
-export default service({ GetAlls: () => brands.map(({ id, brandCode, brandName }) => ({ brandId: id, brandCode, brandName })) })
+export default service({ GetAlls: ({ world }) => brandBook.rows(world).filter(({ status }) => Number(status)).map(({ id, brandCode, brandName }) => ({ brandId: id, brandCode, brandName })) })

@@ -1,4 +1,4 @@
-import { specs } from '../../masterData/dictionaries'
 import { Plain, service } from '../../service'
+import { specs } from '../../world/goods'
 
 export default service({ GetSpecTree: () => new Plain([{ id: 0, specName: '规格', children: specs }]) })

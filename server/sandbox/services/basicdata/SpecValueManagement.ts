@@ -1,8 +1,14 @@
+import { fitting, like } from '../../engine/list'
 import { dictionaryCalls, entriesOf, specValueBook, type Entry } from '../../masterData/dictionaries'
-import { service } from '../../service'
+import { paged, service } from '../../service'
 
 export default service({
   /** Of all specifications for 0, which comes as a text. */
   GetSpecId: (request) => entriesOf(specValueBook, request, { specId: (value, asked) => !Number(asked) || Number((value as Entry).specId) === Number(asked) }),
+  /** Those that goods may come in; one group has the waists alone. */
+  GetProductSpecValue({ input, world }) {
+    const isOffered = ({ specId, status, specValueName }: Entry) => Number(specId) === Number(input.specId) && Number(status) && (Number(input.specgroupId) !== 21 || /^\d+$/.test(String(specValueName)))
+    return paged(fitting(specValueBook.rows(world).filter(isOffered), input, { searchKey: like('specValueCode', 'specValueName') }), input)
+  },
   ...dictionaryCalls(specValueBook),
 })

@@ -1,3 +1,4 @@
+import { units } from '../../masterData/units'
 import { service } from '../../service'
 
-export default service({ GetUnitDropDownList: () => [{ id: 1, unitName: '件' }] })
+export default service({ GetUnitDropDownList: () => units })

@@ -9,7 +9,7 @@ import { save } from '../../engine/save'
 import { goodsOf, total } from '../../engine/views'
 import { anyCase, Refusal, service, type Fields, type Method, type Request } from '../../service'
 import type { World } from '../../world'
-import { brands } from '../../world/goods'
+import { brandBook } from '../../masterData/dictionaries'
 import { pictureOf } from '../../till/goodsPictures'
 
 /** An application as its list and its own page show it. */
@@ -17,7 +17,7 @@ function row(world: World, { lines, moved: _moved, reviewLog: _log, ...header }:
   const shop = world.shops.find(({ id }) => id === Number(header.shopId))
   return {
     ...header, billDate: header.billDate || header.createdTime, ouName: world.group.ouName, shopName: shop?.shopName ?? '', statusName: statusNames[header.status], restrictTypeName: groupKinds[header.restrictTypeId], productQty: total(lines, 'qty'),
-    sdGrouponReqBrand: header.sdGrouponReqBrand.map(({ brandId }: Fields) => ({ brandId, brandName: brands.find(({ id }) => id === Number(brandId))?.brandName ?? '', grouponReqId: header.id })),
+    sdGrouponReqBrand: header.sdGrouponReqBrand.map(({ brandId }: Fields) => ({ brandId, brandName: brandBook.rows(world).find(({ id }) => id === Number(brandId))?.brandName ?? '', grouponReqId: header.id })),
   }
 }
 

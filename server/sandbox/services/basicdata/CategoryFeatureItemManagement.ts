@@ -1,0 +1,4 @@
+import { propertiesOf, specsOf } from '../../masterData/features'
+import { service } from '../../service'
+
+export default service({ GetAllItem: ({ input }) => (Number(input.itemType) === 1 ? propertiesOf : specsOf)(input.categoryID) })

@@ -1,0 +1,91 @@
+import { afterEach, expect, test, vi } from 'vitest'
+import { noConnection, openPage, plain, refused, type Replies } from '#test/openPage'
+import type { Sent } from '#test/backEnd'
+import { device } from '@/platform'
+import './GoodsPage.vue'
+import './SpecList.vue'
+
+const [red, blue, small] = [{ specId: 1, specValueId: 11, specValueCode: 'R', specValueName: '红' }, { specId: 1, specValueId: 12, specValueCode: 'B', specValueName: '蓝' }, { specId: 2, specValueId: 21, specValueCode: 'S', specValueName: 'S' }]
+const colour = (...values: object[]) => ({ id: 81, specId: 1, specName: '颜色', basSpecgroupId: 1, productSpecValue_GrandTable: values })
+const size = { id: 82, specId: 2, specName: '尺码', basSpecgroupId: 2, productSpecValue_GrandTable: [small] }
+const sku = (id: number, barcode: string, ...values: object[]) => ({ id, barcode, retailPrice: 359, status: true, skcCode: 'P1R', skuSpecValue_GrandTable: values })
+const usual: Replies = {
+  'ProductManagement/Get': { id: 7, ouId: 3, ouId_OuName: '示范零售', categoryId: 3, categoryName: '外套', productCode: 'P1', productName: '夹克', unitId: 1, unitId_UnitName: '件', retailPrice: 359, status: 1, multiUnitEnabled: false, productPicture_ChildTable: [] },
+  'ProductPropertyManagement/GetProductPropertyList': [{ id: 5, propertyId: 9, propertyId_PropertyCode: 'IN', propertyId_PropertyName: '是否进口', propertyValueCode: 'true', propertyValueName: 'true', controlType: 6 }],
+  'ProductSpecManagement/GetAllSpec': [colour(red, blue), size], 'SkuManagement/GetSKUList': [sku(71, '6901', red, small), sku(72, '6902', blue, small)],
+  'ProductOuManagement/GetProductOuList': [], 'ProductUnitManagement/GetProductUnitList': [], 'ProductManagement/Update': { id: 7 }, 'ProductManagement/Create': { id: 7 }, 'ProductManagement/GetListByCondition': { items: [] },
+  'SpecgroupManagement/GetAllSepcGroupGrpc': [{ id: 1, specgroupName: '全部颜色' }],
+  'SpecValueManagement/GetProductSpecValue': { items: [{ id: 11, specValueCode: 'R', specValueName: '红' }, { id: 12, specValueCode: 'B', specValueName: '蓝' }, { id: 13, specValueCode: 'G', specValueName: '绿' }], totalCount: 3 },
+  'ProductCodeRuleManagement/GetAllProductCodeRule': { items: [] },
+  'CategoryManagement/GetCategoryTree': plain([{ id: 3, categoryName: '外套', childNodes: [] }]), 'CategoryFeatureManagement/GetCategoryFeature': { id: 30, uniqueCodeMgt: true, lotMgt: false },
+  'CategoryFeatureItemManagement/GetAllItem': ({ fields }: Sent) => (Number(fields.ItemType) === 2 ? [{ itemSourceId: 1, specName: '颜色' }] : []),
+  'UnitManagement/GetUnitDropDownList': [{ id: 1, unitName: '件' }], 'UnitConvertManagement/GetDetail': [{ groupId: 1, unitId: 1, unitId_UnitName: '件', destUnitId: 6, destUnitId_UnitName: '箱', factor: 20 }],
+}
+let page: Awaited<ReturnType<typeof openPage>>
+async function open(query = '?id=7', replies: Replies = {}) {
+  device.isPad = false
+  page = await openPage(`pages/BasicData/BasicMoudle/goodsData/goodsDataDetail${query}`, { replies: { ...usual, ...replies } })
+}
+const sent = (method: string) => page.sent(`ProductManagement/${method}`)
+/** The button in the dialog stands last. */
+const confirm = (name: string) => [...document.querySelectorAll<HTMLElement>('button')].filter(({ textContent }) => textContent?.trim() === name).at(-1)!.click()
+afterEach(() => page.close())
+
+test('a corrected code and a new price reach the SKUs, which keep their barcodes', async () => {
+  await open()
+  await page.type('编码', 'P 2é-')
+  await page.type('零售价', '399')
+  await page.tap('全部改为 ¥399.00', '保存')
+  expect(sent('Update')).toMatchObject([{
+    productCode: 'P2-', productProperty_ChildTable: [{ id: 5, propertyId: 9, propertyValueCode: true }],
+    sku_ChildTable: [{ id: 71, skuCode: 'P2-RS', skcCode: 'P1R', barcode: '6901', retailPrice: 399 }, { id: 72, skuCode: 'P2-BS', barcode: '6902' }],
+  }])
+  expect(Object.keys(sent('Update')[0]).filter((field) => field.includes('.'))).toEqual([])
+})
+
+test('another colour in place of one: the save says how many SKUs are lost, and sends nothing until that is wanted', async () => {
+  await open()
+  await page.tap('颜色')
+  await vi.waitFor(() => page.find('绿'))
+  await page.tap('蓝', '绿', '确 认（2）')
+  await vi.waitFor(() => expect(page.text()).toContain('红、绿'))
+  await page.tap('保存')
+  expect(page.text()).toContain('1 个已保存的 SKU')
+  expect(sent('Update')).toEqual([])
+  confirm('删除并保存')
+  await vi.waitFor(() => expect(sent('Update')).toHaveLength(1))
+  expect(sent('Update')).toMatchObject([{ sku_ChildTable: [{ id: 71 }, { id: 0, retailPrice: 359 }], productPicture_ChildTable: [{ specValueId: 11 }, { specValueId: 13, productPicture: [] }] }])
+})
+
+test('values that were looked at and left change nothing', async () => {
+  await open()
+  await page.tap('颜色')
+  await vi.waitFor(() => page.find('绿'))
+  await page.tap('绿')
+  await page.stack.back()
+  expect(page.text()).toContain('红、蓝')
+})
+
+test.each(['ProductSpecManagement/GetAllSpec', 'SkuManagement/GetSKUList'])('without an answer of %s nothing can be saved', async (name) => {
+  await open('?id=7', { [name]: noConnection })
+  expect(page.text()).toContain('加载失败')
+  expect(page.text()).not.toContain('保存')
+})
+
+test('new goods: the category says what is asked, a colour must be chosen, and what is refused stays', async () => {
+  await open('', { 'ProductManagement/Create': refused('商品编码 P1 已存在') })
+  await page.tap('类目', '外套', '单位', '件')
+  await page.type('名称', '夹克')
+  await page.type('编码', 'P1')
+  await page.tap('保存')
+  expect(page.text()).toContain('颜色还没有选择规格值')
+  await page.tap('颜色*')
+  await vi.waitFor(() => page.find('绿'))
+  await page.tap('绿', '确 认（1）')
+  // Typed after the colours, the price reaches them all the same.
+  await page.type('零售价', '199.5')
+  await page.tap('保存')
+  await vi.waitFor(() => expect(page.text()).toContain('商品编码 P1 已存在'))
+  expect(sent('Create')).toMatchObject([{ uniqueMgt: true, unitId: 1, productUnit_ChildTable: [{ unitName: '件', isBasicUnit: true }, { unitName: '箱', factor: 20 }], sku_ChildTable: [{ skuCode: 'P1G', retailPrice: 199.5 }] }])
+  expect(page.text()).toContain('绿')
+})

@@ -1,0 +1,41 @@
+import { call, showError } from '@/api'
+import { picturesOf } from './pictures'
+import { spreadGoodsProperties, type GoodsProperty } from './properties'
+import type { Goods } from './record'
+import type { Spec } from './skus'
+
+interface Item {
+  itemSourceId: number
+  propertyName?: string
+  specName?: string
+  propertyCode?: string
+  controlType?: number
+  dataSource?: string
+}
+
+/** What a category asks of new goods: how their pieces are told apart, their properties and their specifications. */
+async function askCategory(categoryID: number): Promise<Partial<Goods>> {
+  const feature = await call.get<{ id: number; uniqueCodeMgt: boolean; lotMgt: boolean }>('basicPort', 'CategoryFeatureManagement/GetCategoryFeature', { categoryID })
+  const items = (ItemType: number) => call.get<Item[]>('basicPort', 'CategoryFeatureItemManagement/GetAllItem', { categoryID, ItemType, CategoryFeatureId: feature.id, filterDuplicates: true })
+  const [properties, specs] = await Promise.all([items(1), items(2)])
+  const productProperty_ChildTable = properties.map((item): GoodsProperty => ({
+    propertyId: item.itemSourceId, propertyCode: item.propertyCode ?? '', propertyName: item.propertyName ?? '', propertyId_PropertyName: item.propertyName,
+    propertyValueCode: '', propertyValueName: '', controlType: Number(item.controlType), dataSource: item.dataSource,
+  }))
+  const productSpec_ChildTable = specs.map(({ itemSourceId, specName, propertyName }): Spec => ({ specId: itemSourceId, itemSourceId, specName: specName ?? propertyName ?? '', basSpecgroupId: 0, productSpecValue_GrandTable: [] }))
+  return {
+    uniqueMgt: feature.uniqueCodeMgt, lotMgt: feature.lotMgt, productProperty_ChildTable, ...(await spreadGoodsProperties(productProperty_ChildTable)),
+    productSpec_ChildTable, productPicture_ChildTable: picturesOf(productSpec_ChildTable, [], 0),
+  }
+}
+
+/** A category that can't say what it asks is not chosen. */
+export async function chooseCategory({ key, name }: { key: string | number; name: string }): Promise<Partial<Goods>> {
+  if (!Number(key)) return { categoryId: 0, categoryName: '' }
+  try {
+    return { categoryId: Number(key), categoryName: name, ...(await askCategory(Number(key))) }
+  } catch (error) {
+    showError(error)
+    return {}
+  }
+}

@@ -1,0 +1,16 @@
+import { stored } from '@/platform'
+import type { ColourPictures } from './pictures'
+import type { Spec, SpecValue } from './skus'
+
+/*
+ * What the goods record hands to its pages for values and pictures. A question is a record, and its answer a list: so what
+ * was asked and left is never taken for what was chosen.
+ */
+const terms = { in: 'session', until: 'signOut' } as const
+
+export const specsAsked = stored<{ productSpec_ChildTable: Spec[]; goodsId: number } | Spec[]>('productSpec_ChildTable', terms)
+/** The specification whose values are chosen. */
+export const specGroup = stored<{ basSpecgroupId: number; goodsId: number; specId: number; categoryId: number; productSpecValue_GrandTable: { productSpecValue_GrandTable: SpecValue[] }[] }>('productSpec_Group', terms)
+export const picturesAsked = stored<{ productPicture_ChildTable: ColourPictures[]; goodsId: number } | ColourPictures[]>('productPicture_ChildTable', terms)
+/** The picture that is looked at. */
+export const pictureShown = stored<string>('productPicture_Show', terms)

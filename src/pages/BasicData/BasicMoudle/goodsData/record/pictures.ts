@@ -1,0 +1,44 @@
+import type { Spec } from './skus'
+
+export interface Picture {
+  pictureUrl: string
+  /** Stands for its colour. */
+  isMain: boolean
+  [field: string]: unknown
+}
+
+/** The pictures of one colour, or of goods that come in none. */
+export interface ColourPictures {
+  specId_SpecName: string
+  specId: number
+  specValueId: number
+  specValueCode: string
+  specValueName: string
+  productId: number
+  productPicture: Picture[] | null
+  [field: string]: unknown
+}
+
+const withoutColour = (productId: number): ColourPictures => ({ specId_SpecName: '', specId: 0, specValueId: 0, specValueCode: '', specValueName: '', productId, productPicture: [] })
+
+/** Room for the pictures of each value of the first specification. A colour that stays keeps its own. */
+export function picturesOf([first]: Spec[], pictures: ColourPictures[], productId: number): ColourPictures[] {
+  const find = (id: number) => pictures.find(({ specValueId }) => Number(specValueId) === id)
+  if (!first) return [find(0) ?? withoutColour(productId)]
+  // Nothing is lost while one chooses anew.
+  if (!first.productSpecValue_GrandTable.length) return pictures
+  return first.productSpecValue_GrandTable.map(
+    ({ specId, specValueId, specValueCode, specValueName }) => find(specValueId) ?? { specId_SpecName: first.specName, specId, specValueId, specValueCode, specValueName, productId, productPicture: [] },
+  )
+}
+
+/** The picture that stands for the goods: that of the first colour which has any. */
+export function mainPicture(pictures: ColourPictures[]) {
+  const shown = pictures.find(({ productPicture }) => productPicture?.length)?.productPicture
+  return shown?.find(({ isMain }) => isMain)?.pictureUrl
+}
+
+/** Each colour has one picture that stands for it: the chosen one, the one that did so far, or the first. */
+export function withMain(pictures: Picture[], chosen = pictures.find(({ isMain }) => isMain) ?? pictures[0]) {
+  return pictures.map((picture) => ({ ...picture, isMain: picture.pictureUrl === chosen.pictureUrl }))
+}

@@ -1,0 +1,91 @@
+import { call, serviceUrl } from '@/api'
+import { toast } from '@/platform'
+import type { Choice, RecordRow } from '@/records'
+
+/** What a category asks of its goods. Its types mean other things than those of other records. */
+export interface GoodsProperty {
+  propertyId: number
+  propertyCode: string
+  propertyName: string
+  propertyValueCode: unknown
+  propertyValueName: unknown
+  /** 1 one of its values, 4 a resource of the system, 5 a record of another kind, 6 yes or no; else a text. */
+  controlType: number
+  /** Where the records of type 5 are listed. */
+  dataSource?: string | null
+  [field: string]: unknown
+}
+type Fields = Record<string, unknown>
+
+const fieldsOf = ({ propertyId }: GoodsProperty) => ({ code: `property.${propertyId}`, name: `property.${propertyId}.name` })
+
+/** A property's values can be many: they are chosen on a page that can be searched. */
+const most = 12
+const choices = new Map<number, Choice[]>()
+
+async function loadChoices({ propertyId, controlType }: GoodsProperty) {
+  if (controlType === 1) {
+    const values = await call.get<{ propertyValueCode: string; propertyValueName: string }[]>('basicPort', 'PropertyValueManagement/GetValueList', { PropertyId: propertyId, Status: 1 })
+    choices.set(propertyId, values.map(({ propertyValueCode, propertyValueName }) => ({ value: propertyValueCode, text: [`value.${propertyId}.${propertyValueCode}`, propertyValueName] })))
+  }
+  if (controlType === 4) {
+    const resources = await call.get<{ itemValue: number; itemName: string }[]>('basicPort', 'BasParaConfig/GetResource')
+    choices.set(propertyId, resources.map(({ itemValue, itemName }) => ({ value: itemValue, text: [`resource.${itemValue}`, itemName] })))
+  }
+}
+
+/** The value as its control holds it. */
+function valueOf({ controlType, propertyValueCode: code }: GoodsProperty) {
+  if (code === '' || code === null || code === undefined) return ''
+  if (controlType === 4) return parseInt(String(code))
+  return controlType === 6 ? String(code).toLowerCase() === 'true' : code
+}
+
+/** Properties as fields of the form, with all that can be chosen for them. */
+export async function spreadGoodsProperties(properties: GoodsProperty[]): Promise<Fields> {
+  await Promise.all(properties.map(loadChoices))
+  return Object.assign({}, ...properties.map((property) => ({ [fieldsOf(property).code]: valueOf(property), [fieldsOf(property).name]: property.propertyValueName ?? '' })))
+}
+
+export function gatherGoodsProperties(properties: GoodsProperty[], record: Fields) {
+  return properties.map((property) => {
+    const { code, name } = fieldsOf(property)
+    const value = record[code] ?? ''
+    const chosen = choices.get(property.propertyId)?.find((choice) => choice.value === value)?.text[1]
+    return { ...property, propertyValueCode: value, propertyValueName: [1, 4].includes(property.controlType) ? (chosen ?? record[name]) : property.controlType === 5 ? record[name] : value }
+  })
+}
+
+/** Only lists of the basic data may be asked: the path comes from a record that people write. */
+const isOwnList = (path?: string | null) => !!path?.startsWith('/api/services/app/') && !path.includes('..')
+const valuePage = '/pages/StoreTerminal/PropsAndMaterials/Base/selectAll'
+
+function rowOf<R extends object>(property: GoodsProperty): RecordRow<R> {
+  const { propertyId, propertyName, controlType, dataSource } = property
+  const { code, name } = fieldsOf(property)
+  const common = { label: [code, propertyName] as [string, string], field: code }
+  const asked = { key: code, type: 'get' as const, multiple: false, propertyId, page: valuePage, params: { SkipCount: 0, MaxResultCount: 20 } }
+  const own = choices.get(propertyId) ?? []
+  if (controlType === 6) return { ...common, kind: 'choice', choices: [{ value: true, text: ['yes', '是'] }, { value: false, text: ['no', '否'] }] }
+  if (controlType === 4 || (controlType === 1 && own.length <= most)) return { ...common, kind: 'choice', choices: own }
+  if (controlType === 1) {
+    return {
+      ...common, kind: 'pick', name,
+      request: () => ({ ...asked, title: '选择属性值', queryKey: 'SearchKey', leftProp: 'propertyValueCode', rightProp: 'propertyValueName', url: `${serviceUrl('basicPort', 'PropertyValueManagement/GetValueList')}?PropertyId=${propertyId}&Status=1` }),
+      take: ({ propertyValueCode, propertyValueName }) => ({ [code]: propertyValueCode, [name]: propertyValueName }) as Partial<R>,
+    }
+  }
+  if (controlType === 5) {
+    return {
+      ...common, kind: 'pick', name,
+      request() {
+        if (!isOwnList(dataSource)) return void toast('该关联档案无数据路径,请确认其设置值！')
+        return { ...asked, title: '选择关联档案值', queryKey: 'Key', leftProp: 'code', rightProp: 'name', url: serviceUrl('basicPort', dataSource!.replace('/api/services/app/', '')) }
+      },
+      take: ({ id, name: text }) => ({ [code]: id, [name]: text }) as Partial<R>,
+    }
+  }
+  return { ...common, kind: 'text' }
+}
+
+export const goodsPropertyRows = <R extends object>(properties: GoodsProperty[]) => properties.map((property) => rowOf<R>(property))

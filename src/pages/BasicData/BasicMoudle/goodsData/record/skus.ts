@@ -1,0 +1,102 @@
+/** One colour, one size … of a specification. */
+export interface SpecValue {
+  specId: number
+  specValueId: number
+  specValueCode: string
+  specValueName: string
+}
+
+/** A specification of goods, with the values that they come in. */
+export interface Spec {
+  specId: number
+  specName: string
+  /** From which its values were chosen; 0 until some are. */
+  basSpecgroupId: number
+  productSpecValue_GrandTable: SpecValue[]
+  [field: string]: unknown
+}
+
+/** What SKUs take from their goods until they have it of their own. */
+export const prices = ['purchasePrice', 'retailPrice', 'costPrice', 'vipPrice', 'wholePrice', 'discount'] as const
+type Price = (typeof prices)[number]
+
+export interface GoodsOfSkus extends Record<Price, number | string> {
+  productCode: string
+  productName: string
+  groupId: number
+  unitId: number
+  /** All colours have the name of the goods. */
+  isProductName?: boolean
+}
+
+export interface Sku extends Record<Price, number | string> {
+  /** 0 is a new one. */
+  id: number
+  productId: number
+  skuCode: string
+  skuName: string
+  /** Those of its colour. */
+  skcCode: string
+  skcName: string
+  barcode: string
+  barcode1: string
+  status: number
+  remark: string
+  skuSpecValue_GrandTable: SpecValue[]
+  [field: string]: unknown
+}
+
+/** Names a SKU by its values, in whatever order they stand. */
+export const keyOf = (values: SpecValue[]) => values.map(({ specValueId }) => specValueId).sort((one, other) => one - other).join(',')
+
+/** What a saved SKU keeps while its goods are edited; the rest follows from them. */
+const kept = [
+  'id', 'productId', 'barcode', 'barcode1', 'barcode2', 'unitSize', 'unitWeight', 'boxGaugeSize', 'boxGaugeWeight', ...prices, 'status', 'isUse', 'remark', 'skcCode',
+] as const
+
+const fieldsOf = (row: Partial<Sku>, fields: readonly string[]) => Object.fromEntries(fields.filter((field) => row[field] !== undefined).map((field) => [field, row[field]]))
+/** Fields hold texts; a price that was emptied is that of the goods again. */
+const meant = (typed: Partial<Sku>) =>
+  Object.fromEntries(Object.entries(typed).flatMap(([field, value]) => (prices.includes(field as Price) ? (value === '' ? [] : [[field, Number(value)]]) : [[field, typeof value === 'string' ? value.trim() : value]])))
+
+/** Every way to have one value of each specification that has any. */
+const combinationsOf = (specs: Spec[]) =>
+  specs.map(({ productSpecValue_GrandTable: values }) => values).filter((values) => values.length).reduce<SpecValue[][]>((all, values) => all.flatMap((begun) => values.map((value) => [...begun, value])), [[]])
+
+/**
+ * The SKUs of goods: one for each combination of their values, or a single one without any. A combination that was saved
+ * keeps what it had, and what somebody has typed into one stands over all.
+ */
+export function buildSKU(goods: GoodsOfSkus, specs: Spec[], saved: Sku[] = [], typed: Record<string, Partial<Sku>> = {}): Sku[] {
+  const known = new Map(saved.map((sku) => [keyOf(sku.skuSpecValue_GrandTable), sku]))
+  const { productCode, productName, groupId, unitId } = goods
+  const own = Object.fromEntries(prices.map((field) => [field, Number(goods[field]) || 0])) as Record<Price, number>
+  return combinationsOf(specs).map((values): Sku => {
+    const key = keyOf(values)
+    const sku = {
+      id: 0, productId: 0, groupId, unitId,
+      skuCode: productCode + values.map(({ specValueCode }) => specValueCode).join(''), skuName: productName + values.map(({ specValueName }) => specValueName).join(''),
+      skcCode: productCode + (values[0]?.specValueCode ?? ''), skcName: productName + (goods.isProductName ? '' : (values[0]?.specValueName ?? '')),
+      skuSpecValue_GrandTable: values, spec_Value_Id: values.map(({ specValueId }) => specValueId), barcode: '', barcode1: '', ...own, status: 1, statusTValue: '启用', isUse: true, remark: '',
+      ...(values.length ? { unitSize: '', unitWeight: '', boxGaugeSize: '', boxGaugeWeight: '' } : { skcCodeEidt: false, skcNameEidt: false }),
+    }
+    return { ...sku, ...fieldsOf(known.get(key) ?? {}, kept), ...meant(typed[key] ?? {}) }
+  })
+}
+
+/** Saved ones that have no place any more. */
+export function lostSkus(saved: Sku[], now: Sku[]) {
+  const left = new Set(now.map(({ id }) => id))
+  return saved.filter(({ id }) => !left.has(id))
+}
+
+/** A barcode that two of them have: a scan could not tell which is meant. */
+export function sharedBarcode(skus: Sku[]) {
+  const seen = new Set<string>()
+  for (const code of skus.flatMap(({ barcode, barcode1 }) => [barcode, barcode1])) {
+    const known = code?.trim().toLowerCase()
+    if (known && seen.has(known)) return code
+    seen.add(known)
+  }
+  return undefined
+}

@@ -1,0 +1,35 @@
+import { call, showError } from '@/api'
+
+interface Conversion {
+  groupId: number
+  unitId: number
+  unitId_UnitName: string
+  destUnitId: number
+  destUnitId_UnitName: string
+  factor: number
+}
+
+const rowOf = ({ groupId, factor, ...unit }: Pick<Conversion, 'groupId' | 'factor' | 'unitId'> & { unitName: string }, isBasicUnit: boolean) => ({
+  basicUnitName: isBasicUnit ? '基本单位' : '多单位', ...unit, groupId, factor, purchasePrice: 0, wholePrice: 0, discount: 0, vipPrice: 0, retailPrice: 0, costPrice: 0,
+  isDefaultPurchase: isBasicUnit, isDefaultWhole: isBasicUnit, isDefaultRetail: isBasicUnit, isBasicUnit,
+})
+
+/** The units in which goods can be counted: their own, and what it converts to. */
+export function unitRows(conversions: Conversion[]) {
+  const [first] = conversions
+  if (!first) return []
+  return [
+    rowOf({ groupId: first.groupId, factor: 1, unitId: first.unitId, unitName: first.unitId_UnitName }, true),
+    ...conversions.map(({ groupId, factor, destUnitId, destUnitId_UnitName }) => rowOf({ groupId, factor, unitId: destUnitId, unitName: destUnitId_UnitName }, false)),
+  ]
+}
+
+export async function unitTable(UnitId: number) {
+  try {
+    return unitRows(await call.get<Conversion[]>('basicPort', 'UnitConvertManagement/GetDetail', { UnitId }))
+  } catch (error) {
+    // Those of the old unit would be wrong.
+    showError(error)
+    return []
+  }
+}
