@@ -46,9 +46,11 @@ test('a member of another guide is nobody to her, whatever address she types', a
   expect(another.tagIds).toEqual(before)
 })
 
-test('what another guide’s member has looked at in the mall isn’t hers to see', async () => {
+test('what another guide’s member has looked at in the mall, or bought, isn’t hers to see', async () => {
   const { token } = await signIn(server, 'area')
   const Authorization = (await login(token, 1003)).headers.get('authorization') ?? ''
+  const order = await server.app.request('/mall/mobile/index.php?op=order_info&order_id=100200', { headers: { Authorization } })
+  expect((await order.json()).code).toBe(400)
   const codeFor = async (employeeId: number) => {
     const { cardCode } = customersOf(server.sandbox!.world, employeeId).find((customer) => customer.id)!
     const reply = await server.app.request(`/mall/mobile/index.php?op=my_track&card_no=${cardCode}`, { headers: { Authorization } })

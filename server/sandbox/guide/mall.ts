@@ -3,8 +3,10 @@ import { qrPicture } from '../printService/codes/qrPicture'
 import { catalogue } from '../world/catalogue'
 import { pictureOf } from '../till/goodsPictures'
 import type { World } from '../world'
+import { employees } from '../world/employees'
 import { customersOf } from './customers'
 import { employeeOf, guideIn } from './guides'
+import { mallOrders, orderCounts } from './mallOrders'
 
 type Form = Record<string, string>
 interface Asked {
@@ -49,10 +51,10 @@ function getEmployeeInfo({ world, guideId }: Asked) {
 }
 
 /** By operation: those that anybody may ask, and those that want the guide's token. */
-const open: Record<string, (asked: Asked) => object> = { getGoodsList, get_orderRefund_count: () => ({ order_total: '6', refund_total: '1' }) }
+const open: Record<string, (asked: Asked) => object> = { getGoodsList, get_orderRefund_count: (asked) => orderCounts({ ...asked, guideId: employees(asked.world).find(({ employeeCode }) => employeeCode === asked.form.sales_id)?.id ?? 0 }) }
 const own: Record<string, (asked: Asked) => object> = {
   getSpecialList, getEmployeeInfo,
-  get_order_refund_count: () => ({ wait_delivery_order: 3, wait_refund_return_finish: 1, wait_refund: 1, wait_return: 0 }),
+  ...mallOrders,
   my_track: track,
 }
 
@@ -70,7 +72,9 @@ export function mall(world: World) {
     const guide = guideIn(world, context.req.raw.headers)
     if (!open[query.op] && !guide) return context.json({ code: 400, login: '0', datas: { error: '请登录' } })
     const datas = run({ world, guideId: guide?.id ?? 0, form, page: Number(query.curpage ?? 1), origin: new URL(context.req.url).origin })
-    return context.json({ code: 'error' in datas ? 400 : 200, datas })
+    // Whether a list goes on stands beside what it holds.
+    const { hasmore, ...found } = datas as { hasmore?: boolean }
+    return context.json({ code: 'error' in datas ? 400 : 200, datas: found, ...(hasmore !== undefined && { hasmore }) })
   })
   /** The code with which a customer becomes a guide's. */
   app.get('/guides/:id', (context) => {

@@ -1,0 +1,3 @@
+import { definePages } from '@/platform'
+
+export default definePages('pages/guider', { 'customQuery/customQuery': { load: () => import('./CustomQueryPage.vue') } }, { door: () => import('@/guide/GuideDoor.vue') })

@@ -1,0 +1,128 @@
+import { call, type Text } from '@/api'
+import { guide, mall, type ChosenRange } from '@/guide'
+import type { Found } from '@/lists'
+import { stored } from '@/platform'
+
+// Of the mall's records only some fields are agreed on: the ids, `order_state`, `goods_price` and those of a refund. The
+// others are as the sandbox's mall has them.
+
+export interface MallGoods {
+  goods_price: string | number
+  goods_name?: string
+  goods_spec?: string
+  goods_num?: string | number
+  goods_image_url?: string
+}
+/** Where a parcel has been: its state, each step, and who carries it. */
+export interface Trace {
+  state?: string
+  data?: { time: string; context: string }[]
+  information?: string
+}
+export interface MallOrder {
+  order_id: string
+  buyer_id: string
+  /** 50 is a presale. */
+  order_state: number | string
+  extend_order_goods?: MallGoods[]
+  order_sn?: string
+  state_desc?: string
+  add_time?: string
+  order_amount?: string | number
+  buyer_name?: string
+  reciver_info?: string
+  express?: Trace | null
+  deposit_paid?: string | number
+  balance_payment_unpaid?: string | number
+  can_affordable?: string
+  /** 1 the balance isn't due yet, 2 it is. */
+  balance_state?: number | string
+}
+export interface Refund {
+  refund_id: string
+  refund_sn: string
+  reason_info?: string
+  buyer_message?: string
+  refund_amount: string | number
+  refund_point?: string | number
+  seller_state: string
+  admin_state?: string
+  seller_message?: string
+  add_time?: string
+  goods_name?: string
+  express?: Trace | null
+}
+/** A bill of a till. */
+export interface Bill {
+  billNo: string
+  /** 4 is done, 5 took goods back. */
+  billStatus: number
+  expendId: number
+  orderDetail: { skuName: string; retailPrice: number; skcCode: string; specNames: string; qty: number }[]
+  memberName?: string
+  mobile?: string
+  cardCode?: string
+  goodsQty: number | string
+  actualPaymount: number | string
+  isNeedSensitivity?: boolean
+}
+export type Row = MallOrder | Refund | Bill
+
+export const menuTabs: { type: number; text: Text }[] = [
+  { type: 0, text: ['all', '全部'] }, { type: 1, text: ['ToBePaid1', '待付款'] }, { type: 5, text: ['476SPYT03', '待付尾款'] }, { type: 3, text: ['NewSerI8Para115', '待发货'] }, { type: 2, text: ['shipped', '已发货'] },
+  { type: 4, text: ['Completed', '已完成'] }, { type: 6, text: ['refund', '退款'] }, { type: 7, text: ['returnGoods', '退货'] },
+]
+export const menuTabs2: Text[] = [['all', '全部'], ['DealDone', '交易完成'], ['ReturnExchange', '退换货']]
+export const xnArray: Text[] = [['all', '全部'], ['PhysicalOrder', '实物订单'], ['VirtualOrder', '虚拟订单']]
+
+export interface OrderQuestion {
+  isOffline: boolean
+  order_state: number
+  off_state: number
+  /** 0 all, 1 goods, 2 what needs no parcel. */
+  kind: number
+  para: ChosenRange
+}
+/** Whose orders: a member's, or with 0 the guide's own sales. */
+export interface Buyer {
+  memberId: number
+  memberCard: string
+}
+
+interface Groups {
+  order_group_list?: { order_list: MallOrder[] }[]
+  refund_list?: Refund[]
+  return_list?: Refund[]
+  hasmore?: boolean
+}
+
+/** A page of what the mall has, from 1. */
+export async function mallRows({ order_state, kind, para }: OrderQuestion, { memberId, memberCard }: Buyer, page: number) {
+  const { storeCode: store_id, userId } = guide.record
+  const own = { card_no: memberCard, store_id, sales_id: memberId ? '' : userId, crm_member_id: memberId, OrderSales_type: guide.orderKind, order_actual: kind }
+  const isBack = order_state >= 6
+  const [op, fields] = isBack
+    ? [order_state === 6 ? 'get_refund_list' : 'get_return_list', { shop_code: '', start_seller_time: para.timeBegin, end_seller_time: para.timeEnd, sales_flag: 0 }]
+    : ['get_sales_orders', { order_state, start_payment_time: para.timeBegin, end_payment_time: para.timeEnd, is_book: String(order_state !== 5) }]
+  const { order_group_list, refund_list, return_list, hasmore } = await mall<Groups>(op, { ...own, ...fields }, { page: String(page), ...(isBack && { more: { page: '10' } }) })
+  return { items: (isBack ? (refund_list ?? return_list) : order_group_list?.flatMap(({ order_list }) => order_list)) ?? [], hasMore: !!hasmore }
+}
+
+const hidden = '***'
+/** Some figures aren't for every guide. */
+export const masked = (bill: Bill): Bill => (bill.isNeedSensitivity ? { ...bill, goodsQty: hidden, actualPaymount: hidden } : bill)
+export const offlineBills = ({ off_state: billStatus, para }: OrderQuestion, { memberId, memberCard: card_no }: Buyer, skipCount: number, signal: AbortSignal) =>
+  call.post<Found<Bill>>('wx', 'GuiderV2OrderService/QueryOrderList', { card_no, memberId, billStartTime: para.timeBegin, billEndTime: para.timeEnd, billStatus, maxResultCount: 10, skipCount }, { signal })
+
+/** The prices of its goods together, for an order that names no amount. */
+export const sumPrice = ({ extend_order_goods: goods = [] }: MallOrder) => Math.round(goods.reduce((sum, { goods_price }) => sum + Number(goods_price) * 100, 0)) / 100
+
+/** "30积分+￥12.50": what came back, of points and money. */
+export function refundText({ refund_point: points, refund_amount: amount }: Pick<Refund, 'refund_point' | 'refund_amount'>, integral = '积分') {
+  if (!Number(points)) return `￥${amount}`
+  return `${points}${integral}${Number(amount) ? `+￥${amount}` : ''}`
+}
+
+/** The trace of the order that is being looked at, for the page that shows it. */
+export const trace = stored<Trace>('lookLogistics', { in: 'session', until: 'signOut' })
+export const hasTrace = (express?: Trace | null): express is Trace => !!express?.data?.length
