@@ -50,6 +50,8 @@ interface Files<R> {
   entry?: (stored: StoredFile, record: R) => object
   /** The pages that show them, if not the usual ones. */
   viewers?: Viewers
+  /** Takes a saved one off at its service at once, where that is not for the next save to do. */
+  takeOff?: (file: StoredFile, record: R) => Promise<unknown>
   /** What is wrong with a file, before it goes up. */
   refuses?: (file: File) => Text | undefined
 }

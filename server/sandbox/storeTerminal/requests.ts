@@ -6,7 +6,7 @@ import { refuse, type Fields } from '../service'
 import type { World } from '../world'
 import { catalogue } from '../world/catalogue'
 import { allowedIn, screens, supplies } from '../world/supplies'
-import { deliver } from './deliveries'
+import { deliver, wasSigned } from './deliveries'
 
 /** What every request says of itself; the rest of a record that comes back is not the user's to write. */
 const header = {
@@ -64,15 +64,18 @@ const address = { propMatReqId: 0, consignee: '李敏', consigneePhone: '0571-88
 export const ofDemoShop = { ouName: '示范零售', shopId: 11, shopName: '人民路店', shopCode: 'S11', customerId: 511, customerName: '人民路店业主', reqConsignee: address }
 const priced = (world: World, goods: [number, number][]) => goods.map(([skuId, reqQty]) => ({ skuId, reqQty, payPrice: catalogue(world).sku(skuId).retailPrice }))
 
+/** In how many parts it came, and what head office has said of the shop's word on it. */
+const demo: [status: number, daysAgo: number, goods: [skuId: number, qty: number][], parts?: number, checkStatus?: number][] = [
+  [4, 9, [[30_006, 2], [30_004, 6]], 1, 1], [4, 8, [[30_002, 3]], 1, 2], [4, 7, [[30_004, 10]], 1, 4], [4, 2, [[30_007, 4], [30_003, 2]], 2], [4, 1, [[30_002, 1]]], [1, 1, [[30_005, 1]]],
+]
+
 export const materialReq: BillKind = kind('materialReq', 'WL', {
   checkLines: checkLimits, isReady: checkLimits,
-  demo: (world) => ([
-    [4, 9, [[30_006, 2], [30_004, 6]], stages.signed], [4, 2, [[30_007, 4]], stages.out], [1, 1, [[30_005, 1]], stages.asked],
-  ] as const).map(([status, daysAgo, goods, stage]) => {
-    const bill = demoBill(world, materialReq, {
-      daysAgo, by: 'manager', header: { ...ofDemoShop, status, stage, materialType: 1, financeClassId: 904, financeClassName: '物料账户' }, goods: [], lines: priced(world, goods as unknown as [number, number][]),
-    })
-    deliver(world, bill)
+  demo: (world) => demo.map(([status, daysAgo, goods, parts, checkStatus]) => {
+    const header = { ...ofDemoShop, status, materialType: 1, financeClassId: 904, financeClassName: '物料账户' }
+    const bill = demoBill(world, materialReq, { daysAgo, by: 'manager', header, goods: [], lines: priced(world, goods) })
+    if (parts) deliver(world, bill, parts)
+    if (checkStatus) wasSigned(world, bill, checkStatus)
     return bill
   }),
 })

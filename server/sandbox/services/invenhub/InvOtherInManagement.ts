@@ -1,6 +1,8 @@
 import { otherIn, otherInReq } from '../../bills/otherGoods'
 import { otherMethods } from '../../bills/otherService'
+import { goodsOf } from '../../engine/views'
 import { service } from '../../service'
+import { deliveries } from '../../storeTerminal/deliveries'
 import { printTemplates } from '../../world/printTemplates'
 
 const { QueryDataPage, Get, Paging, GetForPrint, Send, AntiSend, Audit, ...methods } = otherMethods({
@@ -11,6 +13,11 @@ const { QueryDataPage, Get, Paging, GetForPrint, Send, AntiSend, Audit, ...metho
 export default service({
   ...methods,
   QueryOtherInDataPage: QueryDataPage, GetResult: Get, GetDtlResult: Paging, SendBatch: Send, AntiSendBatch: AntiSend, AuditBatch: Audit,
+  /** What a shop has got of what it asked for. */
+  GetOtherInForPrintByBillCode({ input, world }) {
+    const items = (deliveries(world).find(({ billNo }) => billNo === input.billCode)?.lines ?? []).map((line) => ({ ...goodsOf(world, line), ...line, inQty: line.qty }))
+    return { pagedResultDtoList: { items, totalCount: items.length } }
+  },
   GetOtherInForPrint(request) {
     const items = GetForPrint(request)
     return { pagedResultDtoList: { items, totalCount: items.length } }

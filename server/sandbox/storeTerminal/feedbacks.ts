@@ -1,0 +1,66 @@
+import { billCode, billsOf, next } from '../engine/bills'
+import { refuse, type Fields, type Request } from '../service'
+import type { World } from '../world'
+import { isHis } from './asked'
+import { deliveries, feedbacks, type Delivery } from './deliveries'
+import { findRequest, requestKinds, stages } from './requests'
+
+/** 0 saved, 1 passed, 2 rejected, 3 sent for review, 4 not accepted. */
+const names = ['未提交', '通过', '已驳回', '已送审', '不受理']
+
+const sum = ({ lines }: Delivery) => lines.reduce((total, { qty }) => total + qty, 0)
+const log = (feedback: Fields, userName: string, checkResult: string) => void (feedback.steps ??= []).push({ createdTime: new Date().toISOString(), userName, checkResult, useTime: '' })
+
+/** Nobody in this sandbox sits at head office: what lies there for a minute, it passes. */
+function reviewOverdue(world: World) {
+  for (const feedback of feedbacks(world)) {
+    if (feedback.checkStatus !== 3 || Date.now() - Date.parse(feedback.sentTime) < 60_000) continue
+    feedback.checkStatus = 1
+    log(feedback, '张文', '通过')
+  }
+}
+
+const rowOf = (delivery: Delivery, feedback?: Fields) => {
+  const { lines: _lines, requestId: _id, ...shown } = delivery
+  const { steps: _steps, ...said } = feedback ?? {}
+  return { ...shown, ...said, reqQty: sum(delivery), inQty: sum(delivery), invCode: delivery.billNo, ...(feedback && { checkStatusStr: names[feedback.checkStatus] }) }
+}
+
+/** The deliveries of the shops that a user may see, with what they have said of each. */
+export function hisDeliveries(request: Request) {
+  const { world } = request
+  // Requests that were there from the beginning have sent theirs.
+  for (const kind of requestKinds) billsOf(world, kind)
+  reviewOverdue(world)
+  return deliveries(world).filter((delivery) => isHis(request, delivery)).map((delivery) => {
+    const feedback = feedbacks(world).find(({ invCode }) => invCode === delivery.billNo)
+    return { delivery, feedback, row: rowOf(delivery, feedback) }
+  })
+}
+
+export function saveFeedback(request: Request) {
+  const { user, world } = request
+  const sent = request.body as Fields
+  const { delivery, feedback } = hisDeliveries(request).find((one) => one.delivery.billNo === sent.invCode) ?? refuse('没有这张入库单')
+  const fault = feedback && !Number(sent.id) ? '该单据已签收' : feedback && ![0, 2].includes(feedback.checkStatus) ? `该签收反馈单已${names[feedback.checkStatus]}，不可更改！` : undefined
+  if (fault) return { errorCode: 1, errorMsg: fault, data: null }
+  if (Number(sent.signedStatus) === 2 && !sent.attachList?.length) return { errorCode: 1, errorMsg: '异常签收单据问题图片必填', data: null }
+  const attachList = (sent.attachList as Fields[]).map((photo) => ({ ...photo, id: Number(photo.id) || next(world, 'photo') }))
+  const record = feedback ?? { id: next(world, 'feedback', 801), createdTime: new Date().toISOString() }
+  Object.assign(record, { ...sent, id: record.id, billCode: feedback?.billCode ?? billCode(world, 'QS'), sbillCode: delivery.sBillNo, attachList, checkStatus: 0 })
+  if (!feedback) feedbacks(world).push(record)
+  log(record, user.userName, '保存')
+  return { errorCode: 0, errorMsg: '', data: { id: record.id, checkStatus: 0 } }
+}
+
+/** A normal one is done with that, of an abnormal one head office says so. */
+export function submitFeedback(request: Request, feedback: Fields | undefined, checkStatus: 1 | 3) {
+  if (!feedback || ![0, 2].includes(feedback.checkStatus)) refuse('签收反馈单不能提交')
+  if (checkStatus === 1 && Number(feedback.signedStatus) !== 1) refuse('异常签收需要送审')
+  Object.assign(feedback, { checkStatus, sentTime: new Date().toISOString() })
+  log(feedback, request.user.userName, names[checkStatus])
+  const { world } = request
+  const { bill } = findRequest(world, (one) => one.billCode === feedback.sbillCode)
+  const all = deliveries(world).filter(({ requestId }) => requestId === bill.id)
+  if (all.every(({ billNo }) => feedbacks(world).some((one) => one.invCode === billNo && [1, 3].includes(one.checkStatus)))) bill.stage = stages.signed
+}

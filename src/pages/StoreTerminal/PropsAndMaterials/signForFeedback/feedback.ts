@@ -1,0 +1,67 @@
+import { call, upload, type Text } from '@/api'
+import type { Road, StoredFile } from '@/files'
+import { shrinkPicture } from '@/platform'
+import type { RecordRow } from '@/records'
+import { kept } from '@/store'
+
+/** Goods of a request that have come to a shop, with what it has said of them. */
+export interface Arrival {
+  sBillNo: string
+  invCode: string
+  billNo: string
+  ouId: number
+  saleDnCode: string
+  inQty: number
+  reqQty: number
+  waybillCode: string
+  shopName: string
+  createdTime: string
+  signedStatus?: number
+  /** Missing until anything was said; 0 saved, 1 passed, 2 rejected, 3 sent for review, 4 not accepted. */
+  checkStatus?: number
+  checkStatusStr?: string
+}
+
+export interface Feedback {
+  id: number
+  invCode: string
+  sbillCode: string
+  /** 0 until it is chosen. */
+  signedStatus: number
+  feedback: string
+  attachList: StoredFile[]
+  checkStatus?: number
+  [field: string]: unknown
+}
+/** How far a feedback is: its numbers are its own. */
+export const checkStates: Record<number, { text: Text; color: 'orange' | 'green' | 'red' }> = {
+  0: { text: ['notSubmitted', '未提交'], color: 'orange' }, 1: { text: ['pass', '通过'], color: 'green' }, 2: { text: ['Rejected', '已驳回'], color: 'red' },
+  3: { text: ['sodit', '已送审'], color: 'orange' }, 4: { text: ['notEntertained', '不受理'], color: 'red' },
+}
+export const signed = { normal: 1, abnormal: 2 }
+
+/** The service makes them smaller too, and answers with their path. */
+const asCompressed: Road<StoredFile> = {
+  async send(photo, progress) {
+    const [stored] = await upload<{ sourceFileName: string; imagePath: string }[]>('image', 'ImageUpload/UploadImageAndCompress', await shrinkPicture(photo, 1600), {
+      name: `${photo.name.replace(/\.\w+$/, '')}.jpg`, quiet: true, progress,
+    })
+    if (!stored) throw new Error('')
+    return { fileName: stored.sourceFileName, fileUrl: stored.imagePath }
+  },
+  failed: (_photo, place) => ['pictureFailed', '第{0}张图片上传失败!', place],
+}
+
+export const feedbackRows: RecordRow<Feedback>[] = [
+  {
+    kind: 'choice', label: ['signType', '签收类型'], field: 'signedStatus', isRequired: () => true,
+    choices: [{ value: signed.normal, text: ['signedNormal', '正常签收'] }, { value: signed.abnormal, text: ['signedAbnormal', '异常签收'] }],
+    faultOf: ({ signedStatus }) => (signedStatus ? undefined : ['chooseSignType', '请选择签收类型']),
+  },
+  {
+    kind: 'pictures', label: ['problemPhotos', '问题图片'], field: 'attachList', most: 6, full: ['maximumLimitForUploadingAttachmentsIsSix', '附件上传最大限制6个'], road: asCompressed,
+    isRequired: ({ signedStatus }) => signedStatus === signed.abnormal, missing: ['IssueImageRequired', '异常签收单据问题图片必填'],
+    takeOff: ({ id }) => call.delete('storeterminal', 'StSignedFeedback/DeletePhoto', { id, ouId: kept.ouId.get() }),
+  },
+  { kind: 'text', label: ['feedbackText', '反馈内容'], field: 'feedback', long: true },
+]
