@@ -4,7 +4,7 @@ import { useBill, useDeletion, usePipeline, useReview, type BillKind, type LineC
 import { dialogs, pageAddress, toast, usePage, withLoading } from '@/platform'
 import type { RequestHeader } from './header'
 import { gatherConsignee, spreadConsignee } from './headerRecord'
-import { changedRequest } from './kept'
+import { changedRequest, dataInfo } from './kept'
 import { requestKinds, type MenuUrl } from './kinds'
 import { newHeader } from './header'
 import { excessesOf, loadLimits, type Excess } from './limits'
@@ -48,7 +48,7 @@ function requestBill(menuUrl: MenuUrl): BillKind<RequestHeader> {
     async save(header, { upd = [], del = [] }: LineChanges) {
       const { id } = header
       await saveHeader(header)
-      if (upd.length) await call.post('storeterminal', `${service}/AddOrUpdateReqDtl`, { reqObjLst: upd.map((line) => sentLine(line as RequestLine)), id })
+      if (upd.length) await call.post('storeterminal', `${service}/AddOrUpdateReqDtl`, { reqObjLst: upd.map((line) => sentLine(line as RequestLine, menuUrl !== 'materialReq')), id })
       if (del.length) await call.post('storeterminal', `${saving}/DeleteReqDtl`, { id, objIds: del.map((line) => line.id) })
       return { id }
     },
@@ -85,6 +85,13 @@ export function useRequest(menuUrl: MenuUrl, { restriction, auditsAtOnce }: Rule
   const open = () => bill.loadData()
   void open()
   page.onShow(() => changedRequest.take((id) => id === bill.id && void open()))
+  page.onShow(() =>
+    dataInfo.take(({ id, reqConsignee }) => {
+      if (id !== bill.id || !bill.isModifiable) return
+      bill.header.reqConsignee = reqConsignee
+      bill.isModify = true
+    }),
+  )
 
   const lines = () => bill.lines as RequestLine[]
   function isWithinLimits() {
@@ -189,6 +196,8 @@ export function useRequest(menuUrl: MenuUrl, { restriction, auditsAtOnce }: Rule
         showError(error)
       }
     },
+    /** Its page gives the address back, and it is saved with the next save. */
+    editAddress: () => bill.isModifiable && page.stack.open(pageAddress('/pages/StoreTerminal/PropsAndMaterials/Base/consigneeInfo', { data: bill.header })),
     editHeader() {
       if (!bill.isModifiable) return
       return this.leaveFor('/pages/StoreTerminal/PropsAndMaterials/Base/newStoreMs', () => ({ id: bill.id, MenuUrl: menuUrl }))

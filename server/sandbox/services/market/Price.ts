@@ -1,4 +1,5 @@
 import { service, type Fields, type Request } from '../../service'
+import { money } from '../../engine/views'
 import { wholePrice } from '../../bills/newProduct'
 import { goodsOfCode } from '../../till/goods'
 import { salePrices } from '../../wholesale/prices'
@@ -19,6 +20,8 @@ export default service({
   GetNewRetailAndWholePrice: (request) =>
     prices(request).map(({ skuId }) => ({ id: skuId, skuId, ...salePrices(request.world, skuId, request.input.currencyId) })),
   GetProductInfoByBarcodeSinge: ({ input, world }) => goodsOfCode(world, input),
+  /** Props cost a shop three fifths of their price. */
+  GetPropWholePrice: (request) => prices(request).map(({ skuId, retailPrice }) => ({ skuId, wholePrice: money(retailPrice * 0.6) })),
   GetPosSkuPage: ({ input, world }) => skuPage(world, input),
   GetPosProductPage: ({ input, world }) => productPage(world, input),
   GetPosInvSalePriceList: ({ input, world }) => skuPrices(world, input),

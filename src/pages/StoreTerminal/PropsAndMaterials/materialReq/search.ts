@@ -1,12 +1,5 @@
 import { call } from '@/api'
-import { requestLines, requestKinds, type RequestHeader, type RequestLine } from '@/storeTerminal'
-
-interface Node {
-  id: number
-  categoryName?: string
-  childNodes?: Node[] | null
-}
-const firstBelow = async (path: string, query: object) => (await call.get<Node[] | null>('basicPort', path, query))?.[0]?.childNodes?.[0]
+import { firstBelow, requestLines, requestKinds, type RequestHeader, type RequestLine } from '@/storeTerminal'
 
 /** What the page that finds materials is told. */
 export interface MaterialSearch {

@@ -1,0 +1,80 @@
+import { ref, shallowRef } from 'vue'
+import { call, showError } from '@/api'
+import { dialogs, toast, usePage, withLoading } from '@/platform'
+import { changedRequest, findProps, lineAdder, newProp, priceProps, useStoreTexts, withQty, type PropLine, type PropSearch } from '@/storeTerminal'
+
+interface SortValue {
+  propertyValueName: string
+  propertyValueCode: string
+}
+
+/** Finds props for a request, at the customer's prices, and puts them onto it. What was chosen stays until it is there. */
+export function usePropSearch() {
+  const { query, stack, onLeave } = usePage()
+  const t = useStoreTexts()
+  const asked = query.json<PropSearch>('data') ?? ({ id: 0, excludeSkuIds: [] } as unknown as PropSearch)
+  const lines = ref<PropLine[]>([])
+  /** Those whose prices haven't come. */
+  const unpriced = new Set<number>()
+  const classes = shallowRef<SortValue[]>([])
+  const code = ref('')
+  const add = lineAdder('stPropApplicationForm', asked.id)
+  let isSaved = false
+  onLeave(() => isSaved || !lines.value.length || dialogs.discard(t('propsNotAdded', '所选道具还没有添加，确定离开吗？')))
+
+  async function begin() {
+    if (asked.DJcategoryId) classes.value = (await call.get<SortValue[] | null>('basicPort', 'PropertyValueManagement/GetPropertyValueList', { propertyId: asked.DJcategoryId })) ?? []
+  }
+  begin().catch(showError)
+
+  /** Prices that did not come are asked for again: props are never saved for nothing by mistake. */
+  async function price() {
+    const open = lines.value.filter(({ skuId }) => unpriced.has(skuId))
+    if (!open.length) return
+    const priced = await priceProps(open, asked)
+    lines.value = lines.value.map((line) => {
+      const now = priced.find(({ skuId }) => skuId === line.skuId)
+      return now ? withQty({ ...line, payPrice: now.payPrice }, line.reqQty) : line
+    })
+    for (const { skuId } of priced) unpriced.delete(skuId)
+  }
+
+  return {
+    t, lines, classes, code,
+    remove: (line: PropLine) => void (lines.value = lines.value.filter((other) => other !== line)),
+
+    async search(goodName: string) {
+      if (!goodName) return
+      try {
+        await withLoading(t('loading', '加载中'), async () => {
+          const excluded = [...asked.excludeSkuIds, ...lines.value.map(({ skuId }) => skuId)]
+          const found = await findProps(asked, goodName, excluded, [{ propertyId: asked.DJcategoryId, propertyValueCode: code.value ? [asked.DJcategoryCode, code.value] : [] }])
+          if (!found.length) return toast(t('noSuchProp', '没有找到可申请的道具'))
+          const added = found.map((row) => newProp(row, asked.id))
+          for (const { skuId } of added) unpriced.add(skuId)
+          lines.value = [...lines.value, ...added]
+          await price()
+        })
+      } catch (error) {
+        showError(error)
+      }
+    },
+
+    async handlesave() {
+      if (lines.value.some(({ reqQty }) => !Number(reqQty))) return toast(t('Application_number_required', '申请数量必填'))
+      try {
+        await withLoading(t('saving', '保存中'), async () => {
+          await price()
+          await add(lines.value)
+          isSaved = true
+        })
+      } catch (error) {
+        showError(error)
+      }
+      if (!isSaved) return
+      toast(t('SaveSuccess', '保存成功'))
+      changedRequest.set(asked.id)
+      await stack.back()
+    },
+  }
+}
