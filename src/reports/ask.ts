@@ -1,5 +1,6 @@
 import { call, ServerError, type ServicePrefix } from '@/api'
 import { asker } from './asker'
+import { ownAmong } from './ownShops'
 
 /** The fields of a question that say whose sales it is about. One that ends with "s" takes a list. */
 export interface Lock {
@@ -33,6 +34,10 @@ interface Options {
   /** "open" is what all may read, such as the stock of other shops. */
   lock?: Lock | 'open'
 }
+
+/** Asks a report whose question knows no customer: his lock is the list of his shops. */
+export const askOfShops = async <Answer>(service: ServicePrefix, path: string, question: { shopIds: number[]; [field: string]: unknown }, signal?: AbortSignal) =>
+  call.post<Answer>(service, path, { ...question, shopIds: await ownAmong(question.shopIds) }, { signal })
 
 /** Asks a report. All reports do it here, so that no filter, search page or address lifts the lock. */
 export const askReport = async <Answer>(service: ServicePrefix, path: string, question: object, { signal, lock }: Options = {}) =>

@@ -28,6 +28,17 @@ export function ownShops() {
   return known.shops
 }
 
+/** Of the shops that are asked about the user's own; all of his where none is named. The office asks about any. */
+export async function ownAmong(asked: number[]) {
+  const { isStore, isCustomer, shop } = asker()
+  if (!isStore && !isCustomer) return asked
+  const own = isStore ? (shop ? [shop.id] : []) : (await ownShops()).map(({ id }) => id)
+  const meant = asked.length && isCustomer ? own.filter((id) => asked.includes(id)) : own
+  // Without any, the question would be about everybody.
+  if (!meant.length) throw new ServerError('当前用户没有店铺')
+  return meant
+}
+
 /** Refuses another's shop, whichever way it got into the question. */
 export async function mustBeOwn(shopId: number) {
   const { isStore, isCustomer, shop } = asker()

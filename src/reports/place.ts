@@ -39,10 +39,12 @@ interface Asking {
   shops?: (query: PlaceQuery) => object
   /** Another area means other shops. */
   areaEndsShops?: boolean
+  /** Another organisation means other areas. */
+  ouEndsAreas?: boolean
 }
 
 /** The filters of a list for organisations, shops and business areas. Nobody chooses what isn't his. */
-export function placeFilters<Q extends PlaceQuery>({ routeName, areaRoute = routeName, shops, areaEndsShops }: Asking): PickFilter<Q>[] {
+export function placeFilters<Q extends PlaceQuery>({ routeName, areaRoute = routeName, shops, areaEndsShops, ouEndsAreas }: Asking): PickFilter<Q>[] {
   const missing = ({ ouIds }: Q) => (ouIds.length ? undefined : organisation)
   const noShops = { shopIds: [], shopName: '' }
   const tree = { multiple: true, value: 'id' }
@@ -50,7 +52,7 @@ export function placeFilters<Q extends PlaceQuery>({ routeName, areaRoute = rout
     {
       kind: 'pick', key: 'outOu', label: organisation, names: 'ouName', isLocked: ({ scope }) => scope.isStore || asker().isCustomer,
       request: (_query, { t }) => ({ ...tree, key: 'outOu', title: t('Ou', '选组织'), label: 'ouName', childrenKey: 'children', type: 'get', queryKey: 'ouName', params: { ouType: 2 }, url: serviceUrl('basicPort', 'OuManagement/GetTreeWithOuType') }),
-      take: (rows) => ({ ouIds: ids(rows, 'key'), ouName: names(rows, 'name'), ...noShops }) as object as Partial<Q>,
+      take: (rows) => ({ ouIds: ids(rows, 'key'), ouName: names(rows, 'name'), ...noShops, ...(ouEndsAreas && { opAreaIds: [], opAreaName: '' }) }) as object as Partial<Q>,
     },
     {
       kind: 'pick', key: 'shopId', label: ['shop', '店铺'], names: 'shopName', isLocked: ({ scope }) => scope.isStore, missing,

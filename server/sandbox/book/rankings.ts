@@ -48,7 +48,7 @@ export function clerkRanking(request: Request) {
     const target = targetOf(request.world, shops.filter(({ clerks }) => clerks.some(({ id }) => id === employeeId)), dayOf(from), dayOf(until), { clerkId: employeeId })
     return {
       employeeId, employeeName, actualPayamount: yuan(own.amount), performanceAmount: yuan(own.amount), billCount: own.bills, customerUnitPrice: perBill(own), jointRate: quotient(own.qty, own.bills, 2),
-      continuousOrderRate: percentOf(own.severalBills, own.bills), saleTarget: yuan(target), completionRate: percentOf(own.amount, target),
+      continuousOrderRate: percentOf(own.severalBills, own.bills), saleTarget: yuan(target), completionRate: target ? percentOf(own.amount, target) : null,
     }
   })
   return paged(rows.sort((one, other) => other.performanceAmount - one.performanceAmount), request.input)

@@ -32,6 +32,7 @@ export const entries: Entry[] = [
   { group: 'PosBiReport', systemCode: 'singleStoreAnalysis', text: ['singleStoreAnalysis', '单店分析'], route: '/pages/BI/index/index' },
   { group: 'PosBiReport', systemCode: 'biStoreTimeSlotReport', text: ['storeTimeSlotReport', '时段分析'], route: '/pages/BIreport/POSBi/biStoreTimeSlotReport/biStoreTimeSlotReportList' },
   { group: 'PosBiReport', systemCode: 'StoreRetail', text: ['storesOfMonth', '门店月报'], route: '/pages/BIreport/POSBi/StoreRetail/StoreRetailList' },
+  { group: 'PosBiReport', systemCode: 'Performancetargets', text: ['Performancetargets', '业绩目标'], route: '/pages/BIreport/POSBi/Performancetargets/PerformancetargetsList' },
 ]
 
 export const addressOf = ({ route, takes }: Entry, question: BiQuestion) => (takes ? biAddress(route, question, takes === 'record') : route)

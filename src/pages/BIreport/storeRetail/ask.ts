@@ -18,6 +18,3 @@ export async function askMonth<Result = Answer>(method: string, { ouId, areaId, 
 /** Above the month stands how it is doing. */
 export const askHeadline = (entry: StoreRetailEntry, signal: AbortSignal) =>
   askMonth('GetShopTargetFirst', entry, signal, { without: ['areaId'], more: { moduleId: 0, routeName: 'StoreRetail', type: 0, dimension: 0, orderByType: 0, skipCount: 0, maxResultCount: entry.maxResultCount } })
-
-/** Without a member system there is nothing to say about members. */
-export const hasMembers = () => call.post<boolean>('retailreport', 'BiStoreRetailReport/GetCrmServerIsOpen', undefined, { quiet: true }).catch(() => false)

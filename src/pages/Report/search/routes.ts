@@ -2,4 +2,7 @@ import { definePages } from '@/platform'
 
 const page = { load: () => import('./SearchPage.vue') }
 
-export default definePages('pages/Report', { 'searchPages/searchPages': page, 'searchPagesCopy/searchPagesCopy': page, 'biReportDay/seachPages': page })
+export default [
+  ...definePages('pages/BIreport/POSBi/Performancetargets/base', { searchPages: page }),
+  ...definePages('pages/Report', { 'searchPages/searchPages': page, 'searchPagesCopy/searchPagesCopy': page, 'biReportDay/seachPages': page }),
+]

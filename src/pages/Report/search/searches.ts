@@ -1,6 +1,6 @@
 import { serviceUrl, type Text } from '@/api'
-import type { Filter, Period, PickFilter } from '@/lists'
-import { asker, tickedShops, type SearchFields } from '@/reports'
+import type { Filter, PickFilter } from '@/lists'
+import { asker, placeFilters, tickedShops, type SearchFields } from '@/reports'
 import type { SelectRow } from '@/select'
 
 type Row = Filter<SearchFields>
@@ -18,7 +18,8 @@ const tree = (key: string, label: Text, names: keyof SearchFields, request: Pick
 const basic = (method: string) => serviceUrl('basicPort', method)
 
 /** The rows of the search page by name, for the report that asks. */
-const rows = ({ type, ouId }: Report) => ({
+const rows = ({ type, ouId }: Report, [companies, shopsOfCompanies, areasOfCompanies] = placeFilters<SearchFields>({ routeName: type, areaEndsShops: true, ouEndsAreas: true })) => ({
+  companies, areasOfCompanies, shopsOfCompanies,
   manager: { kind: 'text', label: ['theaterGeneralManager', '战区总经理'], field: 'theaterGeneralManager' },
   leader: { kind: 'text', label: ['marketLeader', '市场负责人'], field: 'marketLeader' },
   customer: tree('customer', ['Client', '客户'], 'customerIdName', (_draft, { t }) => ({
@@ -54,6 +55,7 @@ const searches: Record<string, { rows: RowName[]; hasNoPeriod?: boolean }> = {
   orderTrackingReport: { rows: whose },
   changesInStoreInventory: { rows: [...whose, 'shops'] },
   storeInventoryInquiry: { rows: [...whose, 'status', 'shops', 'goods', 'categories', 'barCode'] },
+  Performancetargets: { rows: ['companies', 'areasOfCompanies', 'shopsOfCompanies'] },
   shopbiReportDayDetail: { rows: ['productName', 'productCode', 'barcode'], hasNoPeriod: true },
 }
 
@@ -63,11 +65,7 @@ export function searchOf(report: Report) {
   return { filters: chosen.filter((name) => name !== 'barcode' || report.goodsType === 1).map((name) => all[name]), hasPeriod: !hasNoPeriod }
 }
 
-/** By their numbers, from 1. */
-export const periods: (Period | readonly [Period, Text])[] = ['today', 'yesterday', 'thisWeek', 'thisMonth', ['last7days', ['NearlySevenDays', '近七天']], 'oneMonth', 'threeMonths', 'halfYear']
-export const ownDays = 9
-
 export const emptySearch = (): SearchFields => ({
   timeindex: 1, startTime: '', endTime: '', theaterGeneralManager: '', marketLeader: '', customerIds: [], customerIdName: '', areaParentIds: [], areaParentIdName: '', opAreaIds: [], opAreaIdsName: '', shopStatus: null, shopIds: [], shopName: '',
-  productNameOrCode: '', categoryIds: [], categoryName: '', barCode: '', productCode: '', productName: '', barcode: '',
+  productNameOrCode: '', categoryIds: [], categoryName: '', barCode: '', productCode: '', productName: '', barcode: '', ouIds: [], ouName: '', opAreaName: '',
 })

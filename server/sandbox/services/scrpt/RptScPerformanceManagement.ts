@@ -1,0 +1,5 @@
+import { updatedNow } from '../../book/byTime'
+import { performanceRows, performanceTotals } from '../../book/performance'
+import { service } from '../../service'
+
+export default service({ GetAreaShopPerformanceSumTotal: performanceTotals, GetAreaShopPerformanceList: performanceRows, GetUpdateDateTime: updatedNow })

@@ -1,0 +1,4 @@
+import { targetDisplays } from '../../book/performance'
+import { service } from '../../service'
+
+export default service({ GetOuTargetDisplayList: targetDisplays })
