@@ -80,3 +80,16 @@ export interface LoggedRecipient {
   headUlr: string
   nickName?: string
 }
+
+/** A part of the guide's members, by one of the ways to divide them. Its name and number of members are agreed on. */
+export interface SegmentRow {
+  dtlId: number
+  name: string
+  memberQty: number
+  /** Of 1. */
+  memberQtyRate: number
+  billCount?: number
+  payamount?: number
+  custPrice?: number
+  payamountRate?: number
+}

@@ -20,8 +20,14 @@ export interface Phrase {
   id: number
   text: string
 }
-/** What a filter of fans has chosen, with the days by which they were chosen. */
-export type FanChoice = Partial<FanSearchQuery> & { addTime: string }
+/** One condition of a filter: one of the usual answers, or bounds of one's own. */
+export interface Choice {
+  quick: string
+  from: string
+  to: string
+}
+/** What a filter of fans has chosen: also as it was chosen, and in words. */
+export type FanChoice = Partial<FanSearchQuery> & { addTime: string; since: Choice; texts: string[] }
 
 /** The customers chosen for a message, and where: the same page opens for a change. */
 export interface CustomerPick {
@@ -54,7 +60,9 @@ export const mailboxes = {
 
   /** What the filters have chosen. */
   filterSelect: stored<Partial<MemberListQuery>>('filterSelect', here),
-  specialQFSelet: stored<Record<string, string>>('specialQFSelet', here),
+  specialQFSelet: stored<Record<string, Choice>>('specialQFSelet', here),
+  /** The chosen conditions of members in words. */
+  filterTexts: stored<string[]>('filterTexts', here),
   fansQFSelet: stored<FanChoice>('fansQFSelet', here),
   tagQFSelect: stored<number[]>('tagQFSelect', here),
   /** The part of the customers that was tapped in their analysis. */

@@ -1,7 +1,3 @@
-/** What is chosen of one condition: one of the usual answers, or bounds of one's own. */
-export interface Choice {
-  quick: string
-  from: string
-  to: string
-}
+import type { Choice } from '@/guide'
+
 export const noChoice = (): Choice => ({ quick: '', from: '', to: '' })

@@ -1,8 +1,8 @@
 /** One message to many customers: who gets it, and its one way out. See README.md. */
-export { chosenAudience, keepAudience, type Audience, type Condition } from './audience'
+export { chosenAudience, keepAudience, personOf, type Audience, type Condition } from './audience'
 export { default as ChooserFrame } from './ChooserFrame.vue'
 export { default as ConditionGroup } from './ConditionGroup.vue'
-export { noChoice, type Choice } from './conditions'
+export { noChoice } from './conditions'
 export { itemName, massChat, massLog, type SendState } from './items'
 export { sendToMany } from './sendToMany'
 export { useChooser } from './useChooser'

@@ -72,7 +72,7 @@ function coatBuyer(index: number): Customer {
   const number = memberCount + fanCount + index
   const far = new Date(Date.now() + (60 + index * 5) * day)
   return {
-    ...customer, id: 1101 + index, customerId: 3001 + number, name: surnames[(index * 3 + 1) % 20] + givenNames[(index * 7 + 2) % 20], remark: '', mobile: `1385720${String(1000 + index)}`, cardCode: `VIP${10_101 + index}`,
+    ...customer, id: 1101 + index, customerId: 3001 + number, name: surnames[(index * 3 + 1) % 20] + givenNames[(index * 7 + 2 + Math.floor(index / 20)) % 20], remark: '', mobile: `1385720${String(1000 + index)}`, cardCode: `VIP${10_101 + index}`,
     birth: { year: customer.birth.year, month: far.getMonth() + 1, day: far.getDate() }, joined: ago(400 + index), employeeId: index % 4 === 3 ? 1003 : 1002, boughtCoat: true,
   }
 }

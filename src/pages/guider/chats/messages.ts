@@ -1,4 +1,4 @@
-import type { GuideCoupon } from '@/guide'
+import type { GuideActivity, GuideCoupon, MallGoods, MessageItem } from '@/guide'
 import type { GuideRecord } from '@/store'
 import { replaceEmoji } from './emojis'
 
@@ -21,13 +21,8 @@ export interface ChatMessage {
   item?: ChatItem
 }
 
-/** What a guide sends. Each item carries its own content and nothing of another. */
-export type ChatItem =
-  | { kind: 'text'; text: string }
-  | { kind: 'Pic'; url: string }
-  | { kind: 'Voucher'; coupon: GuideCoupon }
-  /** Cards that another page has made. */
-  | { kind: 'Goods' | 'Special'; html: string; data: string }
+/** What a guide sends here. A web page has no form of its own in a chat. */
+export type ChatItem = Exclude<MessageItem, { kind: 'net' }>
 
 const between = (content: string, mark: string) => content.slice(mark.length, content.endsWith(']') ? -1 : undefined)
 
@@ -53,12 +48,18 @@ const couponCard = ({ couponTypeid, discount, denomination, expdImitedStr }: Gui
   return `<div style="display:flex;align-items:center"><div>${value}</div><div style="margin-left:15px;font-size:12px">快来领取专享优惠券<br>${escaped(expdImitedStr)}</div></div>`
 }
 
+const picturedCard = (picture: string, name: string, note: string, names: [string, string]) =>
+  `<div style="display:flex"><img src="${escaped(picture)}" style="width:50%;height:90px"><div style="margin-left:10px;font-size:12px;color:#333333"><div class="${names[0]}">${escaped(name)}</div><div class="${names[1]}">${escaped(note)}</div></div></div>`
+const goodsCard = ({ goods_image_url, goods_name, goods_price }: MallGoods) => picturedCard(goods_image_url, goods_name, `￥${goods_price}`, ['goodsName', 'goodsPrice'])
+const activityCard = ({ special_image, special_title, special_desc }: GuideActivity) => picturedCard(special_image, special_title, special_desc, ['specialName', 'specialDesc'])
+
 /** The content as it is kept, and what the customer's phone makes of it. */
 export function writtenItem(item: ChatItem) {
   if (item.kind === 'text') return { content: item.text, type: '', data: item.text, isText: true }
   if (item.kind === 'Pic') return { content: `img[${item.url}]`, type: 'Pic', data: JSON.stringify({ url: item.url }), isText: false }
   if (item.kind === 'Voucher') return { content: `html[${couponCard(item.coupon)}]`, type: 'Voucher', data: JSON.stringify(item.coupon), isText: false }
-  return { content: `html[${item.html}]`, type: item.kind, data: item.data, isText: false }
+  if (item.kind === 'Goods') return { content: `html[${goodsCard(item.goods)}]`, type: 'Goods', data: JSON.stringify(item.goods), isText: false }
+  return { content: `html[${activityCard(item.activity)}]`, type: 'Special', data: JSON.stringify(item.activity), isText: false }
 }
 
 export interface Sides {

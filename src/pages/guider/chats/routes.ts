@@ -2,5 +2,6 @@ import { definePages } from '@/platform'
 
 export default definePages('pages/guider', {
   'message/message': { load: () => import('./MessagesPage.vue') },
+  'masChat/masChat': { load: () => import('./MassChatPage.vue') },
   'chatRoom/chatRoom': { load: () => import('./ChatRoomPage.vue') },
 }, { door: () => import('@/guide/GuideDoor.vue') })

@@ -1,0 +1,98 @@
+import { afterEach, expect, test } from 'vitest'
+import { noConnection, openPage, refused, type Replies, type Sent } from '#test/openPage'
+import './ChooseFromGroupPage.vue'
+import './NewMessagePage.vue'
+import './ChooseCustomersPage.vue'
+
+let page: Awaited<ReturnType<typeof openPage>>
+afterEach(() => page?.close())
+
+const list = 'GuiderV2MemberService/GetMemberListBySerEmployee'
+const send = 'GuiderV2BatchSend/BatchSendCommon'
+const group = Array.from({ length: 25 }, (_, index) => ({ id: index + 1, customerId: 101 + index, memberName: `客户${index + 1}号` }))
+/** Pages counted from 1, of those whose name fits. */
+const found = (rows: typeof group) => ({ fields }: Sent) => {
+  const { skipCount, maxResultCount, quickName = '' } = fields as { skipCount: number; maxResultCount: number; quickName?: string }
+  const fitting = rows.filter(({ memberName }) => memberName.includes(quickName))
+  return { totalCount: fitting.length, items: fitting.slice((skipCount - 1) * maxResultCount, skipCount * maxResultCount) }
+}
+let signIns = 0
+const open = (address: string, replies: Replies = {}) =>
+  openPage(`/pages/guider/${address}`, {
+    storage: { Authorization: `M${++signIns}`, guiderMess: { employeeId: 1002 } },
+    replies: {
+      'GuiderV2Login/GetModulesTree': [{ moduleCode: 'guider' }], 'GuiderV2Login/GetParaByCode': null, 'GuiderV2MemberService/GeGrouptMemberFriendCount': 9, 'GuiderV2MemberService/GetEmployeeFriend': { totalCount: 25, memberCount: 25, fanCount: 0 },
+      'GuiderV2BatchSend/GetAllLogs': { totalCount: 0, items: [] }, [list]: found(group), [send]: true, ...replies,
+    },
+  })
+const users = (at = -1) => page.sent(send).at(at)!.users as object[]
+/** From the group to the message: all but two, one of whom has been found further down. */
+async function writeToGroup(replies?: Replies) {
+  page = await open('groupSending/groupSending?mbGroupId=5&mbGroupName=A%26mbGroupId%3D6', replies)
+  await page.tap('全选', '客户3号', '客户7号', '下一步（23人）')
+  await page.type('消息内容', '新款到店')
+}
+
+test('everybody but the exceptions gets it by name, whoever was never in sight too; a condition is never sent', async () => {
+  await writeToGroup()
+  expect(page.text()).toContain('A&mbGroupId=6 · 23人')
+  await page.tap('发送（23人）')
+  expect(page.text()).toContain('发给 23 位客户？')
+  expect(page.sent(send)).toEqual([])
+  await page.tap('发送')
+  expect(page.sent(send)).toMatchObject([{ isAll: false, isMember: true, msgInfo: { contentKeyValue: '新款到店' } }])
+  expect(users()).toEqual(group.filter(({ id }) => id !== 3 && id !== 7).map(({ id: memberId }) => ({ memberId })))
+  // The next one begins with nothing of it.
+  expect(page.stack.top?.route).toBe('pages/guider/massmes/massmes')
+  expect(Object.keys(sessionStorage).filter((name) => ['textMsg', 'selectPra', 'exceptUsers', 'memberCondition'].includes(name))).toEqual([])
+})
+
+test.each([
+  ['that breaks off half read', ({ fields }: Sent) => (fields.maxResultCount === 500 ? { totalCount: 25, items: group.slice(0, 20) } : found(group)({ fields } as Sent)), '名单没有读完整'],
+  ['that a colleague has emptied', ({ fields }: Sent) => (fields.maxResultCount === 500 ? { totalCount: 0, items: [] } : found(group)({ fields } as Sent)), '名单里现在没有客户了'],
+])('a list %s sends nothing, and the message stays', async (_case, reply, words) => {
+  await writeToGroup({ [list]: reply })
+  await page.tap('发送（23人）')
+  expect(page.text()).toContain(words)
+  expect(page.sent(send)).toEqual([])
+  expect((page.find('消息内容') as HTMLTextAreaElement).value).toBe('新款到店')
+})
+
+test('of several contents only the refused one is offered again; one without an answer waits until she has looked into the log', async () => {
+  const picture = { picurl: 'https://pictures.test/1.jpg' }
+  await writeToGroup({ [send]: ({ fields }: Sent) => ((fields.msgInfo as { contentTypeId?: number }).contentTypeId ? refused('图片已过期') : true) })
+  sessionStorage.setItem('picObj', JSON.stringify(picture))
+  await page.type('消息内容', '新款到店了')
+  await page.tap('发送（23人）', '发送')
+  expect(page.text()).toContain('图片：图片已过期')
+  await page.tap('确定')
+  expect((page.find('消息内容') as HTMLTextAreaElement).value).toBe('')
+  page.replies[send] = noConnection()
+  await page.tap('发送（23人）', '发送')
+  expect(page.sent(send)).toHaveLength(3)
+  await page.tap('查看群发记录')
+  expect(page.stack.top?.route).toBe('pages/guider/massmes/massmes')
+  await page.stack.back()
+  await page.settle()
+  await page.tap('发送（23人）')
+  expect(page.sent(send)).toHaveLength(3)
+  expect(page.text()).toContain('请先确认')
+  page.replies[send] = true
+  await page.tap('没有发出，重新发送', '发送（23人）', '发送')
+  expect(page.sent(send)).toHaveLength(4)
+})
+
+test('whoever ticks the loaded rows one by one writes to them only; ticks outlive a search, and a search ends 全选', async () => {
+  page = await open('newMassDistribution/newMassDistribution')
+  await page.tap('选择客户')
+  for (const { memberName } of group.slice(0, 10)) await page.tap(memberName)
+  expect(page.text()).toContain('（10人）')
+  await page.type('搜索', '客户25号')
+  await page.tap('搜索', '客户25号')
+  expect(page.text()).toContain('（11人）')
+  await page.tap('全选')
+  await page.type('搜索', '客户2')
+  await page.tap('搜索')
+  expect(page.text()).toContain('全选已取消')
+  expect(page.text()).not.toContain('人）')
+})

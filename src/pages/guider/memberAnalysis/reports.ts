@@ -1,0 +1,34 @@
+import { call, type Text } from '@/api'
+import type { SegmentRow } from '@/guide'
+
+/** How the members are divided: its number on the wire, and how it is drawn. */
+export interface Report {
+  byType: number
+  title: Text
+  form: 'bars' | 'ring' | 'columns'
+}
+
+/** By tab. */
+export const reports: Report[][] = [
+  [
+    { byType: 1, title: ['lifeCycle', '生命周期'], form: 'bars' },
+    { byType: 2, title: ['membershipTime', '入会时长'], form: 'ring' },
+    { byType: 3, title: ['memberSex', '性别'], form: 'bars' },
+    { byType: 4, title: ['memberAge', '年龄'], form: 'ring' },
+    { byType: 5, title: ['memberGrade', '会员等级'], form: 'ring' },
+    { byType: 6, title: ['memberBirthdays', '会员生日'], form: 'columns' },
+  ],
+  [
+    { byType: 7, title: ['customerUnitPrice', '客单价'], form: 'ring' },
+    { byType: 8, title: ['favouriteCategory', '品类'], form: 'bars' },
+    { byType: 9, title: ['favouriteBrand', '品牌'], form: 'bars' },
+  ],
+]
+
+const question = (byType: number) => ({ byType, skipCount: 0, dtlId: 0, maxResultCount: 999_999_999, svrEmployeeTypeId: 0 })
+const ask = (name: string) => async (byType: number) => (await call.post<SegmentRow[] | null>('wx', `GuiderV2MemberService/${name}`, question(byType))) ?? []
+export const askSummary = ask('GetMemberListBySerReport')
+export const askDetails = ask('GetMemberListBySerReportDetail')
+
+const colours = ['#488DFD', '#04CB94', '#F7981D', '#7180C2', '#FAD43B', '#7A79FF', '#8AE38F', '#FF85C0', '#6AACFC', '#FC9186']
+export const colourOf = (place: number) => (place < 4 * colours.length ? colours[place % colours.length] : undefined)

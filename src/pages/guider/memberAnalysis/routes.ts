@@ -1,0 +1,3 @@
+import { definePages } from '@/platform'
+
+export default definePages('pages/guider/consumptionAnalysis', { consumptionAnalysis: { load: () => import('./AnalysisPage.vue') } }, { door: () => import('@/guide/GuideDoor.vue') })
