@@ -12,13 +12,16 @@ export interface GuideShop {
 /** The one whose goods, activities and figures she looks at, until she chooses another. */
 export const selectShop = stored<GuideShop>('selectShop', { in: 'local', until: 'signOut' })
 
-/** Her shops, the chosen one first known by `selectShop`; until then it is the first. */
-export async function employeeShops(): Promise<GuideShop[]> {
+/** Her shops in the mall, and the code of the one that is meant: the chosen one, else her first. */
+export async function employeeShops(): Promise<{ shops: GuideShop[]; code: string }> {
   const { storeCode: store_id, userId: userid } = guide.record
-  const { employeeShops: shops } = await mall<{ employeeShops: GuideShop[] | null }>('getEmployeeInfo', { store_id, userid }, { act: 'new_index', method: 'GET' })
-  return shops ?? []
+  const { employeeShops: found, is_cloud_store } = await mall<{ employeeShops: GuideShop[] | null; is_cloud_store?: string }>('getEmployeeInfo', { store_id, userid }, { act: 'new_index', method: 'GET' })
+  const shops = found ?? []
+  const chosen = shops.find(({ shop_code }) => shop_code === selectShop.get()?.shop_code)
+  // The mall numbers the shops of a cloud store itself.
+  return { shops, code: (chosen ?? (String(is_cloud_store) === '1' ? shops[0] : undefined))?.shop_code ?? firstShopCode() }
 }
-export const chosenShop = (shops: GuideShop[]) => shops.find(({ shop_code }) => shop_code === selectShop.get()?.shop_code) ?? shops[0]
+export const firstShopCode = () => guide.record.shopCodes?.split(',')[0] ?? ''
 
 /** A shop that she works for, as her service knows it. */
 export interface WorkShop {

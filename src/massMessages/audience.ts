@@ -1,4 +1,4 @@
-import { call, ServerError } from '@/api'
+import { call } from '@/api'
 import { askMembers, fanPages, mailboxes, type CustomerPick, type CustomerRow, type FanSearchQuery, type MemberListQuery, type Person, type Recipient } from '@/guide'
 import type { Found } from '@/lists'
 
@@ -75,7 +75,7 @@ async function readAll(condition: Condition) {
   const others = Array.from({ length: Math.ceil(first.totalCount / pageSize) - 1 }, (_, index) => findCustomers(condition, { skip: (index + 1) * pageSize, take: pageSize }))
   const pages = [first, ...(await Promise.all(others))]
   const rows = pages.flatMap(({ items }) => items)
-  if (pages.some(({ totalCount }) => totalCount !== rows.length)) throw new ServerError('名单没有读完整，什么都没有发出，请再试一次')
+  if (pages.some(({ totalCount }) => totalCount !== rows.length)) throw new Error('the list has changed while it was read')
   return rows.map((row) => personOf(row, !!condition.fanCondition))
 }
 

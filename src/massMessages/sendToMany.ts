@@ -1,4 +1,4 @@
-import { call, isUnanswered, showError, type Translate } from '@/api'
+import { call, isUnanswered, type Translate } from '@/api'
 import { allFans, type MessageItem } from '@/guide'
 import { dialogs, pages, toast, withLoading } from '@/platform'
 import { readAudience, type Audience } from './audience'
@@ -26,8 +26,8 @@ const unread = { skipCount: 1, maxResultCount: 10 }
 export async function sendToMany({ audience, items, t, told }: Mass): Promise<boolean> {
   if (!audience?.total) return toast(t('CheckCustomersSend', '勾选要群发的客户')) ?? false
   if (!items.length) return toast(t('addContentFirst', '请先添加要发送的内容')) ?? false
-  const users = await withLoading(t('readingAudience', '正在读取名单...'), () => readAudience(audience)).catch((error: unknown) => void showError(error))
-  if (!users) return false
+  const users = await withLoading(t('readingAudience', '正在读取名单...'), () => readAudience(audience)).catch((error: unknown) => void console.warn(error))
+  if (!users) return toast(t('audienceBroken', '名单没有读完整，什么都没有发出，请再试一次')) ?? false
   if (!users.length) return toast(t('nobodyLeft', '名单里现在没有客户了，什么都没有发出')) ?? false
 
   const nameOf = (item: MessageItem) => t(...itemName(item))

@@ -9,7 +9,7 @@ type Kind = MessageItem['kind']
 /** A phrase on its way is written behind the text, once. */
 function takePhrase() {
   mailboxes.dataQYWord.take((phrase) => {
-    mailboxes.textMsg.set([mailboxes.textMsg.get(), phrase.text].filter(Boolean).join('\n'))
+    mailboxes.textMsg.set([mailboxes.textMsg.get(), phrase.text].filter(Boolean).join(''))
     mailboxes.wordsBook.set(phrase)
   })
 }
