@@ -22,7 +22,7 @@ export const sandbox = (): Plugin => ({
       vite.httpServer!.once('close', () => void started.then((printer) => printer.close(), () => {}))
     })
     vite.middlewares.use(async (request, response, next) => {
-      if (!/^\/(settings\.json|connect\/|pictures\/|sandbox\/|(?!src\/).*\/api\/)/.test(request.url ?? '')) return next()
+      if (!/^\/(settings\.json|connect\/|pictures\/|sandbox\/|prod\/h5Extend\/|(?!src\/).*\/api\/)/.test(request.url ?? '')) return next()
       made ??= vite.ssrLoadModule('/server/app.ts').then((module) => module.createServer({ sandbox: { pastSales: true } }))
       await getRequestListener((await made).app.fetch)(request, response)
     })

@@ -31,6 +31,8 @@ export function createServer(options: ServerOptions) {
       : {
           chainGateway: origin,
           cloudGateway: origin,
+          partnerHosts: [origin],
+          partnerSource: 'demo',
           passwordKey: options.sandbox?.passwordKey ?? '',
           receiptPage: `${origin}/sandbox/receipt`,
           demoAccounts: sandbox!.world.accounts.map(({ title, login, password }) => ({ title, username: login, password })),

@@ -3,6 +3,7 @@ import { loadSettings, prepareSession, session, signInPage, translateUsualWords 
 import { events, guardDoubleTaps, pages, storage, toast, watchForNewVersion } from '@/platform'
 import App from './App.vue'
 import { registerAllPages } from './routes'
+import { firstPage } from './start/tabs'
 import './styles/tokens.css'
 import './styles/base.css'
 
@@ -26,7 +27,7 @@ async function start() {
     // The address of an earlier visit: there is nothing to do any more.
     if (location.hash.startsWith(`#${signInPage}`)) history.replaceState(null, '', '#')
   }
-  await pages.start(goesOn ? '/pages/home/home' : signInPage)
+  await pages.start(goesOn ? firstPage() : signInPage)
   app.mount('#app')
 }
 

@@ -2,6 +2,7 @@ import { readdirSync } from 'node:fs'
 import { fileURLToPath } from 'node:url'
 import { Hono, type Context } from 'hono'
 import { tillsSince } from './book/sales'
+import { chainSites } from './chain/sites'
 import { hub } from './hub'
 import { guestsPhone } from './guest'
 import { mall } from './guide/mall'
@@ -54,6 +55,7 @@ export function createSandbox(options: SandboxOptions = {}) {
   app.route('/sandbox/guest', guestsPhone(world))
   app.route('/memberSystem', memberSystem(world, tokens))
   app.route('/mall', mall(world))
+  app.route('/', chainSites(world))
   app.get('/sandbox/receipt', (context) => {
     const page = receiptPage(world, context.req.query('q'))
     return page ? context.html(page) : context.notFound()

@@ -7,9 +7,8 @@ interface CallOptions<T> extends RequestOptions {
   /**
    * result: the envelope's `result` (the usual form).
    * body: the reply itself, for the few services without an envelope.
-   * chain: the chain's own services answer {code, data, message}, with 200 for success.
    */
-  unwrap?: 'result' | 'body' | 'chain'
+  unwrap?: 'result' | 'body'
   /**
    * Keeps the answer on the device; without a connection the last one serves. A record names the answer where the
    * same question is asked in other words each day.
@@ -29,11 +28,6 @@ interface Envelope {
 
 function unwrapped(body: unknown, form: CallOptions<unknown>['unwrap']): unknown {
   if (form === 'body') return body
-  if (form === 'chain') {
-    const reply = body as { code?: number; data?: unknown; message?: string }
-    if (reply?.code !== 200) throw new ServerError(reply?.message || '服务器内部错误！', body)
-    return reply.data
-  }
   const reply = body as Envelope
   // A list is no envelope: some services answer their trees bare.
   if (Array.isArray(body)) return body

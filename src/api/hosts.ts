@@ -24,7 +24,7 @@ export function isSafeHost(address: string | undefined) {
 
 /** Whether the address belongs to the tenant or to a host that the settings name. */
 export function mayReceiveToken(address: string, environment = kept.apiUrl.get()) {
-  const known = [environment?.baseIP, environment?.loginIP, settings.chainGateway, settings.cloudGateway, settings.h5Address, ...settings.trustedHosts]
+  const known = [environment?.baseIP, environment?.loginIP, settings.chainGateway, settings.chainExtension, settings.cloudGateway, settings.h5Address, ...settings.trustedHosts]
   return isSafeHost(address) && hostOf(address, known) >= 0
 }
 
@@ -54,3 +54,6 @@ export function reachable(address: string) {
   const { pathname, search } = new URL(address)
   return `/relay/${index}${pathname}${search}`
 }
+
+/** Whose web app may have one of the partners' tokens: it stands in the address, and goes nowhere in the clear. */
+export const isPartner = (address: string) => isSafeHost(address) && hostOf(address, settings.partnerHosts) >= 0

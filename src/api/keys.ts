@@ -2,6 +2,11 @@
 export interface Settings {
   /** The chain's API gateway: knows the tenants, their versions and their extension services. */
   chainGateway: string
+  /** Where the chain's own services, its data warehouse and its web pages are; empty where the gateway has them. */
+  chainExtension: string
+  /** The partners of the chain whose web apps get a token of theirs, and by what name they know the chain. */
+  partnerHosts: string[]
+  partnerSource: string
   /** The cloud's API gateway, asked when a group code is entered by hand. */
   cloudGateway: string
   /** Where the pictures of the chain's own documents are shown from, and those of its trial installation; empty where they lie with the tenant's. */

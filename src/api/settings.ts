@@ -5,6 +5,9 @@ export type { Settings } from './keys'
 
 const defaults: Settings = {
   chainGateway: '',
+  chainExtension: '',
+  partnerHosts: [],
+  partnerSource: '',
   cloudGateway: '',
   chainPictures: '',
   chainTrialPictures: '',

@@ -1,29 +1,49 @@
 import { pictureUrl, ServerError, settings } from '@/api'
+import { pageAddress } from '@/platform'
 import { kept } from '@/store'
 
-const ofTenant = (baseIP: string) => (baseIP.includes('uat') ? 'uat' : 'prod')
-/** Which of the chain's installations a tenant belongs to. Its older services take the trial one for whoever says nothing. */
-const segments = {
-  accounts: (baseIP: string) => (baseIP.includes('prod') ? 'prod' : 'uat'),
-  goods: ofTenant,
-  basicData: ofTenant,
-  images: ofTenant,
-  /** The data warehouse. Some of it is the same for all tenants. */
-  warehouse: () => 'prod',
-  tenantsWarehouse: ofTenant,
+/** Which of the chain's installations is asked: its real one, that of the tenant, or an older rule that takes the trial one for whoever says nothing. */
+const ways = {
+  fixed: () => 'prod',
+  tenant: (baseIP: string) => (baseIP.includes('uat') ? 'uat' : 'prod'),
+  marked: (baseIP: string) => (baseIP.includes('prod') ? 'prod' : 'uat'),
 }
-export type ChainService = keyof typeof segments
 
-const services = '/api/services/app'
+const methods = '/api/services/app'
+const basicData = `/extend/basicdata${methods}`
 const warehouse = '/mid/dw/data/api/project/'
-const paths: Partial<Record<ChainService, string>> = { basicData: `/basicdata${services}`, images: `/image${services}`, warehouse, tenantsWarehouse: warehouse }
+const services = {
+  accounts: ['marked', basicData],
+  goods: ['tenant', basicData],
+  basicData: ['tenant', `/basicdata${methods}`],
+  images: ['tenant', `/image${methods}`],
+  /** The data warehouse. Some of it is the same for all tenants. */
+  warehouse: ['fixed', warehouse],
+  tenantsWarehouse: ['tenant', warehouse],
+  /** Who has a home there, and with which pages. */
+  home: ['marked', basicData],
+  /** The menus of the service square, and the partners' tokens. */
+  owner: ['tenant', `/extend/owner${methods}`],
+  /** How the shops are run. */
+  settings: ['fixed', basicData],
+} satisfies Record<string, [way: keyof typeof ways, path: string]>
+export type ChainService = keyof typeof services
 
 const baseIP = () => kept.apiUrl.get()?.baseIP ?? ''
-export const segmentOf = (service: ChainService) => segments[service](baseIP())
+export const segmentOf = (service: ChainService) => ways[services[service][0] as keyof typeof ways](baseIP())
 /** The documents of the trial installation have numbers of their own. */
-export const isTrial = () => ofTenant(baseIP()) === 'uat'
+export const isTrial = () => ways.tenant(baseIP()) === 'uat'
 
-export const addressOf = (service: ChainService) => `${settings.chainGateway}/${segmentOf(service)}${paths[service] ?? `/extend/basicdata${services}`}` as `http${string}`
+const host = () => settings.chainExtension || settings.chainGateway
+export const addressOf = (service: ChainService) => `${host()}/${segmentOf(service)}${services[service][1]}` as `http${string}`
+
+/** What the chain's web pages may be told beside who asks. */
+type PageFields = Partial<Record<
+  'role' | 'ouId' | 'userId' | 'ouName' | 'userName' | 'userCode' | 'custId' | 'ymonth' | 'contactCode' | 'customerId' | 'areaId' | 'fromAppPage' | 'source', string | number
+>>
+/** The address of one of the chain's own web pages, such as "retailData": always its real installation. */
+export const chainPageAddress = (page: string, fields: PageFields = {}) =>
+  pageAddress('/pages/h5Entry/h5Entry', { src: `${settings.h5Address || `${host()}/prod/h5Extend/`}#/${page}`, ...fields })
 
 /** The address of one document. Its number comes from the page's own address, and nothing else may become part of this. */
 export function withId(path: string, id: number | string) {

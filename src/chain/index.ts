@@ -3,9 +3,10 @@
  * `chain('accounts').post('/customer/send/phone/code', …)` gives what the gateway has found, and its words.
  */
 import { call, flagOf, ServerError, settings } from '@/api'
-import { addressOf, segmentOf, type ChainService } from './addresses'
+import { pages } from '@/platform'
+import { addressOf, chainPageAddress, segmentOf, type ChainService } from './addresses'
 
-export { chainPictureUrl, isTrial, withId, type ChainService } from './addresses'
+export { chainPageAddress, chainPictureUrl, isTrial, withId, type ChainService } from './addresses'
 export { asChainPhotos, signedUrl } from './files'
 export { chainRoad, withoutEmpty } from './lists'
 export { useChainRights, type ChainRight } from './rights'
@@ -25,20 +26,29 @@ export interface ChainAnswer<T> {
 }
 
 /** Only the gateway's own yes is one: what says nothing leaves open what was done. */
-function opened<T>(reply: Envelope<T>): ChainAnswer<T> {
+function opened<T>(reply: Envelope<T>, service: ChainService, isExact = false): ChainAnswer<T> {
   const code = reply?.code ?? (reply?.httpStatus === 'OK' ? 200 : undefined)
-  if (Number(code) !== 200 || reply.data?.isError) {
-    throw new ServerError(reply?.data?.message || reply?.message || '操作失败,请稍后重试', reply, code === undefined ? 'unknown' : 'refused')
+  if ((isExact ? code : Number(code)) !== 200 || reply.data?.isError) {
+    throw new ServerError(reply?.data?.message || reply?.message || (service === 'accounts' ? '操作失败,请稍后重试' : '系统错误,请稍后重试'), reply, code === undefined ? 'unknown' : 'refused')
   }
   return { data: reply.data as T, message: reply.message ?? '' }
 }
 
 type Method = 'get' | 'post' | 'put' | 'delete'
 type Options = NonNullable<Parameters<typeof call.post>[3]>
+interface Asking {
+  signal?: AbortSignal
+  quiet?: boolean
+  timeout?: number
+  /** Without a network the last answer serves. */
+  lastKnown?: boolean | object
+  /** A yes that is written as a text is none. */
+  isExact?: boolean
+}
 
-async function ask<T>(service: ChainService, method: Method, path: string, fields: unknown, options: Options = {}) {
+async function ask<T>(service: ChainService, method: Method, path: string, fields: unknown, { isExact, ...options }: Options & Asking = {}) {
   try {
-    return opened(await call[method]<Envelope<T>>(addressOf(service), path, fields as object, { ...(options as object), unwrap: 'body' }))
+    return opened(await call[method]<Envelope<T>>(addressOf(service), path, fields as object, { ...(options as object), unwrap: 'body' }), service, isExact)
   } catch (error) {
     // The gateway says why in a place of its own.
     const { message } = ((error as ServerError).details ?? {}) as Envelope<T>
@@ -48,8 +58,8 @@ async function ask<T>(service: ChainService, method: Method, path: string, field
 
 /** Fields named `customerIds` and `messagecode` also go out as headers, by which the gateway knows whose code it was. */
 export const chain = (service: ChainService) => ({
-  get: <T>(path: string, fields: object) => ask<T>(service, 'get', path, fields),
-  post: <T>(path: string, fields: object, { signal }: { signal?: AbortSignal } = {}) => ask<T>(service, 'post', path, fields, { signal }),
+  get: <T>(path: string, fields: object, options?: Asking) => ask<T>(service, 'get', path, fields, options),
+  post: <T>(path: string, fields: object, options?: Asking) => ask<T>(service, 'post', path, fields, options),
   delete: <T>(path: string, fields: object) => ask<T>(service, 'delete', path, fields),
 
   /** What the user may do on a page of the chain's own. */
@@ -59,6 +69,9 @@ export const chain = (service: ChainService) => ({
       '/basicdata/api/services/app/ModuleManagement/GetButtonPermission', { url },
     ),
 })
+
+/** Opens one of the chain's own web pages: `openChainPage('retailData', { role: 1 })`. */
+export const openChainPage = (...page: Parameters<typeof chainPageAddress>) => pages.root.open(chainPageAddress(...page))
 
 /** The chain's own documents, by the names under which the gateway and the menu know them. */
 export type ChainDocument = 'ShopDecorateApplyForm' | 'ShopDecoratePlanForm' | 'ShopDecorateAcceptanceForm' | 'PreOpeningShop' | 'goodsProductApprove'

@@ -18,9 +18,12 @@ export interface HomeTile {
   address?: string
 }
 
-/** What the user may use in the app. Without a network the last known tree serves; `meanwhile` has it at once. */
-export async function loadModuleTree(meanwhile?: (known: ModuleNode[]) => void) {
-  const query = { IsApp: 2, IsMapCommonFunction: true }
+/**
+ * What the user may use in the app. Without a network the last known tree serves; `meanwhile` has it at once. The chain's
+ * menus are measured by the whole tree.
+ */
+export async function loadModuleTree(meanwhile?: (known: ModuleNode[]) => void, { isWhole = false } = {}) {
+  const query = { IsApp: 2, IsMapCommonFunction: !isWhole }
   const options = { unwrap: 'body', lastKnown: true, quiet: true, timeout: 15_000, meanwhile } as const
   const tree = await call.get<ModuleNode[]>('basicPort', 'ModuleManagement/GetModulesTree', query, options)
   if (!Array.isArray(tree)) throw new ServerError('菜单加载失败')

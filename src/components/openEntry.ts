@@ -2,16 +2,17 @@ import { hasPage, pages, routeOfModule, toast } from '@/platform'
 import { session } from '@/api'
 import { kept } from '@/store'
 
-/** What a menu module or a common function says about the web content that it opens. */
+/** What a menu module, a common function or one of the chain's menus says about the web content that it opens. */
 export interface Entry {
+  /** A report where `isFinerpt` is 3. Else one of the chain's own web pages, for a function that has no page in the app. */
   finerptUrl?: string
-  /** 3: `finerptUrl` opens in the web-view container. */
   isFinerpt?: number
   /** The values the web content wants: "{userId}-{storeId}/…"; only what stands before the "/" counts. */
   fineRptParm?: string
 }
 
 const partnerPage = '/pages/webviewContainerWdz/webviewContainerWdz'
+const chainPage = '/pages/h5Entry/h5Entry'
 const webPage = '/pages/webviewContainer/webviewContainer'
 
 /** Parameter and value by the name that the back end's settings use. */
@@ -30,20 +31,23 @@ function contextValue(name: string): [parameter: string, value: unknown] | undef
 function webAddress({ finerptUrl = '', fineRptParm = '' }: Entry) {
   const names = fineRptParm.split('/')[0].split('-').map((name) => name.replace(/[{}]/g, ''))
   const values = names.map(contextValue).filter((pair) => pair !== undefined)
-  return `${webPage}?link=${finerptUrl}${values.map(([name, value]) => `&${name}=${value ?? ''}`).join('')}`
+  // Its own page draws the bar of this list in another colour.
+  const colour = finerptUrl.includes('visitBaby/activityList') ? '&color=%23FFF8F4' : ''
+  return `${webPage}?link=${finerptUrl}${values.map(([name, value]) => `&${name}=${value ?? ''}`).join('')}${colour}`
 }
 
 function entryAddress(entry: Entry, code: string) {
   if (code === 'appWdz') return `${partnerPage}?link=${entry.finerptUrl ?? ''}`
-  return entry.isFinerpt === 3 ? webAddress(entry) : routeOfModule(code)
+  if (entry.isFinerpt === 3) return webAddress(entry)
+  return routeOfModule(code) ?? (entry.finerptUrl && `${chainPage}?src=${entry.finerptUrl}`)
 }
 
 /** Entries whose page doesn't exist are not shown. */
 export const canOpenEntry = (entry: Entry, code: string) => hasPage(entryAddress(entry, code) ?? '')
 
 /** Opens a menu module or a common function; `code` is its module code. */
-export async function openEntry(entry: Entry, code: string) {
+export async function openEntry(entry: Entry, code: string, missing = '暂无匹配路径') {
   const address = entryAddress(entry, code)
-  if (!address) return toast('暂无匹配路径')
+  if (!address) return toast(missing)
   await pages.root.open(address)
 }

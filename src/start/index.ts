@@ -1,8 +1,6 @@
-/**
- * What the first pages share, such as the launcher and the service square: for whom the user works, which tabs he has,
- * and where he begins.
- */
-export { firstPage, learnTabs, showTabs } from './tabs'
+export { loadChainMenus, type ChainMenu, type MenuCategory } from './chainMenus'
+export { findFirstPage, learnTabs } from './learnTabs'
+export { firstPage } from './tabs'
 export { useStart } from './useStart'
 export type { Workplace } from './useWorkplace'
 export { default as WorkplaceBar } from './WorkplaceBar.vue'

@@ -1,30 +1,39 @@
-import { call, session, settings } from '@/api'
-import { hasPage, tabBar } from '@/platform'
-import { kept } from '@/store'
+import { session } from '@/api'
+import { hasPage, storedFamily, tabBar } from '@/platform'
 
 const launcher = '/pages/home/home'
-const chainHome = '/pages/kivoHome/kivoHome'
+const square = '/pages/kivoHome/pages/serviceHome/index'
+export const chainHome = '/pages/kivoHome/kivoHome'
+const roomService = '/pages/smartMachine/smartMachineHome'
 
-/** Where the user begins. */
-export const firstPage = () => launcher
+/** What the chain has for a user. It outlives his sign-in: the next one leads him where he begins, also without a network. */
+const fromChain = storedFamily<{ hasMenus?: boolean; hasHome?: boolean }>('fromChain:', { in: 'local', until: 'removed' })
+const known = () => fromChain.of(`${session.user.value?.groupId}/${session.user.value?.userId}`)
 
-/** The tabs that this user has. */
-export function showTabs({ hasHome = false } = {}) {
-  const scopes = session.user.value?.applyScopeIds ?? []
+const scopes = () => session.user.value?.applyScopeIds ?? []
+/** He serves rooms and has nothing to do with shops. */
+const servesRooms = () => hasPage(roomService) && scopes().length === 2 && [7, 10].every((scope) => scopes().includes(scope))
+
+/** Where the user begins: with the chain's menus, with the launcher where it has none for him, or with his rooms. */
+export function firstPage() {
+  if (servesRooms()) return roomService
+  return known().get()?.hasMenus ? square : launcher
+}
+
+/** The tabs that this user has, as far as anybody knows. */
+export function showTabs() {
+  const { hasHome = false, hasMenus = false } = known().get() ?? {}
   tabBar.setItem(0, { visible: hasHome })
-  tabBar.setItem(2, { visible: scopes.includes(8) })
-  tabBar.setItem(5, { visible: scopes.includes(10) })
+  const ofLauncher = hasHome ? { text: '功能', languageKey: 'functions' } : { text: '首页', languageKey: 'homepage' }
+  tabBar.setItem(1, { visible: !servesRooms(), ...(hasMenus ? { route: square.slice(1), text: '服务广场', languageKey: 'serviceSquare' } : { route: launcher.slice(1), ...ofLauncher }) })
+  tabBar.setItem(2, { visible: scopes().includes(8) })
+  tabBar.setItem(5, { visible: scopes().includes(10) })
 }
 
-/** Asks what only the chain knows: whether the user has a home there. */
-export async function learnTabs() {
+/** The chain has said something about this user. */
+export function learn(found: { hasMenus?: boolean; hasHome?: boolean }) {
+  known().set({ ...known().get(), ...found })
   showTabs()
-  if (!hasPage(chainHome)) return
-  const segment = kept.apiUrl.get()?.baseIP?.includes('prod') ? 'prod' : 'uat'
-  const address = `/${segment}/extend/basicdata/api/services/app/home/page/query`
-  const query = { status: 1, pageName: '', page: 1, size: 100, appFirstScreen: 'appFirstScreen', userId: kept.userId.get() }
-  const answer = await call
-    .get<{ data?: unknown[] }>(settings.chainGateway as `http${string}`, address, query, { unwrap: 'chain', quiet: true })
-    .catch(() => undefined)
-  showTabs({ hasHome: !!answer?.data?.length })
 }
+
+export const isNewHere = () => !known().get() && !servesRooms()

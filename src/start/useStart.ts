@@ -1,14 +1,14 @@
 import { events, takeNewVersion, usePage } from '@/platform'
 import { kept } from '@/store'
-import { learnTabs } from './tabs'
+import { learnTabs } from './learnTabs'
 import { useWorkplace } from './useWorkplace'
 
 /** What each first page does: it is the one that a sign-in leads to, and where shop or customer are chosen. */
-export function useStart() {
+export function useStart({ ofChain = false } = {}) {
   const { stack, onShow } = usePage()
   const workplace = useWorkplace()
   if (kept.loginFlag.take()) events.emit('signedIn')
-  void learnTabs()
+  void learnTabs({ isTold: ofChain })
   onShow(() => {
     void workplace.load()
     // No work is open above it: a good moment for a new version of the app.

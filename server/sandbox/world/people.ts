@@ -23,6 +23,8 @@ export interface Account {
   onlySystems?: number[]
   /** Sub-apps and functions that he doesn't find, by their codes. */
   without?: string[]
+  /** The chain has menus for him, and he begins with them. */
+  hasChainMenus?: boolean
   /** 0 signs nobody in. */
   status: number
   /** The first one says what he may do. */
@@ -79,5 +81,7 @@ export const accounts = (): Account[] => [
       { contactId: 502, contactName: '晨光二店', contactCode: 'KH502' },
     ],
   }),
+  person(106, 'chain', '连锁总部', '周岚', 1, { hasChainMenus: true }),
+  person(107, 'keeper', '连锁店长', '罗敏', 2, { hasChainMenus: true, shopIds: [12, 13], without: [masterData, ...margins], roleCodes: ['manager'] }),
   person(105, 'supplier', '供应商', '沈岚', 3, { contactId: 601, contact_name: '华美制衣', onlySystems: [38] }),
 ]

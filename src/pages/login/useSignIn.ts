@@ -7,7 +7,8 @@ import { events, pages, storage, toast, withLoading } from '@/platform'
 import { kept, type UserInfo } from '@/store'
 import { fullAccount, groupOf, isAccount, isPhone, lookupKey, shownName } from './account'
 
-const home = '/pages/home/home'
+/** What they share is loaded once somebody comes in. */
+const firstPages = () => import('@/start')
 /** How long, in ms, an answer may take: the mask lets nobody do anything else. */
 const longest = 30_000
 
@@ -90,7 +91,7 @@ export function useSignIn({ resume, close, next, autoUpdate }: SignInOptions) {
     const same = session.begin(entry, record, ssh.value)
     if (resume && same) return void (await close())
     kept.loginFlag.set(true)
-    await pages.root.relaunch(home)
+    await pages.root.relaunch(await (await firstPages()).findFirstPage())
     if (next) await pages.root.open(next)
   }
 
@@ -222,7 +223,7 @@ export function useSignIn({ resume, close, next, autoUpdate }: SignInOptions) {
       if (resume) return void (await close())
       await storage.ready()
       session.resume()
-      await pages.root.relaunch(home)
+      await pages.root.relaunch((await firstPages()).firstPage())
     } finally {
       showAutoLoginMask.value = false
     }

@@ -4,7 +4,10 @@ import { tabPages } from './registry'
 
 interface TabItem {
   text?: string
+  languageKey?: string
   visible?: boolean
+  /** Who has this place, where several pages are made for it. */
+  route?: string
 }
 
 const items = shallowReactive<Record<number, TabItem>>({})
@@ -17,7 +20,8 @@ export const tabBar = {
   shown: computed(() => pages.root.pages.length === 1 && !!pages.root.top?.definition.tab && !pages.root.top.definition.tab.ownBar),
   items: computed(() =>
     tabPages()
-      .filter((page) => items[page.tab!.index]?.visible !== false)
-      .map((page) => ({ route: page.route, ...page.tab!, text: items[page.tab!.index]?.text ?? page.tab!.text })),
+      .map((page) => ({ ...page.tab!, visible: true, ...items[page.tab!.index], own: page.route }))
+      .filter(({ visible, route = '', own }) => visible && (!route || route === own))
+      .map(({ index, text, languageKey, icon, own }) => ({ index, text, languageKey, icon, route: own })),
   ),
 }

@@ -10,6 +10,11 @@ const favourites = (world: Request['world']) => world.keep('commonFunctions', ()
 
 export default service({
   GetCommonFunctions: ({ user, world }) => ({ basHomePluginDtos: favourites(world).get(user.userId) ?? [] }),
+  FavoritesModule({ input, user, world }) {
+    const all = favourites(world)
+    const others = (all.get(user.userId) ?? []).filter(({ pluginCode }) => pluginCode !== input.moduleCode)
+    all.set(user.userId, Number(input.type) ? others : [...others, { pluginCode: input.moduleCode, pluginName: input.moduleName }])
+  },
   UpdateCommonFunctions({ body, user, world }) {
     favourites(world).set(user.userId, body as CommonFunction[])
   },

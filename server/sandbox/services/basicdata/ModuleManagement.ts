@@ -1,12 +1,13 @@
+import { webPageOf } from '../../chain/menus'
 import { rightsOf } from '../../engine/rights'
 import { Plain, service, type Request } from '../../service'
 import { tillRights } from '../../till/rights'
 import { moduleTree, type Module } from '../../world/modules'
 
 /** A user finds his own systems alone, and in them what isn't kept from him. */
-function treeOf({ user, world }: Pick<Request, 'user' | 'world'>) {
+function treeOf({ user, world, origin }: Pick<Request, 'user' | 'world' | 'origin'>) {
   const his = (nodes: Module[]): Module[] =>
-    nodes.filter(({ moduleCode }) => !user.without?.includes(moduleCode)).map((node) => ({ ...node, childNodes: his(node.childNodes) }))
+    nodes.filter(({ moduleCode }) => !user.without?.includes(moduleCode)).map((node) => ({ ...node, ...webPageOf(node.moduleCode, origin), childNodes: his(node.childNodes) }))
   return his(world.keep('modules', moduleTree).filter(({ systemId }) => user.onlySystems?.includes(systemId) ?? true))
 }
 const withAllBelow = (nodes: Module[]): Module[] => nodes.flatMap((node) => [node, ...withAllBelow(node.childNodes)])

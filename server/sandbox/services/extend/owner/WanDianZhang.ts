@@ -1,0 +1,4 @@
+import { partnerToken } from '../../../chain/sites'
+import { Plain, service } from '../../../service'
+
+export default service({ getToken: ({ world }) => new Plain({ code: 200, message: '', data: partnerToken(world) }) })

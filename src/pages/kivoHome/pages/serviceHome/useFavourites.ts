@@ -1,0 +1,49 @@
+import { shallowRef } from 'vue'
+import { call, isUnanswered, showError } from '@/api'
+import { toast } from '@/platform'
+import type { ChainMenu } from '@/start'
+
+/** The menus that the user wants at hand. A change shows at once; they go out one after the other, and a refused one is taken back. */
+export function useFavourites() {
+  const favourites = shallowRef<ChainMenu[]>([])
+  let sending: Promise<unknown> = Promise.resolve()
+  /** Which of several questions and changes was the last. */
+  let turn = 0
+
+  /** Those of the user's codes that he may still open. */
+  async function load(menus: ChainMenu[]) {
+    const own = ++turn
+    await sending
+    const query = { isApp: true }
+    const answer = await call.get<{ basHomePluginDtos?: { pluginCode: string }[] | null } | null>('basicPort', 'HomeManagement/GetCommonFunctions', query, { lastKnown: true, quiet: true })
+    if (own !== turn) return
+    const found = (answer?.basHomePluginDtos ?? []).map(({ pluginCode }) => menus.find(({ moduleCode }) => moduleCode === pluginCode))
+    favourites.value = [...new Set(found)].filter((menu) => menu !== undefined)
+  }
+
+  const without = ({ id }: ChainMenu) => favourites.value.filter((menu) => menu.id !== id)
+
+  function change(menu: ChainMenu, type: 0 | 1, again: () => Promise<unknown>) {
+    turn++
+    const place = favourites.value.findIndex(({ id }) => id === menu.id)
+    favourites.value = type ? without(menu) : [...favourites.value, menu]
+    const { moduleCode, moduleName } = type ? { moduleCode: menu.moduleCode, moduleName: menu.name } : menu.menuJson
+    sending = sending
+      .then(() => call.post('basicPort', 'HomeManagement/FavoritesModule', { moduleCode, moduleName, seq: 0, type }))
+      .then(() => toast('操作成功'), (error) => {
+        showError(error)
+        // Nobody knows whether it was done: the list itself says so.
+        if (isUnanswered(error)) return void again()
+        favourites.value = type ? without(menu).toSpliced(place, 0, menu) : without(menu)
+      })
+  }
+
+  return {
+    favourites, load,
+    add(menu: ChainMenu, again: () => Promise<unknown>) {
+      if (favourites.value.some(({ id }) => id === menu.id)) return toast('已添加了该菜单')
+      change(menu, 0, again)
+    },
+    remove: (menu: ChainMenu, again: () => Promise<unknown>) => change(menu, 1, again),
+  }
+}

@@ -1,0 +1,5 @@
+import { definePages } from '@/platform'
+
+export default definePages('pages/webviewContainerWdz', {
+  webviewContainerWdz: { load: () => import('./PartnerPage.vue') },
+})

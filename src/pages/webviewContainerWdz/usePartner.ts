@@ -1,0 +1,108 @@
+import { onScopeDispose, ref } from 'vue'
+import { addressIn, isPartner, isUnanswered, safeUrl, session, settings, showError } from '@/api'
+import { chain } from '@/chain'
+import { dialogs, withLoading, type PageQuery } from '@/platform'
+import { kept } from '@/store'
+
+const checkInterval = 600_000
+/** A token with less than this left, in ms, is renewed. */
+const earlyRefresh = 180_000
+const reloadWait = 2000
+/** After which a renewal without an answer is tried again. */
+const retryWait = 10_000
+
+interface Token {
+  token: string
+  tokenExpirationTimestamp?: number
+  /** Until when another one can be had without signing in again. */
+  refreshExpirationTimestamp?: number
+}
+
+/** The partner's address as the menu has it: what stands behind its own "&" has come as parameters of the page. */
+function partnerLink(query: PageQuery) {
+  const others = Object.entries(query.raw).filter(([name]) => name !== 'link').map((pair) => pair.join('='))
+  return [addressIn(query, 'link'), ...others].join('&')
+}
+
+const partnerAddress = (link: string, token: string, now: number) =>
+  `${link}${link.includes('?') ? '&' : '?'}token=${encodeURIComponent(token)}&source=${encodeURIComponent(settings.partnerSource)}&t=${now}`
+
+/** A partner's web app with a token of its own, which is renewed for as long as the page is open. */
+export function usePartner(query: PageQuery) {
+  const link = safeUrl(partnerLink(query))
+  const address = ref<string>()
+  const state = ref<'loading' | 'open' | 'failed' | 'stranger'>('loading')
+  let expires = 0
+  let renewable = 0
+  let refreshing = false
+  let isLeft = false
+  let retry: ReturnType<typeof setTimeout> | undefined
+
+  async function takeToken() {
+    const { data } = await chain('owner').get<Token>('/WanDianZhang/getToken', { token: kept.token.get(), appWdz: true }, { isExact: true, quiet: true })
+    expires = data.tokenExpirationTimestamp ?? 0
+    renewable = data.refreshExpirationTimestamp ?? 0
+    address.value = partnerAddress(link!, data.token, Date.now())
+    state.value = 'open'
+  }
+
+  async function open() {
+    if (!link || !isPartner(link)) return void (state.value = 'stranger')
+    state.value = 'loading'
+    await takeToken().catch((error) => {
+      showError(error)
+      state.value = 'failed'
+    })
+  }
+
+  async function expired() {
+    if (isLeft) return
+    await dialogs.alert({ title: '登录已过期', content: '您的登录已过期，请重新登录' })
+    // A new token follows when the page is seen again.
+    state.value = 'failed'
+    session.signInNeeded()
+  }
+
+  async function refresh() {
+    if (refreshing) return
+    refreshing = true
+    clearTimeout(retry)
+    try {
+      await takeToken()
+      if (isLeft) return
+      await withLoading('刷新中...', () => new Promise((done) => setTimeout(done, reloadWait)))
+    } catch (error) {
+      // What somebody has begun to fill in there isn't lost to a bad connection.
+      if (!isLeft && isUnanswered(error) && Date.now() < expires) retry = setTimeout(refresh, retryWait)
+      else void expired()
+    } finally {
+      refreshing = false
+    }
+  }
+
+  function check() {
+    if (refreshing || !expires || !renewable) return
+    if (Date.now() >= renewable) void expired()
+    else if (expires - Date.now() < earlyRefresh) void refresh()
+  }
+
+  const timer = setInterval(check, checkInterval)
+  onScopeDispose(() => {
+    isLeft = true
+    clearInterval(timer)
+    clearTimeout(retry)
+  })
+
+  return {
+    address, state, open,
+    /** What the partner's page wants. Whatever else stands in its frame has no say. */
+    hear(messages: unknown, origin: string, close: () => unknown) {
+      if (origin !== new URL(link!).origin) return
+      for (const { type } of [messages].flat() as { type?: string }[]) {
+        if (type === 'closePage') void close()
+        if (type === 'tokenExpired') void refresh()
+        if (type === 'tokenWillExpire') check()
+      }
+    },
+  }
+}

@@ -1,0 +1,44 @@
+import { afterEach, beforeEach, expect, test } from 'vitest'
+import { settings } from '@/api'
+import { registerPages, tabBar } from '@/platform'
+import { noConnection, officeUser, openPage, plain } from '#test/openPage'
+import { storage } from '#test/storage'
+import { findFirstPage, learnTabs } from './learnTabs'
+import { firstPage } from './tabs'
+
+const load = async () => ({ default: { render: () => null } })
+registerPages([['pages/kivoHome/kivoHome', 0], ['pages/smartMachine/smartMachineHome', 5]].map(([route, index]) => ({ route: route as string, style: {}, load, tab: { index: index as number, text: route as string, icon: 'home' } })))
+
+let page: Awaited<ReturnType<typeof openPage>>
+beforeEach(() => void (settings.chainGateway = 'https://chain.test'))
+afterEach(() => page.close())
+
+const menus = 'category/list'
+const homes = 'page/query'
+const given = plain({ code: '200', data: [{ id: 1, name: '门店运营', status: true, menus: [{ id: 1, status: true }] }] })
+const none = plain({ code: 200, data: [] })
+const home = plain({ code: 200, data: { data: [{}] } })
+const noHome = plain({ code: 200, data: { data: [] } })
+const tabs = () => tabBar.items.value.map(({ index, text }) => `${index} ${text}`)
+
+test.each([
+  ['the chain’s menus and a home', [1, 7, 8], given, home, 'pages/kivoHome/pages/serviceHome/index', ['0 pages/kivoHome/kivoHome', '1 服务广场', '2 BI', '6 我的']],
+  ['a home alone', [1, 8], none, home, 'pages/home/home', ['0 pages/kivoHome/kivoHome', '1 功能', '2 BI', '6 我的']],
+  ['nothing of the chain', [1], none, noHome, 'pages/home/home', ['1 首页', '6 我的']],
+  ['rooms beside shops', [7, 10, 8], given, noHome, 'pages/kivoHome/pages/serviceHome/index', ['1 服务广场', '2 BI', '5 pages/smartMachine/smartMachineHome', '6 我的']],
+  ['rooms alone', [10, 7], given, noHome, 'pages/smartMachine/smartMachineHome', ['5 pages/smartMachine/smartMachineHome', '6 我的']],
+])('a user with %s begins and finds his tabs accordingly', async (_case, applyScopeIds, menusFound, homesFound, first, shown) => {
+  page = await openPage('pages/index/help/help', { user: { ...officeUser, applyScopeIds }, replies: { [menus]: menusFound, [homes]: homesFound } })
+  await learnTabs()
+  expect([firstPage(), tabs()]).toEqual([`/${first}`, shown])
+})
+
+test('a new user is asked about at sign-in; later a dead connection leads him where he was', async () => {
+  page = await openPage('pages/index/help/help', { replies: { [menus]: given, [homes]: home } })
+  expect(await findFirstPage()).toBe('/pages/kivoHome/pages/serviceHome/index')
+  page.replies[menus] = page.replies[homes] = noConnection()
+  await learnTabs()
+  expect([await findFirstPage(), page.sent(menus).length]).toEqual(['/pages/kivoHome/pages/serviceHome/index', 2])
+  storage.clear()
+  expect(await findFirstPage()).toBe('/pages/home/home')
+})
