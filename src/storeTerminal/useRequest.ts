@@ -5,7 +5,7 @@ import { dialogs, pageAddress, toast, usePage, withLoading } from '@/platform'
 import type { RequestHeader } from './header'
 import { gatherConsignee, spreadConsignee } from './headerRecord'
 import { changedRequest, dataInfo } from './kept'
-import { requestKinds, type MenuUrl } from './kinds'
+import { noDate, requestKinds, type MenuUrl } from './kinds'
 import { newHeader } from './header'
 import { excessesOf, loadLimits, type Excess } from './limits'
 import { requestLines, sentLine, sumOf, withQty, type RequestLine } from './lines'
@@ -26,7 +26,7 @@ function requestBill(menuUrl: MenuUrl): BillKind<RequestHeader> {
     if (!changed.length) return
     const now = await call.post<RequestHeader>('storeterminal', `${service}/Get`, { id: header.id })
     const own = Object.fromEntries(changed.map((field) => [field, header[field]])) as Partial<RequestHeader>
-    await call.put('storeterminal', `${saving}/Update`, gatherConsignee(spreadConsignee({ ...now, ...own })))
+    await call.put('storeterminal', `${saving}/Update`, gatherConsignee(spreadConsignee({ ...now, ...own, receiptDate: (own.receiptDate ?? now.receiptDate) || noDate, openingDate: (own.openingDate ?? now.openingDate) || noDate })))
   }
 
   return {
@@ -68,13 +68,15 @@ interface Rules {
   restriction: { type: number; goods: (id: number) => Promise<unknown> }
   /** Whether what was sent is audited at once. */
   auditsAtOnce?: boolean
+  /** Where its review has steps of its own. */
+  buttonsFor?: BillKind<RequestHeader>['buttonsFor']
 }
 
 /** A request for materials or for props: the composables of every bill, with what only these do. */
-export function useRequest(menuUrl: MenuUrl, { restriction, auditsAtOnce }: Rules) {
+export function useRequest(menuUrl: MenuUrl, { restriction, auditsAtOnce, buttonsFor }: Partial<Rules>) {
   const kind = requestKinds[menuUrl]
   const page = usePage()
-  const bill = useBill(requestBill(menuUrl))
+  const bill = useBill({ ...requestBill(menuUrl), buttonsFor })
   const { t } = bill
   const pipeline = usePipeline(bill)
   const opinion = useOpinion()
@@ -109,7 +111,7 @@ export function useRequest(menuUrl: MenuUrl, { restriction, auditsAtOnce }: Rule
     try {
       const { shopId, materialType } = bill.header
       const found = await call.post<Restriction>('basicPort', 'ShopMat/CheckProductRestrict', {
-        shopId, type: restriction.type, propOptionsId: materialType, productIds: await restriction.goods(bill.id), billDate: new Date(),
+        shopId, type: restriction!.type, propOptionsId: materialType, productIds: await restriction!.goods(bill.id), billDate: new Date(),
       })
       if (found?.status !== true) return true
       await dialogs.alert({

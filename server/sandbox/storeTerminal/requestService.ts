@@ -22,8 +22,8 @@ const tabs: Record<number, (bill: Bill) => boolean> = {
 }
 const ofCustomer: Rule<Bill> = (bill, asked) => among('customerId')(bill, asked)
 
-/** The calls that requests for materials and props have in common. */
-export function requestCalls(kind: BillKind) {
+/** The calls that requests for materials and props have in common. Some can be listed by more. */
+export function requestCalls(kind: BillKind, fits: (bill: Bill, input: Fields) => boolean = () => true) {
   /** Nobody finds another shop's by its number. */
   const find = (request: Request, id: unknown) => {
     const bill = findBill(request.world, kind, id)
@@ -66,7 +66,7 @@ export function requestCalls(kind: BillKind) {
           createStartTime: from('createdTime'), createEndTime: until('createdTime'), checkStartTime: from('auditTime'), checkEndTime: until('auditTime'),
         })
         const ofTab = input.isReject ? ({ status }: Bill) => status === 3 : tabs[Number(input.billStatus)]
-        return pageOf(newestFirst(found.filter((bill) => isHis(request, bill) && (ofTab?.(bill) ?? true))), input, (bill) => row(world, bill))
+        return pageOf(newestFirst(found.filter((bill) => isHis(request, bill) && (ofTab?.(bill) ?? true) && fits(bill, input))), input, (bill) => row(world, bill))
       },
       Get: (request) => row(request.world, find(request, request.input.id)),
       GetReqDtl(request) {

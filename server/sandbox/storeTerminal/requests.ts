@@ -7,6 +7,7 @@ import type { World } from '../world'
 import { catalogue } from '../world/catalogue'
 import { allowedIn, screens, supplies } from '../world/supplies'
 import { deliver, wasSigned } from './deliveries'
+import { design, listProps, versions } from './designs'
 
 /** What every request says of itself; the rest of a record that comes back is not the user's to write. */
 const header = {
@@ -80,7 +81,19 @@ export const materialReq: BillKind = kind('materialReq', 'WL', {
   }),
 })
 export const propReq: BillKind = kind('stPropApplicationForm', 'DJ')
-export const decorationReq: BillKind = kind('storeDecorationReqOrder', 'XD')
+/** One in each of its three stages. */
+export const decorationReq: BillKind = kind('storeDecorationReqOrder', 'XD', {
+  demo: (world) => [1, 2, 3].map((stage) => {
+    const header = { ...ofDemoShop, status: stage === 3 ? 0 : 1, checkStatus: stage > 1 ? 1 : 0, financeClassId: 903, financeClassName: '道具账户', submit: { marketingManager: '周涛', consigneePhone: '13800138009', formContent: '' } }
+    const bill = demoBill(world, decorationReq, { daysAgo: 3 * stage, by: 'manager', header, goods: [] })
+    if (stage > 1) design(world, bill)
+    if (stage === 3) {
+      bill.designs[0].status = versions.passed
+      listProps(world, bill)
+    }
+    return bill
+  }),
+})
 
 export const requestKinds = [materialReq, propReq, decorationReq]
 /** A request of any kind, by its number or its code. */

@@ -99,7 +99,7 @@ const systems: [systemId: number, tree: Below][] = [
       soldShipMentOrder: '销售出货单', salesDeliveryOrder: '销售出库单', salesChangeOrder: '销售变更单',
     }],
     'APP-StoreTerminal': ['店铺终端', {
-      storeMaterials: ['道具物料', { materialReq: '物料申请单', stPropApplicationForm: '日常陈列道具申请单', signForFeedback: '签收反馈单' }],
+      storeMaterials: ['道具物料', { materialReq: '物料申请单', storeDecorationReqOrder: '新店道具申请单', stPropApplicationForm: '日常陈列道具申请单', signForFeedback: '签收反馈单' }],
     }],
     'APP-BasicData': ['资料', {
       'APP-StaffData': '职员', 'APP-UserData': '用户资料', 'APP-StoreData': '仓库', 'APP-ShopData': '店铺',

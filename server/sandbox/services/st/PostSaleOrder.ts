@@ -1,7 +1,8 @@
 import { mustHave } from '../../engine/rights'
 import { refuse, service, type Fields, type Request } from '../../service'
 import { isHis } from '../../storeTerminal/asked'
-import { findRequest, othersLines, pieces } from '../../storeTerminal/requests'
+import { rejectProps } from '../../storeTerminal/decoration'
+import { decorationReq, findRequest, othersLines, pieces } from '../../storeTerminal/requests'
 import type { Line, Bill } from '../../engine/kind'
 
 /** What stands across all kinds of requests. */
@@ -31,6 +32,7 @@ export default service({
   UpdateRejectionReason(request) {
     const { bill, kind } = find(request, ({ id }) => id === Number(request.input.id))
     mustHave(request.user, kind.pageKey, 'Audit')
+    if (kind === decorationReq) rejectProps(bill, request)
     bill.rejectionReason = request.input.rejectionReason
   },
 })

@@ -1,0 +1,4 @@
+import { service } from '../../service'
+import { decorationMethods } from '../../storeTerminal/decoration'
+
+export default service(decorationMethods)
