@@ -29,7 +29,10 @@ export function useLabelPrinting(kind: LabelKind) {
   const progress = ref('')
 
   async function print(templateId: number, rows: LabelRow[]) {
-    if (!keptPrinters[printer].deviceId.get()) return toast('请先连接蓝牙打印机')
+    if (!keptPrinters[printer].deviceId.get()) {
+      toast('请先连接蓝牙打印机')
+      return []
+    }
     const design = await labelDesign(templateId)
     const labels = rows.map(({ data, qty }) => buildLabel(design, data, qty))
     const sent = await printLabels(printer, labels, { every: 3000, linger: 4000, progress: (done) => (progress.value = `${done + 1}/${rows.length}`) })
@@ -38,20 +41,22 @@ export function useLabelPrinting(kind: LabelKind) {
     const missing = rows.filter((_row, index) => !sent.includes(index)).map(({ data }) => data.productName)
     if (missing.length) await dialogs.alert(`${notSent}。没有打印：${missing.join('、')}`)
     else toast('打印完成', { icon: 'success' })
+    return sent.map((index) => rows[index])
   }
 
   return {
     deviceName,
     progress,
     choosePrinter: () => stack.open(pageAddress('/pages/Buyer/blueTooth/blueTooth', { printerType: printer })),
-    /** A second tap prints nothing twice. */
-    async pickUpOnce(templateId: number, rows: LabelRow[]) {
-      if (progress.value) return
+    /** Answers the rows whose labels have left. A second tap prints nothing twice. */
+    async pickUpOnce(templateId: number, rows: LabelRow[]): Promise<LabelRow[]> {
+      if (progress.value) return []
       progress.value = `1/${rows.length}`
       try {
-        await print(templateId, rows)
+        return await print(templateId, rows)
       } catch (error) {
         showError(error, notSent)
+        return []
       } finally {
         progress.value = ''
       }

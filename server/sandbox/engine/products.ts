@@ -40,7 +40,7 @@ export const specsOf = ({ specValues }: Sku) =>
 
 /** A SKU as its list answers it, with the stock of the warehouse that was named. */
 export function productRow(world: World, sku: Sku, input: Fields) {
-  const row = { ...sku, skuSpecValue_GrandTable: specsOf(sku), ...(input.isContainsImage && { mainPicture: pictureOf(sku.productId) }) }
+  const row = { ...sku, skuSpecValue_GrandTable: specsOf(sku), ...((input.isContainsImage || input.isContansMainPicture) && { mainPicture: pictureOf(sku.productId) }) }
   const stockId = Number(input.stockId || input.outStockId)
   return stockId ? { ...row, invQty: stock(world).qty(stockId, sku.skuId) } : row
 }

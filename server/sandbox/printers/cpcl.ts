@@ -5,6 +5,13 @@ const chinese = new TextDecoder('gb18030')
 /** Dots that a Chinese character is high, by font. */
 const heights: Record<string, number> = { 55: 16, 20: 20 }
 
+/** A barcode, and below it what it says. */
+export function drawCode(roll: Roll, code: string, { x, y, height, width, hasText }: { x: number; y: number; height: number; width: number; hasText: boolean }) {
+  const path = [...(code128(code) ?? '').matchAll(/1+/g)].map(({ 0: run, index }) => `M${x + index * width} ${y}h${run.length * width}v${height}h-${run.length * width}z`)
+  roll.mark(`<path d="${path.join('')}" shape-rendering="crispEdges"/>`)
+  if (hasText) roll.place(code, x, y + height + 5, 24)
+}
+
 /** Draws one label from its lines; what it doesn't know stays out. */
 function draw(lines: string[], roll: Roll) {
   let hasText = false
@@ -17,10 +24,7 @@ function draw(lines: string[], roll: Roll) {
     if (command === 'BARCODE-TEXT') hasText = fields[0] !== 'OFF'
     if (command === 'BARCODE') {
       const [, width, , height, x, y, ...data] = fields.map((field, at) => (at && at < 6 ? Number(field) : field))
-      const code = data.join(' ')
-      const path = [...(code128(code) ?? '').matchAll(/1+/g)].map(({ 0: run, index }) => `M${Number(x) + index * Number(width)} ${y}h${run.length * Number(width)}v${height}h-${run.length * Number(width)}z`)
-      roll.mark(`<path d="${path.join('')}" shape-rendering="crispEdges"/>`)
-      if (hasText) roll.place(code, Number(x), Number(y) + Number(height) + 5, 24)
+      drawCode(roll, data.join(' '), { x: Number(x), y: Number(y), height: Number(height), width: Number(width), hasText })
     }
   }
 }

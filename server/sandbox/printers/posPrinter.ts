@@ -1,4 +1,5 @@
 import type { PosPrinterModule } from '../../../src/print/drivers/plugIns'
+import { drawCode } from './cpcl'
 import type { Printer, Printers } from './printers'
 import type { Roll } from './roll'
 
@@ -56,6 +57,15 @@ export function posPrinterModule(printers: Printers): PosPrinterModule {
     },
     PrintText_Label: (x, y, text, size, kind) => roll(kind).place(text, x, y, size * 16),
     StartPrint_Label: print,
+    initLabelStyle(_width, _height, _gap, _first, _second, _third, kind) {
+      jobs.set(kind, { ...jobs.get(kind), roll: undefined })
+    },
+    renderText: (text, x, y, font, _rotation, _wide, high, _align, _flag, kind) => roll(kind).place(text, x, y, high * (font === 'GBK_24x24' ? 24 : 16)),
+    renderBarCode: (code, x, y, _type, height, width, _text, _rotation, kind) => drawCode(roll(kind), code, { x, y, height, width: width * 2, hasText: true }),
+    printLabel(copies, _flag, kind) {
+      const { printer, roll: label } = jobs.get(kind) ?? {}
+      for (let copy = 0; copy < copies; copy++) if (label && printer?.isReady) printer.out(label)
+    },
     OpenDrawer: () => {},
   }
 }

@@ -46,6 +46,7 @@ export const makePrinters = () =>
       new Printer('192.168.1.60', '收银台网络打印机', 80),
       new Printer('192.168.1.61', '后厨网络打印机', 80),
       new Printer('192.168.1.70', '标签打印机', 40, 30),
+      new Printer('192.168.1.71', '商米网络标签机', 80, 40),
     ].map((printer) => [printer.id, printer]),
   )
 export type Printers = ReturnType<typeof makePrinters>

@@ -2,7 +2,7 @@
 export type ReadyAnswer = (reply: { code?: number | string }) => void
 
 /** Which printer a call is for. */
-export type PluginKind = 'SunMiPrinter' | 'HPRTPrinter' | 'GPLabelPrinter'
+export type PluginKind = 'SunMiPrinter' | 'HPRTPrinter' | 'GPLabelPrinter' | 'SunMiCloudPrinter'
 type Of<Args extends unknown[] = []> = (...args: [...Args, kind: PluginKind]) => void
 
 /** The shell's plug-in for built-in, USB and network printers. A job begins with `PrinterInit`; what was added comes out with `StartPrint`. */
@@ -25,6 +25,11 @@ export interface PosPrinterModule {
   LabelInit: Of<[width: number, height: number, gap: 1]>
   PrintText_Label: Of<[x: number, y: number, text: string, size: number]>
   StartPrint_Label: Of
+  /** A label is drawn part by part, and comes out with `printLabel`. */
+  initLabelStyle: Of<[80, 30, 3, 1, 1, 0]>
+  renderText: Of<[text: string, x: number, y: number, font: 'GBK_24x24' | 'ASCII_8x16', rotation: 'ROTATION_0', wide: number, high: number, align: 'AlignStyle.LEFT', flag: 0 | 1]>
+  renderBarCode: Of<[code: string, x: number, y: number, type: 'BarcodeType.CODE128', height: 40, width: 1, text: 'MID', rotation: 'ROTATION_0']>
+  printLabel: Of<[copies: number, flag: 0]>
   OpenDrawer: Of
 }
 

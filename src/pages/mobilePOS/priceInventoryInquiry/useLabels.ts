@@ -1,18 +1,12 @@
 import { computed, ref, shallowRef } from 'vue'
 import { call, showError } from '@/api'
 import { toast } from '@/platform'
-import { useLabelPrinting } from '@/print'
+import { loadLabelTemplates, useLabelPrinting } from '@/print'
 import { usePicks } from '@/select'
 import { printSETtemplate } from './kept'
 import type { Inquiry } from './useInquiry'
 import { labelOf } from './rows'
 import './kept'
-
-interface Template {
-  id: number
-  templateName: string
-  templateType?: number
-}
 
 /** Price labels for the goods that were found. */
 export function useLabels({ t, list }: Pick<Inquiry, 't' | 'list'>) {
@@ -36,8 +30,7 @@ export function useLabels({ t, list }: Pick<Inquiry, 't' | 'list'>) {
 
   async function chooseTemplate() {
     try {
-      const found = await call.get<Template[] | null>('basicPort', 'PrintTemplateManagement/GetTemplateListByUrl', { url: 'printBarCodeTemplate' })
-      const options = (found ?? []).filter(({ templateType }) => templateType === 1).map(({ id, templateName }) => ({ id, templateName }))
+      const options = await loadLabelTemplates()
       if (!options.length) return toast(t('noLabelTemplate', '还没有价签模板，请联系总部'))
       await pick({ key: 'printtamp', title: t('chooseTemplate', '选择模板'), leftProp: 'templateName', options, selected: { prop: 'id', value: template.value?.id } })
     } catch (error) {

@@ -1,0 +1,66 @@
+import type { LabelRow } from '@/print'
+
+/** Goods that can get labels, as the back end lists them. */
+export interface Labelled {
+  id?: number
+  skuId?: number
+  barcode?: string
+  /** The national barcode. */
+  productBarcode?: string
+  productCode?: string
+  productName?: string
+  specName?: string
+  categoryName?: string
+  brandName?: string
+  unitName?: string
+  retailPrice?: number | string | null
+  mainPicture?: string
+  /** Of a bill's line. */
+  billQty?: number
+  printNum?: number
+  basProductPropertyRpcDtos?: { propertyId_PropertyCode?: string; propertyValueName?: string }[] | null
+  skuSpecValues?: Spec[] | null
+  skuSpecValue_GrandTable?: Spec[] | null
+  [field: string]: unknown
+}
+interface Spec {
+  specId_SpecCode?: string
+  specValueName?: string
+}
+
+/** The same with how many labels it gets. */
+export interface PrintItem extends Labelled {
+  checked: boolean
+  printNum: number
+}
+
+/** A bill's line gets a label for each piece. */
+export const printItem = (item: Labelled, checked = false, printNum = (item.billQty === undefined ? item.printNum : item.billQty) || 1): PrintItem => ({ ...item, checked, printNum })
+
+export function isSame(one: Labelled, other: Labelled) {
+  if (one.id && other.id) return String(one.id) === String(other.id)
+  if (one.skuId && other.skuId) return String(one.skuId) === String(other.skuId)
+  return !!one.barcode && one.barcode === other.barcode
+}
+
+/** Scanned goods stand at the top; each further scan is a further label. */
+export function appendScannedBills(bills: PrintItem[], scanned: Labelled[]): PrintItem[] {
+  return scanned.reduce((all, item) => {
+    const known = all.find((other) => isSame(other, item))
+    if (!known) return [printItem(item, true, 1), ...all]
+    return all.map((other) => (other === known ? { ...known, checked: true, printNum: known.printNum + 1 } : other))
+  }, bills)
+}
+
+const named = <V extends object>(values: V[] | null | undefined, code: keyof V, name: keyof V) => Object.fromEntries((values ?? []).filter((value) => value[code]).map((value) => [value[code], value[name]]))
+
+export interface ItemRow extends LabelRow {
+  item: PrintItem
+}
+
+/** An item as a design reads it: its properties and specifications are fields under their codes. */
+export function printRow(item: PrintItem): ItemRow {
+  const { basProductPropertyRpcDtos, skuSpecValues, skuSpecValue_GrandTable, productUnit_ChildTable: _units, checked: _checked, printNum, ...data } = item
+  const fields = { ...named(basProductPropertyRpcDtos, 'propertyId_PropertyCode', 'propertyValueName'), ...named(skuSpecValues ?? skuSpecValue_GrandTable, 'specId_SpecCode', 'specValueName') }
+  return { item, qty: Number(printNum) || 1, data: { ...data, ...fields, barcode: item.barcode ?? '', productCode: item.productCode ?? '', productName: item.productName ?? '' } }
+}

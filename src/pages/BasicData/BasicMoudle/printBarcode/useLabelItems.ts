@@ -1,0 +1,150 @@
+import { computed, reactive, ref, shallowRef } from 'vue'
+import { call, showError, type Translate } from '@/api'
+import { toast, usePage, withLoading } from '@/platform'
+import { useScanner } from '@/scan'
+import { usePicks } from '@/select'
+import { trees } from '@/masterData'
+import { kept } from '@/store'
+import { appendScannedBills, isSame, printItem, type Labelled, type PrintItem } from './items'
+import { billsTypeArr, goodsSource, scanSource } from './sources'
+
+type Field = 'barCode' | 'productCode' | 'productName'
+interface Found {
+  items: Labelled[] | null
+  totalCount: number
+}
+const pageSize = 10
+
+/** The goods that get labels, from the archive, from a bill, or scanned one by one. */
+export function useLabelItems(t: Translate) {
+  const { query } = usePage()
+  const wanted = query.text('productCode')
+  const state = reactive({
+    source: goodsSource.itemValue,
+    /** What the goods are looked for by. */
+    field: (wanted ? 'productCode' : 'barCode') as Field,
+    text: wanted,
+    ouId: Number(kept.ouId.get()) || '',
+    ouIdName: kept.ouName.get() ?? '',
+    sorting: '',
+  })
+  const bills = ref<PrintItem[]>([])
+  const totalCount = ref(0)
+  const isLoading = ref(false)
+  /** The question whose rows are shown: its next ones are asked for in the same words. */
+  const asked = shallowRef<(skip: number, take: number) => Promise<Found>>()
+  const selectTypeObj = computed(() => billsTypeArr.find(({ itemValue }) => itemValue === state.source)!)
+
+  function question() {
+    const { field, text, ouId, sorting } = state
+    const { lines, itemValue: billType } = selectTypeObj.value
+    if (lines) {
+      return (SkipCount: number, MaxResultCount: number) => call.post<Found>(...lines, { MaxResultCount, SkipCount, billCode: text.trim(), billType, productCode: '', productName: '' })
+    }
+    const queryParams = { searchKey: '', isContansMainPicture: true, isContainsProperty: true, productCode: '', productName: '', ouId, IsContainsSpecValueDtl: true, sorting, [field]: text.trim() }
+    return (SkipCount: number, MaxResultCount: number) => call.post<Found>('basicPort', 'SkuManagement/GetProductDetail', { ...queryParams, SkipCount, MaxResultCount })
+  }
+
+  let underWay: Promise<void> | undefined
+  async function load(take: number) {
+    const own = asked.value
+    if (!own) return
+    isLoading.value = true
+    try {
+      const found = await own(bills.value.length, take)
+      if (own !== asked.value) return
+      bills.value = [...bills.value, ...(found.items ?? []).map((item) => printItem(item))]
+      totalCount.value = found.totalCount
+    } catch (error) {
+      if (own === asked.value) showError(error)
+    } finally {
+      if (own === asked.value) isLoading.value = false
+    }
+  }
+
+  const loadData = () => (isLoading.value ? underWay : (underWay = load(pageSize)))
+
+  /** The archive is never listed whole. */
+  async function searchSimple() {
+    const isEmpty = !state.text.trim()
+    if (isEmpty && selectTypeObj.value.lines) return toast(t('BillCodeTips', '单号必填'))
+    bills.value = []
+    totalCount.value = 0
+    isLoading.value = false
+    asked.value = isEmpty ? undefined : question()
+    await loadData()
+  }
+
+  const scanner = useScanner<Labelled[] | undefined>(
+    ({ code }, found) => {
+      if (!found) {
+        state.text = code
+        return searchSimple()
+      }
+      if (!found.length) throw new Error(t('notData', '暂无数据'))
+      bills.value = appendScannedBills(bills.value, found)
+      totalCount.value = bills.value.length
+      state.text = ''
+    },
+    {
+      async lookUp({ code }) {
+        if (state.source !== scanSource.itemValue) return undefined
+        const result = await call.post<Labelled | Labelled[] | { items: Labelled[] } | null>('basicPort', 'SkuManagement/ScanCode', { skuCode: code, outOuId: state.ouId, qty: 1 })
+        if (!result || Array.isArray(result)) return result ?? []
+        return Array.isArray(result.items) ? result.items : [result as Labelled]
+      },
+    },
+  )
+
+  /** What is on the list belongs to its source. */
+  function choose(source: number) {
+    Object.assign(state, { source, text: '' })
+    bills.value = []
+    totalCount.value = 0
+    asked.value = undefined
+    isLoading.value = false
+  }
+
+  const { pickInTree } = usePicks({
+    outOu([chosen]) {
+      Object.assign(state, { ouId: Number(chosen.key), ouIdName: chosen.name })
+      if (asked.value) return searchSimple()
+    },
+  })
+
+  const isChecKAll = computed(() => !!bills.value.length && bills.value.length >= totalCount.value && bills.value.every(({ checked }) => checked))
+  if (wanted) void searchSimple()
+
+  return {
+    state, bills, totalCount, isLoading, selectTypeObj, isChecKAll, choose, loadData, openScan: scanner.initNativeScan,
+    isScanMode: computed(() => state.source === scanSource.itemValue),
+    selectionArr: computed(() => bills.value.filter(({ checked }) => checked)),
+    search(text: string) {
+      scanner.focus()
+      if (state.source !== scanSource.itemValue) return searchSimple()
+      return text.trim() ? scanner.pushScanCode(text) : toast(t('Bar_code_required', '请先扫码'))
+    },
+    sort(sorting: string) {
+      state.sorting = sorting
+      if (asked.value) return searchSimple()
+    },
+    chooseOu: () => pickInTree({ ...trees.organisations({ ouType: 2 }), key: 'outOu', title: t('selectOuTips', '选组织'), multiple: false }),
+    check(item: PrintItem, checked: boolean) {
+      for (const other of bills.value) if (other === item || isSame(other, item)) other.checked = checked
+    },
+    /** "All" means those that nobody has scrolled to as well. */
+    async checkAll() {
+      const checked = !isChecKAll.value
+      if (checked && totalCount.value > bills.value.length) {
+        await withLoading(t('loading', '数据加载中...'), async () => {
+          if (isLoading.value) await underWay
+          await load(totalCount.value - bills.value.length)
+        })
+        // It has failed, and the user has been told.
+        if (bills.value.length < totalCount.value) return
+      }
+      for (const item of bills.value) item.checked = checked
+    },
+  }
+}
+export type LabelItems = ReturnType<typeof useLabelItems>

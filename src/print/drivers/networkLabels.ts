@@ -1,0 +1,90 @@
+import { plugin } from '@/platform'
+import { inTurn } from '../queue/turns'
+import type { PosPrinterModule } from './plugIns'
+import { isReady, pollReady } from './pollReady'
+
+const kind = 'SunMiCloudPrinter'
+const pause = (ms: number) => new Promise((resolve) => setTimeout(resolve, ms))
+const find = () => plugin<PosPrinterModule>('PosPrinterModule')
+
+/** Whether this device reaches label printers in the network. */
+export const hasNetworkLabels = () => !!find()
+
+export interface NetworkLabel {
+  productName?: string
+  productCode?: string
+  retailPrice?: number | string | null
+  unitName?: string
+  specName?: string
+  barcode?: string
+  productBarcode?: string
+}
+
+/** The one layout that this printer has; a price tag has the larger price. */
+function renderSunmiLabel(printer: PosPrinterModule, label: NetworkLabel, isPriceTag: boolean) {
+  printer.initLabelStyle(80, 30, 3, 1, 1, 0, kind)
+  const write = (text: string, x: number, y: number, scale: number, isChinese: boolean) =>
+    text && printer.renderText(text, x, y, isChinese ? 'GBK_24x24' : 'ASCII_8x16', 'ROTATION_0', scale, scale, 'AlignStyle.LEFT', isChinese ? 1 : 0, kind)
+  write(`${label.productName ?? ''}${label.productCode ?? ''}`.slice(0, 24), 10, 25, 2, true)
+  if ((label.retailPrice ?? '') !== '') write(`¥${label.retailPrice}`, isPriceTag ? 180 : 200, isPriceTag ? 120 : 140, isPriceTag ? 4 : 3, true)
+  write((label.unitName ?? '').slice(0, 16), 35, 105, 1, false)
+  write((label.specName ?? '').slice(0, 16), 35, 145, 1, false)
+  const code = label.barcode || label.productBarcode
+  if (code) printer.renderBarCode(code, 50, 220, 'BarcodeType.CODE128', 40, 1, 'MID', 'ROTATION_0', kind)
+}
+
+/** Plug-ins throw what no user understands. */
+function attempt(fault: string, deed: () => unknown) {
+  try {
+    deed()
+  } catch (error) {
+    console.warn('label printer', error)
+    throw new Error(fault, { cause: error })
+  }
+}
+
+/** One question. A printer that is silent doesn't answer it. */
+const isConnected = (printer: PosPrinterModule) =>
+  new Promise<boolean>((resolve) => {
+    setTimeout(() => resolve(false), 3000)
+    try {
+      printer.IsConnect((reply) => resolve(isReady(reply)), kind)
+    } catch {
+      resolve(false)
+    }
+  })
+
+async function connect(printer: PosPrinterModule, ip: string) {
+  printer.PrinterInit(kind)
+  printer.StartConnectWifi(ip, kind)
+  const ready = await pollReady((answer) => printer.IsConnect(answer, kind), { times: 12 }).catch((error: Error | undefined) => {
+    throw new Error(error?.message || 'IsConnect调用异常', { cause: error })
+  })
+  if (!ready) throw new Error('打印机连接失败(IsConnect未成功)')
+  if (!(await isConnected(printer))) throw new Error('未连接成功')
+}
+
+interface Job<Row> {
+  ip: string
+  isPriceTag: boolean
+  /** Told of each row when the printer is still there after it. */
+  printed: (row: Row, copies: number) => void
+}
+
+/** Prints labels on a printer in the network, one row after the other. What fails ends the job. */
+export const printNetworkLabels = <Row extends { data: NetworkLabel; qty: number }>(rows: Row[], { ip, isPriceTag, printed }: Job<Row>) =>
+  inTurn('PosPrinterModule', async () => {
+    const printer = find()
+    if (!printer) throw new Error('当前环境不支持商米打印机插件')
+    await connect(printer, ip)
+    for (const row of rows) {
+      const copies = Math.max(1, Number(row.qty) || 0)
+      attempt('PrintInit失败', () => printer.PrintInit(kind))
+      attempt('绘制标签失败', () => renderSunmiLabel(printer, row.data, isPriceTag))
+      attempt('printLabel失败', () => printer.printLabel(copies, 0, kind))
+      await pause(1200)
+      // Nothing says that a label has come out: one that the printer didn't survive may have to be printed again.
+      if (!(await isConnected(printer))) throw new Error('打印机中途没有响应，请检查电源和纸张，没有打印的仍然勾选着')
+      printed(row, copies)
+    }
+  })

@@ -1,0 +1,14 @@
+import { call } from '@/api'
+
+interface LabelTemplate {
+  id: number
+  templateName: string
+  /** Others are for the office's own printers. */
+  templateType?: number
+}
+
+/** The designs of labels that a Bluetooth printer can print, to choose from. */
+export async function loadLabelTemplates() {
+  const found = await call.get<LabelTemplate[] | null>('basicPort', 'PrintTemplateManagement/GetTemplateListByUrl', { url: 'printBarCodeTemplate' })
+  return (found ?? []).filter(({ templateType }) => templateType === 1).map(({ id, templateName }) => ({ id, templateName }))
+}
