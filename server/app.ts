@@ -35,6 +35,7 @@ export function createServer(options: ServerOptions) {
           partnerSource: 'demo',
           passwordKey: options.sandbox?.passwordKey ?? '',
           receiptPage: `${origin}/sandbox/receipt`,
+          goodsCompliance: `${origin}/sandbox/compliance`,
           demoAccounts: sandbox!.world.accounts.map(({ title, login, password }) => ({ title, username: login, password })),
         }
     return context.json({ ...own, ...options.settings }, 200, { 'Cache-Control': 'no-cache' })

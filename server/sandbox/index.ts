@@ -60,6 +60,7 @@ export function createSandbox(options: SandboxOptions = {}) {
     const page = receiptPage(world, context.req.query('q'))
     return page ? context.html(page) : context.notFound()
   })
+  app.get('/sandbox/compliance', (context) => context.html('<!doctype html><meta charset="utf-8"><meta name="viewport" content="width=device-width"><p>申请的商品须有合格的检验报告，名称和零售价与包装一致。'))
   app.get('/sandbox/barcodes', (context) => context.json(scannerCodes(world)))
 
   app.all('*', async (context, next) => {

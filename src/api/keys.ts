@@ -12,6 +12,10 @@ export interface Settings {
   /** Where the pictures of the chain's own documents are shown from, and those of its trial installation; empty where they lie with the tenant's. */
   chainPictures: string
   chainTrialPictures: string
+  /** How the chain's two installations number what it sorts goods by: two properties, and the places of two more among its filters. */
+  chainGoods: Record<'prod' | 'uat', { category: number; model: number; series: number; project: number }>
+  /** What has to be kept in mind when an organisation applies for goods; empty where nobody has written it down. */
+  goodsCompliance: string
   clientId: string
   /** 64 hex digits with which passwords are sealed for the sign-in host; empty where it takes them as typed. */
   passwordKey: string

@@ -11,6 +11,8 @@ const defaults: Settings = {
   cloudGateway: '',
   chainPictures: '',
   chainTrialPictures: '',
+  chainGoods: { prod: { category: 1702, model: 1662, series: 1, project: 2 }, uat: { category: 1707, model: 1630, series: 3, project: 4 } },
+  goodsCompliance: '',
   clientId: 'app',
   passwordKey: '',
   relayed: [],

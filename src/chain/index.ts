@@ -6,7 +6,7 @@ import { call, flagOf, ServerError, settings } from '@/api'
 import { pages } from '@/platform'
 import { addressOf, chainPageAddress, segmentOf, type ChainService } from './addresses'
 
-export { chainPageAddress, chainPictureUrl, isTrial, withId, type ChainService } from './addresses'
+export { addressOf, chainPageAddress, chainPictureUrl, isTrial, withId, type ChainService } from './addresses'
 export { asChainPhotos, signedUrl } from './files'
 export { chainRoad, withoutEmpty } from './lists'
 export { useChainRights, type ChainRight } from './rights'

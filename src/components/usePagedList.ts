@@ -42,7 +42,7 @@ export function usePagedList<T, Q = undefined>({ query, fetch, pageSize = 20 }: 
     loading.value = true
     failed.value = undefined
     try {
-      const take = skip ? next : Math.min(Math.max(items.value.length, pageSize), mostRows)
+      const take = skip ? next : Math.max(Math.min(items.value.length, mostRows), pageSize)
       const page = await fetch({ skip, take, signal: own.signal, query: query?.() as Q })
       if (own !== request) return
       items.value = skip ? [...items.value, ...page.items] : page.items

@@ -1,6 +1,5 @@
-import { serviceUrl } from '@/api'
 import type { SelectRequest } from './kept'
-import { recordType } from './recordTypes'
+import { recordType, urlOf } from './recordTypes'
 
 export type FullRequest = SelectRequest & Required<Pick<SelectRequest, 'immediateChoose' | 'multiple' | 'selectKey' | 'params'>>
 
@@ -8,7 +7,7 @@ export type FullRequest = SelectRequest & Required<Pick<SelectRequest, 'immediat
 export function completed(request: SelectRequest): FullRequest {
   const type = recordType(request.control)
   const known: Partial<SelectRequest> | undefined = type && {
-    title: type.title, titleLangKey: type.titleLangKey, type: type.ask, url: serviceUrl(type.service, type.method),
+    title: type.title, titleLangKey: type.titleLangKey, type: type.ask, url: urlOf(type),
     leftProp: type.code, rightProp: type.name, queryKey: type.queryKey, selectKey: type.id,
   }
   return {

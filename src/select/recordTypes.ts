@@ -1,4 +1,4 @@
-import type { ServicePrefix } from '@/api'
+import { serviceUrl, type ServicePrefix } from '@/api'
 import type { SelectRow } from './kept'
 
 /** One kind of record that can be chosen: how the back end lists it, and what its rows are called. */
@@ -7,7 +7,8 @@ export interface RecordType {
   title: string
   titleLangKey?: string
   ask: 'get' | 'post'
-  service: ServicePrefix
+  /** Another back end's says its address. */
+  service: ServicePrefix | (() => `http${string}`)
   method: string
   /** The fields of a row that identify it, name it, and hold its code. */
   id?: string
@@ -74,6 +75,8 @@ const types: Record<string, RecordType | undefined> = {
   10: contact,
   17: dept,
 }
+
+export const urlOf = ({ service, method }: Pick<RecordType, 'service' | 'method'>) => (typeof service === 'function' ? `${service()}/${method}` : serviceUrl(service, method)) as `http${string}`
 
 /** A sub-app adds its own kinds beside its pages: `addFilterTypes({ 15: bankAccounts, brand })`. */
 export const addFilterTypes = (more: Record<string | number, RecordType>) => void Object.assign(types, more)

@@ -3,7 +3,7 @@ import { call } from '@/api'
 import { usePagedList, type PageOfRows } from '@/components'
 import { kept } from '@/store'
 import type { SelectRow } from './kept'
-import { pageOf, recordType, type RecordType } from './recordTypes'
+import { pageOf, recordType, urlOf, type RecordType } from './recordTypes'
 
 export interface Chosen {
   itemValue: unknown
@@ -74,14 +74,16 @@ function loadedList({ type, routeName, params }: FilterSelectOptions): Source {
       SkipCount: skip, MaxResultCount: take,
     }
     const ask = kind.ask === 'get' ? call.get : call.post
-    return pageOf(await ask(kind.service, kind.method, fields, { signal }), skip, { children: kind.children, search })
+    return pageOf(await ask(urlOf(kind), '', fields, { signal }), skip, { children: kind.children, search })
   }
   return { ...kind, load: kind.rank ? offered(kind.rank, load) : load }
 }
 
 /** One opening of the filter popup: what it lists, what is ticked, and the answer. */
 export function useFilterSelect(options: FilterSelectOptions) {
-  const kind = options.customList?.length ? fixedList(options.customList) : loadedList(options)
+  const { customList, type } = options
+  // An empty one counts where there is nothing else to ask for.
+  const kind = customList && (customList.length || type === undefined) ? fixedList(customList) : loadedList(options)
   const search = ref('')
   const list = usePagedList<SelectRow, { search: string }>({
     pageSize: options.pageSize,

@@ -1,6 +1,7 @@
 import type { Page } from 'playwright-core'
 import { afterAll, beforeAll, expect, test } from 'vitest'
-import { closeBrowser, look, openDevice, phone, signIn, startServer, tap } from './shop'
+import { goods } from '../../server/sandbox/world/goods'
+import { closeBrowser, look, openDevice, phone, signIn, startServer, tap, typeCode } from './shop'
 
 let chain: Awaited<ReturnType<typeof startServer>>
 beforeAll(async () => void (chain = await startServer()))
@@ -110,4 +111,30 @@ test('a store gets a new front: application, plan and acceptance, each made from
   await top(office, 'reviewApply').waitFor()
   await look(office, 'renovation-linked')
   expect(await top(office, 'reviewApply').getByText('已生成').count()).toBe(1)
+})
+
+test('goods are applied for by their codes: what is refused says why, the others go to the review', async () => {
+  const store = await openDevice(phone)
+  await signIn(store, chain.address, 'manager')
+  await openFunction(store, '组织商品管理')
+  await store.getByRole('button', { name: '新增' }).click()
+  await tap(store, '扫码申请')
+  await store.getByText('扫描要申请的商品').waitFor()
+  const { skus } = goods(chain.sandbox.world)
+  const [sold, ended] = [skus[0], skus.find(({ status }) => !status)!]
+  await typeCode(store, sold.barcode)
+  await typeCode(store, ended.barcode)
+  await store.getByText(ended.productName).last().waitFor()
+  await look(store, 'goods-scanned')
+  await tap(store, '保存')
+  await store.getByText(`${ended.productName} 已停用，不能申请`).waitFor()
+  await look(store, 'goods-refused')
+  await tap(store, '确定')
+  await tap(store, '送审')
+  await store.getByText('送审成功').waitFor()
+  await top(store, 'ouGoods/scan').waitFor({ state: 'detached' })
+  await store.getByRole('tab', { name: '处理中' }).click()
+  await store.getByText(sold.productName).last().click()
+  await store.getByRole('button', { name: '反送审' }).waitFor()
+  await look(store, 'goods-sent')
 })

@@ -31,3 +31,6 @@ export const isHis = ({ platformType, shopIds }: Account, shopId: unknown) => pl
 export function mustBeHis(user: Account, shopId: unknown) {
   if (!isHis(user, shopId)) refuse('只能处理自己店铺的单据')
 }
+
+/** The chain's documents are bills about no goods in stock. */
+export const withoutLines = { lines: { qty: 'qty', batch: 'batchNo', codes: 'codes', fields: {} }, lists: { create: 'none', update: 'none', remove: 'none' }, mayBeEmpty: () => true }

@@ -6,7 +6,7 @@ import { deleteOf, save } from '../engine/save'
 import { demoBill } from '../bills/demo'
 import { refuse, type Fields, type Method, type Request } from '../service'
 import type { World } from '../world'
-import { isHis, mustBeHis, numbered } from './answers'
+import { isHis, mustBeHis, numbered, withoutLines } from './answers'
 
 /*
  * A shop is fitted out in three documents: the application, the plan that head office makes of it, and the acceptance
@@ -23,7 +23,6 @@ interface Stage {
   header: string
 }
 
-const withoutLines = { lines: { qty: 'qty', batch: 'batchNo', codes: 'codes', fields: {} }, lists: { create: 'none', update: 'none', remove: 'none' }, mayBeEmpty: () => true }
 const photoOf = (bill: Bill, type: number, group = '') => bill.attachments.some((photo: Fields) => Number(photo.attachmentType) === type && String(photo.fileName).startsWith(group))
 
 function stage(name: string, prefix: string, pageKey: string, header: Fields, rules: Partial<BillKind>, more: Omit<Stage, 'kind' | 'header'>): Stage {

@@ -1,3 +1,4 @@
+import { projects, series, sortingOf } from '../chain/goodsKinds'
 import type { Fields } from '../service'
 import { brandBook, categoryBook } from '../masterData/dictionaries'
 import type { World } from '../world'
@@ -13,9 +14,10 @@ interface Condition {
   infoName: string
   optionTypeid: number
   of: (sku: Sku) => unknown
-  items?: (world: World) => { value: string; displayValue: string }[]
+  items?: (world: World) => { id?: number; value: string; displayValue: string }[]
 }
 
+const asItems = (entries: typeof series) => entries.map(({ id, name }) => ({ id, value: String(id), displayValue: name }))
 const seasons = () => ['春季', '夏季', '秋季', '冬季'].map((value) => ({ value, displayValue: value }))
 
 /** What goods can be chosen by, in groups. */
@@ -32,7 +34,11 @@ export const conditionGroups: { flterGroupCode: string; conditions: Condition[] 
   },
   {
     flterGroupCode: 'Property',
-    conditions: [{ fieldName: 'Season', infoName: '季节', optionTypeid: list, of: (sku) => sku.basProductPropertyRpcDtos.find((property) => property.propertyId_PropertyName === '季节')?.propertyValueName, items: seasons }],
+    conditions: [
+      { fieldName: 'Season', infoName: '季节', optionTypeid: list, of: (sku) => sku.basProductPropertyRpcDtos.find((property) => property.propertyId_PropertyName === '季节')?.propertyValueName, items: seasons },
+      { fieldName: 'Series', infoName: '系列', optionTypeid: list, of: (sku) => sortingOf(sku).series.id, items: () => asItems(series) },
+      { fieldName: 'Item', infoName: '项目', optionTypeid: list, of: (sku) => sortingOf(sku).project.id, items: () => asItems(projects) },
+    ],
   },
 ]
 

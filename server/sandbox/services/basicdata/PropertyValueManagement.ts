@@ -1,8 +1,12 @@
+import { asValues, goodsClasses, styles } from '../../chain/goodsKinds'
 import { among, fitting, like } from '../../engine/list'
 import { dictionaryCalls, entriesOf, propertyValueBook } from '../../masterData/dictionaries'
 import { valuesOf } from '../../masterData/properties'
 import { paged, service } from '../../service'
 import { supplyPropertyValues } from '../../world/supplies'
+
+/** Properties by which the chain sorts its goods, by their numbers in either installation. */
+const ofChain: Record<number, object[] | undefined> = { 1702: asValues(goodsClasses), 1707: asValues(goodsClasses), 1662: asValues(styles), 1630: asValues(styles) }
 
 export default service({
   /** Those of a record's property, or of one of goods: a page of them, or without a number all. */
@@ -12,6 +16,10 @@ export default service({
     return input.maxResultCount ? paged(found, input) : found
   },
   GetPropertyValueList: ({ input }) => supplyPropertyValues(input.propertyId),
-  GetPropertyId: (request) => entriesOf(propertyValueBook, request, { propertyId: among('propertyId') }),
+  GetPropertyId(request) {
+    const values = ofChain[Number(request.input.propertyId)]
+    if (values) return paged(fitting(values, request.input, { searchKey: like('propertyValueCode', 'propertyValueName') }), request.input)
+    return entriesOf(propertyValueBook, request, { propertyId: among('propertyId') })
+  },
   ...dictionaryCalls(propertyValueBook),
 })

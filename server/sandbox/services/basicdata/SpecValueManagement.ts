@@ -8,7 +8,8 @@ export default service({
   /** Those that goods may come in; one group has the waists alone. */
   GetProductSpecValue({ input, world }) {
     const isOffered = ({ specId, status, specValueName }: Entry) => Number(specId) === Number(input.specId) && Number(status) && (Number(input.specgroupId) !== 21 || /^\d+$/.test(String(specValueName)))
-    return paged(fitting(specValueBook.rows(world).filter(isOffered), input, { searchKey: like('specValueCode', 'specValueName') }), input)
+    const found = fitting(specValueBook.rows(world).filter(isOffered), input, { searchKey: like('specValueCode', 'specValueName') })
+    return input.maxResultCount ? paged(found, input) : found
   },
   ...dictionaryCalls(specValueBook),
 })

@@ -1,4 +1,8 @@
 import { units } from '../../masterData/units'
-import { service } from '../../service'
+import { Plain, service } from '../../service'
 
-export default service({ GetUnitDropDownList: () => units })
+export default service({
+  GetUnitDropDownList: () => units,
+  /** Groups of units, below a group of their own. */
+  GetUnitTree: () => new Plain([{ unitGroup: [{ unitGroup: units }] }]),
+})

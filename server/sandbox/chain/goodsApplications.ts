@@ -1,0 +1,114 @@
+import { demoBill } from '../bills/demo'
+import { billsOf, findBill } from '../engine/bills'
+import type { Bill, BillKind } from '../engine/kind'
+import { among, fitting, from, like, newestFirst, until } from '../engine/list'
+import { take, type Step } from '../engine/review'
+import { deleteOf, save } from '../engine/save'
+import { tellOfChain } from '../hub'
+import { Refusal, refuse, type Fields, type Method, type Request } from '../service'
+import type { World } from '../world'
+import { catalogue } from '../world/catalogue'
+import { withoutLines } from './answers'
+import { knownGoods } from './goodsKinds'
+
+/** An organisation wants goods: made anew (1), or those that the chain has already (0). */
+export const goodsApplication: BillKind = {
+  file: 'goodsApplications', prefix: 'SP', pageKey: 'goodsProductApprove', status: 'status', ...withoutLines,
+  header: {
+    ouId: 0, ouCode: '', brandId: 0, brandCode: '', brandName: '', unitId: 0, unitCode: '', unitName: '', categoryId: 0, categoryCode: '', productCode: '', productName: '', barcode: '', operationId: 1, productId: 0,
+    remark: '', retailPrice: '', kindId: 0, kindName: '', itemId: 0, itemName: '', seriesId: 0, seriesName: '', categoryAliasId: 0, categoryAlias: '', basGoodsKindId: 0, specs: [], propertys: [],
+  },
+  check(bill, world) {
+    const { productId, productCode, productName, operationId, ouId } = bill
+    if (!ouId) refuse('请选择提交组织')
+    if (!productCode || !productName) refuse('商品编码和名称不能为空')
+    const known = catalogue(world).skus.find((sku) => sku.productId === Number(productId))
+    if (Number(operationId) === 0 && !known?.status) refuse(`${productName} 已停用，不能申请`)
+    if (Number(operationId) === 1 && knownGoods(world, productCode)) refuse(`商品编码 ${productCode} 已存在`)
+    const twin = billsOf(world, goodsApplication).find((other) => other.id !== bill.id && other.productCode === productCode && Number(other.ouId) === Number(ouId) && other.status < 4)
+    if (twin) refuse(`${productName} 已在申请中，单号 ${twin.billCode}`)
+  },
+  demo: (world) =>
+    ([[9, 0, 3], [30, 4, 2]] as const).map(([article, status, daysAgo]) =>
+      demoBill(world, goodsApplication, { daysAgo, by: 'area', goods: [], header: { ...fromKnown(world, catalogue(world).skus[article].barcode), status, ouId: 3, ouCode: 'OU3', operationId: 0 } }),
+    ),
+}
+
+function fromKnown(world: World, code: string) {
+  const { productId, qzUploadProductVo: goods, productPropertyNameVos: propertys } = knownGoods(world, code)!
+  const { brand, unit, specs, category, ...fields } = goods
+  return { ...fields, productId, propertys, specs, brandId: brand?.id, brandCode: brand?.brandCode, brandName: brand?.brandName, unitId: unit.id, unitCode: unit.unitCode, unitName: unit.unitName, categoryId: category?.id, categoryCode: category?.categoryCode }
+}
+
+const names = ['未送审', '已送审', '已审核', '已退审', '已生效', '已作废']
+function view({ lines: _lines, moved: _moved, reviewLog: _log, ...bill }: Bill, world: World): Fields & { createdTime: string } {
+  const isKnown = catalogue(world).skus.some((sku) => sku.productCode === bill.productCode)
+  return { ...bill, statusName: names[bill.status], businessStatus: bill.status === 4 ? 4 : bill.status === 5 ? 3 : isKnown ? 2 : 1, ouName: world.group.ouName }
+}
+
+/** Who works in shops sees what he has asked for himself. */
+const isHis = ({ user }: Pick<Request, 'user'>, bill: Bill) => user.platformType === 1 || (user.platformType === 2 && bill.createrId === user.userId)
+function seen(request: Pick<Request, 'user' | 'world'>, id: unknown) {
+  const bill = findBill(request.world, goodsApplication, id)
+  return isHis(request, bill) ? bill : refuse('单据不存在或已被删除')
+}
+
+const rules = {
+  ouIds: among('ouId'), categoryAliasIds: among('categoryAliasId'), seriesIds: among('seriesId'), itemIds: among('itemId'), kindIds: among('kindId'), productCodes: among('productCode'), productName: like('productName'),
+  statuses: among('status'), businessStatuses: among('businessStatus'), startTime: from('createdTime'), endTime: until('createdTime'),
+}
+
+export const found: Method = (request) => {
+  const { input, world } = request
+  const rows = billsOf(world, goodsApplication).filter((bill) => isHis(request, bill)).map((bill) => view(bill, world))
+  // 0 is an answer here.
+  const ofKind = ['', undefined, null].includes(input.operationId) ? rows : rows.filter(({ operationId }) => Number(operationId) === Number(input.operationId))
+  const all = newestFirst(fitting(ofKind, input, rules))
+  return { total: all.length, data: all }
+}
+
+const saved = (request: Request, fields: Fields, id?: number) => view(findBill(request.world, goodsApplication, save({ ...request, input: { ...fields, id } }, goodsApplication).id), request.world)
+
+/** What is refused names its goods and the reason; the others are filed all the same. */
+export const addAll: Method = (request) => {
+  const basGoods: object[] = []
+  const failedGoods: object[] = []
+  for (const fields of request.body as Fields[]) {
+    try {
+      basGoods.push(saved(request, fields))
+    } catch (error) {
+      if (!(error instanceof Refusal)) throw error
+      failedGoods.push({ productCode: fields.productCode, regMsg: [error.message] })
+    }
+  }
+  return { basGoods, failedGoods }
+}
+export const update: Method = (request) => saved(request, request.body as Fields, seen(request, request.input.id).id)
+
+export const detail: Method = (request) => {
+  const { propertys, specs } = seen(request, request.input.basGoodsId)
+  return {
+    basGoodsProperties: propertys.map((property: Fields) => ({ id: property.propertyValueId, ...property })),
+    basGoodsSpecGroups: specs.flatMap(({ specCode, specValues }: Fields) => (specValues as Fields[]).map((value, index) => ({ id: index + 1, specCode, ...value }))),
+  }
+}
+
+export const step =
+  (name: Step): Method =>
+  (request) =>
+    take(name, seen(request, request.input.billCode), goodsApplication, request)
+
+/** What becomes of each is told over the socket. */
+export const sendAll: Method = (request) => {
+  const results = (request.body as Fields[]).map(({ billCode }) => {
+    try {
+      take('send', seen(request, billCode), goodsApplication, request)
+      return { isError: false, message: '' }
+    } catch (error) {
+      return { isError: true, message: (error as Error).message }
+    }
+  })
+  setTimeout(() => results.forEach((result) => tellOfChain(request, 'goodsProductApprove', result)), 300)
+}
+
+export const remove: Method = (request) => deleteOf(goodsApplication)({ ...request, input: { id: seen(request, request.input.billCode).id } })

@@ -1,0 +1,5 @@
+import { asked } from '../../../../../../chain/answers'
+import { relativesOf } from '../../../../../../chain/goodsKinds'
+import { service } from '../../../../../../service'
+
+export default service({ model: asked(({ body }) => relativesOf((body as number[])[0])) })

@@ -1,0 +1,6 @@
+import { asked } from '../../../../../chain/answers'
+import { goodsKinds } from '../../../../../chain/goodsKinds'
+import { service } from '../../../../../service'
+
+/** The list leaves out the fields of each. */
+export default service({ all: asked(() => ({ total: goodsKinds.length, data: goodsKinds.map(({ goodsFieldsList: _fields, ...kind }) => kind) })) })

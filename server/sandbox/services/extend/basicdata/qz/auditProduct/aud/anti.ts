@@ -1,0 +1,5 @@
+import { reviewed } from '../../../../../../chain/answers'
+import { step } from '../../../../../../chain/goodsApplications'
+import { service } from '../../../../../../service'
+
+export default service({ send: reviewed(step('antiSend')) })

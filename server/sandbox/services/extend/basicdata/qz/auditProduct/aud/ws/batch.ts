@@ -1,0 +1,5 @@
+import { asked } from '../../../../../../../chain/answers'
+import { sendAll } from '../../../../../../../chain/goodsApplications'
+import { service } from '../../../../../../../service'
+
+export default service({ send: asked(sendAll) })

@@ -1,0 +1,5 @@
+import { asked } from '../../../../../chain/answers'
+import { found } from '../../../../../chain/goodsApplications'
+import { service } from '../../../../../service'
+
+export default service({ query: asked(found) })

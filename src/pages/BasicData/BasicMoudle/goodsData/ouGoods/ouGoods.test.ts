@@ -1,0 +1,170 @@
+import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import { settings } from '@/api'
+import { device, pages } from '@/platform'
+import { noConnection, openPage, plain, type Replies, type Sent } from '#test/openPage'
+import { getSizeAndColorData } from './goodsFormApi'
+// Loaded before the clock of the first test runs.
+import './ApplicationList.vue'
+import './FormPage.vue'
+import './ScanPage.vue'
+
+const yes = (data: unknown = null) => plain({ code: 200, message: '', data })
+const known = (productId: number, productName: string) => ({
+  productId,
+  qzUploadProductVo: {
+    productCode: `P${productId}`, productName, barcode: `69${productId}`, retailPrice: 129, brand: { id: 1, brandCode: 'QH', brandName: '青禾' }, unit: { id: 1, unitCode: 'J', unitName: '件' }, category: { id: 5, categoryCode: 'TOP' },
+    specs: [{ specCode: 'Size', specValues: [{ specValueName: 'M', specValueCode: 'S1' }] }],
+  },
+  productPropertyNameVos: [{ propertyCode: 'Model', propertyValueId: '7401', propertyValueName: '圆领', propertyValueCode: 'C1' }],
+})
+/** Goods 1 by both of their codes. */
+const goods: Record<string, object> = { P1: known(1, '上衣'), 691: known(1, '上衣'), P2: known(2, '长裤') }
+const asked = ({ fields }: Sent) => yes(goods[String(fields.productCode)] ?? { productId: null })
+const field = (fieldName: string, displayName: string, controlType = 2, itemType = 0, more = {}) => ({ fieldName, displayName, controlType, itemType, isShow: true, ...more })
+const kind = {
+  id: 81, kindName: '服装', status: 1, seq: 1, categoryIds: '5,6', categoryName: ['成人'],
+  goodsFieldsList: [
+    field('productCode', '商品编码', 2, 0, { required: true }), field('productName', '商品名称'), field('retailPrice', '零售价'), field('Model', '款型', 1, 1, { dictionaryJsonDto: { ids: [7401], paramName: ['圆领'] } }), field('Kind', '类别', 1, 1),
+    field('Weight', '重量', 2, 1, { isShow: false }),
+  ],
+}
+const service = 'qz/product'
+const replies: Replies = {
+  'ModuleManagement/GetButtonPermission': {}, 'product/getPreviousProduct': asked, 'kind/query': yes(kind), 'UnitManagement/GetUnitTree': plain([]), 'BrandManagement/GetAllForSelect': { items: [] },
+  'product/isProductCodeExist': yes(false), 'by/model': yes([{ kindId: 7301, kindPropertyValueName: '上装', seriesId: 7101, seriesPropertyValueName: '基础', itemId: 7201, itemPropertyValueName: '春夏' }]),
+  'product/batchAdd': ({ body }: Sent) => yes({ basGoods: (body as object[]).map((row, index) => ({ ...row, id: 70 + index })), failedGoods: [] }), 'update/70': yes({ id: 70 }), 'aud/send': yes({ isError: false }),
+  'batch/send': yes(), 'application/query': yes({ data: [] }),
+}
+const folder = 'pages/BasicData/BasicMoudle/goodsData/ouGoods'
+let page: Awaited<ReturnType<typeof openPage>>
+const open = async (address: string, more: Replies = {}) => {
+  page = await openPage(`${folder}/${address}`, { replies: { ...replies, ...more } })
+}
+const scan = async (...codes: string[]) => {
+  for (const code of codes) {
+    await page.type('扫描或输入条码、商品编码', code)
+    await page.tap('查询')
+    await vi.waitFor(() => page.find({ X: '条码或商品编码: X不存在', 691: '该商品已添加' }[code] ?? code))
+  }
+}
+const filed = () => page.requests.filter(({ url }) => url.pathname.endsWith(`${service}/batchAdd`)).map(({ body }) => body as Record<string, unknown>[])
+
+let say: (message: object) => void
+class Socket {
+  onmessage?: (event: { data: string }) => void
+  constructor() {
+    say = (message) => this.onmessage?.({ data: JSON.stringify(message) })
+  }
+  send() {}
+  close() {}
+}
+beforeEach(() => {
+  settings.chainGateway = 'https://chain.test'
+  device.isPad = false
+  vi.stubGlobal('WebSocket', Socket)
+})
+afterEach(() => {
+  vi.useRealTimers()
+  page?.close()
+})
+
+test('scanned goods are filed once for each organisation, as the chain has them; unknown ones never', async () => {
+  await open('scan')
+  await scan('P1', 'X', '691')
+  await page.tap('送审')
+  expect(page.text()).toContain('请先保存')
+  await page.tap('保存')
+  await vi.waitFor(() => page.find('已保存'))
+  expect(filed()).toEqual([[{
+    ouId: 3, ouCode: expect.anything(), groupId: 0, supplierId: 0, codingRuleId: 0, salePropertyId: 0, costMethodId: 0, discount: 0, vipPrice: 0, wholePrice: 0, purchasePrice: 0, remark: '', operationId: 0, productId: 1,
+    productCode: 'P1', productName: '上衣', barcode: '691', retailPrice: 129, brandId: 1, brandCode: 'QH', brandName: '青禾', unitId: 1, unitCode: 'J', unitName: '件', categoryId: 5, categoryCode: 'TOP', basGoodsKindId: 5,
+    kindId: 7401, kindName: '圆领', itemId: 0, itemName: '', seriesId: 0, seriesName: '', categoryAliasId: 0, categoryAlias: '', specs: known(1, '').qzUploadProductVo.specs, propertys: known(1, '').productPropertyNameVos,
+  }]])
+  await scan('P2')
+  await page.tap('保存')
+  await vi.waitFor(() => expect(filed().map((rows) => rows.map(({ productCode }) => productCode))).toEqual([['P1'], ['P2']]))
+})
+
+test('after a lost answer the applications are looked for, and only the missing ones are filed', async () => {
+  await open('scan', { 'product/batchAdd': noConnection() })
+  await scan('P1', 'P2')
+  await page.tap('保存')
+  await vi.waitFor(() => expect(filed()).toHaveLength(1))
+  Object.assign(page.replies, { 'product/batchAdd': replies['product/batchAdd'], 'application/query': yes({ data: [{ id: 77, productCode: 'P1', productId: 1 }] }) })
+  await page.tap('保存')
+  await vi.waitFor(() => expect(filed()).toHaveLength(2))
+  expect(filed()[1].map(({ productCode }) => productCode)).toEqual(['P2'])
+  await page.tap('送审')
+  const [sent] = page.requests.filter(({ name }) => name === 'batch/send')
+  expect((sent.body as { billCode: number }[]).map(({ billCode }) => billCode)).toEqual([77, 70])
+})
+
+test.each([
+  ['a refusal after the first yes keeps the page', [{ isError: false }, { isError: true, message: '长裤已停用' }], '长裤已停用', `${folder}/scan`],
+  ['silence lets go', [], '请稍后在列表中查看', `${folder}/scan`],
+  ['a yes leads back to the list', [{ isError: false }, { isError: false }], '', `${folder}/index`],
+])('%s', async (_name, results, words, route) => {
+  await open('index')
+  await pages.root.open(`/${folder}/scan`)
+  await scan('P1')
+  await page.tap('保存')
+  await vi.waitFor(() => page.find('已保存'))
+  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] })
+  await page.tap('送审')
+  for (const result of results) say({ type: 1, result })
+  await vi.advanceTimersByTimeAsync(16_000)
+  expect(page.stack.top?.route).toBe(route)
+  expect(page.text()).toContain(words)
+  if (!results.length) await page.tap('确定')
+})
+
+const newForm = 'add?editFlag=false&ouId=3&ouCode=OU3&basGoodsKindId=81'
+test('new goods follow their style, and what was saved is changed, not filed again', async () => {
+  await open(newForm)
+  await page.type('商品编码', 'N1')
+  await page.type('商品名称', '长裙')
+  await page.tap('款型', '圆领')
+  expect(page.text()).not.toContain('重量')
+  await page.tap('保存')
+  expect(filed()[0][0]).toMatchObject({ ouId: 3, ouCode: 'OU3', operationId: 1, productCode: 'N1', productName: '长裙', kindId: 7401, categoryAliasId: 7301, categoryId: 5, basGoodsKindId: 81 })
+  await page.type('零售价', '268')
+  await page.tap('送审')
+  expect(page.text()).toContain('请先保存')
+  await page.tap('保存')
+  const puts = page.requests.filter(({ method }) => method === 'PUT')
+  expect(puts).toHaveLength(1)
+  expect(puts[0]).toMatchObject({ headers: { Authorization: 'T', Router: 'goodsProductApprove' }, body: { retailPrice: 268 } })
+  expect(filed()).toHaveLength(1)
+  await page.tap('送审')
+  expect(page.sent('aud/send')).toMatchObject([{ billCode: 70, moduleUrl: 'goodsProductApprove', note: '', data: { retailPrice: 268 } }])
+})
+
+test('goods that the chain has already are applied for as they are', async () => {
+  await open(newForm)
+  await page.type('商品编码', 'P1')
+  await vi.waitFor(() => expect(document.querySelector<HTMLInputElement>('[aria-label="商品名称"]')?.value).toBe('上衣'))
+  expect(document.querySelector<HTMLInputElement>('[aria-label="商品名称"]')?.disabled).toBe(true)
+  await page.tap('保存')
+  expect(filed()[0][0]).toMatchObject({ operationId: 0, productId: 1, basGoodsKindId: 81 })
+})
+
+test('the list asks for what its tab means, and no value of a row becomes another parameter', async () => {
+  await open('index', { 'application/query': yes({ data: [{ id: 7, productName: '上衣&id=9?', operationId: 1, status: 0, basGoodsKindId: 81, ouId: 3 }] }), 'product/getProductDetail': yes({}) })
+  expect(page.sent('application/query')[0]).toEqual({
+    categoryAliasIds: [], seriesIds: [], itemIds: [], kindIds: [], operationId: '', businessStatuses: [1, 2], statuses: [0, 3], startTime: expect.any(String), endTime: expect.any(String), ouIds: [3], isDesc: true, pageRequest: { page: 1, size: 5000 },
+  })
+  await page.tap('上衣&id=9?')
+  await vi.waitFor(() => expect(page.sent('product/getProductDetail')).toEqual([{ basGoodsId: '7' }]))
+})
+
+test.each([
+  [[{ id: 1, specgroupName: '童装', specgroupCode: 'C' }], '1', 'C'],
+  [[{ id: 1, specgroupName: '童装', specgroupCode: 'C' }, { id: 2, specgroupName: '成人', specgroupCode: 'A' }], '2', 'A'],
+  [[{ id: 1, specgroupName: '童装', specgroupCode: 'C' }, { id: 2, specgroupName: '鞋', specgroupCode: 'S' }], undefined, ''],
+])('of the groups %j the values of one count', async (groups, group, specGroupCode) => {
+  await open('scan', {
+    'CategoryFeatureManagement/GetCategoryFeature': { id: 9 }, 'CategoryFeatureItemManagement/GetAllItem': [{ itemSourceId: 2, specCode: 'Size' }], 'SpecgroupManagement/GetAllSepcGroupGrpc': groups, 'SpecValueManagement/GetProductSpecValue': [{ specValueName: 'M' }],
+  })
+  expect(await getSizeAndColorData('5', '成人')).toEqual({ Size: [{ specValueName: 'M', specCode: 'Size', specGroupCode }], Color: [] })
+  expect(page.sent('SpecValueManagement/GetProductSpecValue')).toEqual([{ SpecId: '2', ...(group && { SpecgroupId: group }) }])
+})

@@ -1,0 +1,170 @@
+import { computed, onMounted, onScopeDispose, reactive, ref } from 'vue'
+import { isUnanswered, ServerError, showError, useTexts } from '@/api'
+import { listenToChain } from '@/chain'
+import { refreshSet } from '@/lists'
+import { dialogs, keepOverReload, toast, usePage, withLoading } from '@/platform'
+import { refusal, useCodes, type CodeAnswer } from '@/scan'
+import { ownOu, transformData, type Applicant } from './application'
+import { addGoods, getGoods, openApplications, sendApplications, type KnownGoods } from './goodsFormApi'
+import { ouGoodsScanned, type Collected } from './kept'
+
+interface Message {
+  /** 1 says what became of an application. */
+  type: number
+  result?: { isError?: boolean; message?: string }
+}
+
+const reasonOf = (name: string, reason: string) => (reason.includes(name) ? reason : `${name}：${reason}`)
+
+/** How long a page waits for the word of the review (ms). It comes by another road, and may never. */
+const patience = 15_000
+/** After the first yes another one may still be refused. */
+const secondThoughts = 1500
+
+/** Goods that the chain has already, scanned for an organisation, applied for together and sent for review. */
+export function useScannedGoods() {
+  const page = usePage()
+  const t = useTexts('BasicDataAPP', 'ShopTools')
+  const state = reactive<Collected>({ applicant: ownOu(), goods: [], bills: [], isSaved: false, isUnsure: false })
+  Object.assign(state, keepOverReload(ouGoodsScanned, () => (state.goods.length ? JSON.parse(JSON.stringify(state)) : undefined)))
+  const removes = ref(false)
+  const codeOf = ({ qzUploadProductVo }: KnownGoods) => qzUploadProductVo.productCode
+  const isFiled = ({ productId }: KnownGoods) => state.bills.some((bill) => Number(bill.productId) === Number(productId))
+
+  function drop({ productId }: KnownGoods) {
+    state.goods = state.goods.filter((goods) => goods.productId !== productId)
+    state.bills = state.bills.filter((bill) => Number(bill.productId) !== Number(productId))
+  }
+
+  function take(found: KnownGoods | null, code: string, { isTyped }: { isTyped: boolean }): CodeAnswer {
+    if (!found?.productId) return refusal(t('goodsUnknown', '条码或商品编码: {0}不存在', code), code)
+    state.isSaved = isSent = false
+    const title = found.qzUploadProductVo.productName
+    if (state.goods.some(({ productId }) => productId === found.productId)) {
+      if (!removes.value || isTyped) return { sound: 'shortage', title: t('goodsThereAlready', '该商品已添加'), note: title }
+      drop(found)
+      return { sound: 'success', title: t('goodsRemoved', '已移除'), note: title }
+    }
+    if (removes.value) return { sound: 'shortage', title: t('goodsNotListed', '该商品不在列表中'), note: title }
+    state.goods.push(found)
+    return { sound: 'success', title, note: code, count: state.goods.length }
+  }
+
+  let isTyped = false
+  const codes = useCodes<KnownGoods | null, { isTyped: boolean }>({
+    keep: 'ouGoods', context: () => ({ isTyped }), take,
+    async lookUp(code) {
+      if (!state.applicant.id) throw new ServerError(t('ouFirst', '请选择提交组织'))
+      return getGoods(code)
+    },
+  })
+  /** What is typed takes goods off the list by their own code alone. */
+  function handleQuery(text: string) {
+    const listed = removes.value && state.goods.find((goods) => codeOf(goods) === text.trim())
+    if (listed) {
+      drop(listed)
+      return codes.tell({ sound: 'success', title: t('goodsRemoved', '已移除'), note: listed.qzUploadProductVo.productName })
+    }
+    isTyped = true
+    codes.handleQuery(text)
+    isTyped = false
+  }
+
+  /** What was filed without an answer is looked for before anything is filed again. */
+  async function findFiled() {
+    if (!state.isUnsure) return
+    const missing = state.goods.filter((goods) => !isFiled(goods))
+    const found = await openApplications(state.applicant.id, missing.map(codeOf))
+    state.bills.push(...found.filter(({ productId }) => missing.some((goods) => Number(goods.productId) === Number(productId))))
+    state.isUnsure = false
+  }
+
+  async function fileAll() {
+    await findFiled()
+    const unsaved = state.goods.filter((goods) => !isFiled(goods))
+    if (!unsaved.length) return []
+    state.isUnsure = true
+    await ouGoodsScanned.written()
+    const { basGoods, failedGoods } = await addGoods(unsaved.map((goods) => transformData(goods, state.applicant))).catch((error) => {
+      state.isUnsure = isUnanswered(error)
+      throw error
+    })
+    state.isUnsure = false
+    state.bills.push(...(basGoods ?? []))
+    return failedGoods ?? []
+  }
+
+  const onBtnTap = codes.step(async () => {
+    if (!state.goods.length) return toast(t('noGoodsYet', '商品数据不能为空'))
+    try {
+      const failed = await withLoading(t('loading', '加载中'), fileAll)
+      state.isSaved = true
+      refreshSet()
+      if (!failed.length) return toast(t('SaveSuccess', '保存成功'))
+      // They leave the list, and their reasons stay until somebody has seen them.
+      const names = new Map(state.goods.map((goods) => [codeOf(goods), goods.qzUploadProductVo.productName]))
+      state.goods = state.goods.filter((goods) => !failed.some(({ productCode }) => productCode === codeOf(goods)))
+      await dialogs.alert({ title: t('goodsRefused', '{0} 个商品没有通过', failed.length), content: failed.map(({ productCode, regMsg }) => reasonOf(names.get(productCode) ?? productCode, regMsg.join(','))).join('\n') })
+    } catch (error) {
+      showError(error)
+    }
+  })
+
+  /** Ends the wait for the review. */
+  let heard = () => {}
+  let isReported = false
+  let isSent = false
+  let leaving: ReturnType<typeof setTimeout> | undefined
+  function hear({ type, result }: Message) {
+    if (type !== 1) return
+    heard()
+    refreshSet()
+    if (result?.isError) {
+      clearTimeout(leaving)
+      isReported = isSent = false
+      return codes.tell(refusal(result.message || t('sendFailed', '送审失败'), ''))
+    }
+    if (isReported) return
+    isReported = true
+    toast(t('sentForReview', '送审成功'))
+    leaving = setTimeout(() => {
+      state.goods = []
+      void page.stack.back()
+    }, secondThoughts)
+  }
+  let channel: ReturnType<typeof listenToChain> | undefined
+  onMounted(() => (channel = listenToChain<Message>('goodsProductApprove', hear)))
+  onScopeDispose(() => {
+    clearTimeout(leaving)
+    channel?.close()
+    heard()
+  })
+
+  async function sendAuditHandler() {
+    if (!state.isSaved || !state.bills.length) return toast(t('saveFirst', '请先保存'))
+    const word = new Promise<true>((resolve) => (heard = () => resolve(true)))
+    try {
+      const hasWord = await withLoading(t('waitingForReview', '等待审核结果'), async () => {
+        await sendApplications(state.bills)
+        isSent = true
+        return Promise.race([word, new Promise<false>((resolve) => setTimeout(resolve, patience, false))])
+      })
+      if (!hasWord) await dialogs.alert(t('noWordOfReview', '还没有收到送审结果，请稍后在列表中查看。'))
+    } catch (error) {
+      showError(error)
+    }
+    refreshSet()
+  }
+
+  page.onLeave(() => !state.goods.length || isSent || dialogs.discard(t('scannedNotSent', '已扫描的商品还没有送审，确定离开吗？')))
+
+  return {
+    t, state, removes, isFiled, drop, onBtnTap, sendAuditHandler,
+    codes: { ...codes, handleQuery },
+    /** Another organisation applies anew for what is on the list. */
+    applicant: computed({
+      get: () => state.applicant,
+      set: (applicant: Applicant) => void Object.assign(state, { applicant, bills: [], isSaved: false, isUnsure: false }),
+    }),
+  }
+}
