@@ -2,7 +2,7 @@ import { call } from '@/api'
 import { askMembers, fanPages, mailboxes, type CustomerPick, type CustomerRow, type FanSearchQuery, type MemberListQuery, type Person, type Recipient } from '@/guide'
 import type { Found } from '@/lists'
 
-/** Whom a list shows: members and other customers, or those who follow the chain. */
+/** Whom a list shows: members and other customers, or those who follow the chain. Without either it shows nobody. */
 export interface Condition {
   memberCondition?: Partial<MemberListQuery>
   fanCondition?: Partial<FanSearchQuery>
@@ -42,6 +42,7 @@ interface Part {
 
 /** Some of the customers whom a condition finds. Members are counted in pages from 1, fans in rows. */
 export async function findCustomers({ memberCondition, fanCondition }: Condition, { skip, take, signal }: Part) {
+  if (!memberCondition && !fanCondition) return { items: [], totalCount: 0 }
   const { items, totalCount = 0 } = fanCondition
     ? await call.post<Found<CustomerRow>>(fanPages.service, fanPages.url, { ...fanCondition, skipCount: skip, maxResultCount: take }, { signal })
     : await askMembers({ ...memberCondition, skipCount: Math.floor(skip / take) + 1, maxResultCount: take }, { signal })

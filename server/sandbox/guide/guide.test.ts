@@ -24,6 +24,17 @@ test('nobody becomes the guide that somebody else is, and a token that wasn’t 
   expect(reply.status).toBe(401)
 })
 
+test('a guide writes to her own customers only, and finds only her own messages in the log', async () => {
+  const [manager, area] = [await guide('manager', 1002), await guide('area', 1003)]
+  const [own, other] = [1002, 1003].map((id) => customersOf(server.sandbox!.world, id).find((customer) => customer.id)!)
+  const send = (ids: number[]) => manager('GuiderV2BatchSend/BatchSendCommon', { isAll: false, users: ids.map((memberId) => ({ memberId })), msgInfo: { contentKeyValue: '你好', data: '' } })
+  expect(await send([own.id, other.id])).toBe(400)
+  expect(await send([])).toBe(400)
+  expect(await send([own.id])).toBe(true)
+  const counts = await Promise.all([manager, area].map(async (ask) => (await ask('GuiderV2BatchSend/GetAllLogs')).totalCount))
+  expect(counts).toEqual([1, 0])
+})
+
 test('each guide finds her own customers, page by page, and the birthdays of the next days', async () => {
   const ask = await guide('manager', 1002)
   const list = 'GuiderV2MemberService/GetMemberListBySerEmployee'

@@ -13,6 +13,7 @@ interface Kind {
 interface Counted {
   count_info?: { hasmore: number | boolean }
 }
+export const keyOf = (item?: MessageItem) => (item?.kind === 'Goods' ? item.goods.goods_commonid : item?.kind === 'Special' ? item.activity.special_id : undefined)
 const hasMore = ({ count_info }: Counted) => !!Number(count_info?.hasmore ?? 0)
 
 /** What the online mall has for a message. */

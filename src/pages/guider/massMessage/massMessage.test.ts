@@ -82,6 +82,26 @@ test('of several contents only the refused one is offered again; one without an 
   expect(page.sent(send)).toHaveLength(4)
 })
 
+test('a chooser that opens again shows who was left out; fans are named by their own id, and a tab without tags means nobody', async () => {
+  const fans = [1, 2, 3].map((number) => ({ id: 200 + number, memberId: 0, openId: `o${number}`, nickName: `粉丝${number}号` }))
+  page = await open('newMassDistribution/newMassDistribution', { 'GuiderV2FanService/Search': { totalCount: 3, items: fans }, 'GuiderV2MemberService/GetAllTags': [] })
+  await page.tap('选择客户', '粉丝', '全选', '粉丝2号', '确定')
+  await page.type('消息内容', '新款到店')
+  await page.tap('2人')
+  expect(page.find('粉丝2号').closest('[role=checkbox]')!.getAttribute('aria-checked')).toBe('false')
+  expect(page.find('粉丝3号').closest('[role=checkbox]')!.getAttribute('aria-checked')).toBe('true')
+  const asked = page.sent(list).length
+  await page.tap('标签')
+  await page.stack.back()
+  await page.settle()
+  expect(page.text()).toContain('请先选择标签')
+  expect(page.sent(list)).toHaveLength(asked)
+  await page.stack.back()
+  await page.settle()
+  await page.tap('发送（2人）', '发送')
+  expect(users()).toEqual([{ openId: 'o1' }, { openId: 'o3' }])
+})
+
 test('whoever ticks the loaded rows one by one writes to them only; ticks outlive a search, and a search ends 全选', async () => {
   page = await open('newMassDistribution/newMassDistribution')
   await page.tap('选择客户')

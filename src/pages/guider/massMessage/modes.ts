@@ -14,5 +14,7 @@ export function conditionOf(selectIndex: number, text: string, { member, fan, ta
     const { sex = [], adAreaLevel2 = '', adAreaLevel3 = '', subscribeTimeBegin = '', subscribeTimeEnd = '' } = fan ?? {}
     return { isMember: false, fanCondition: { ...allFans(), sex, adAreaLevel2, adAreaLevel3, subscribeTimeBegin, subscribeTimeEnd, searchTxt: text } }
   }
+  // Without a tag everybody would be meant.
+  if (selectIndex === 3 && !tags.length) return { isMember: '' }
   return { isMember: '', memberCondition: { ...everybody, quickName: text, tagList: selectIndex === 3 ? tags : [] } }
 }
