@@ -24,6 +24,8 @@ const services = {
   home: ['marked', basicData],
   /** The menus of the service square, and the partners' tokens. */
   owner: ['tenant', `/extend/owner${methods}`],
+  /** What clerks get for selling. */
+  commissions: ['tenant', `/extend/sc${methods}`],
   /** How the shops are run. */
   settings: ['fixed', basicData],
 } satisfies Record<string, [way: keyof typeof ways, path: string]>

@@ -6,6 +6,8 @@ export const assumed = {
   retailInquiry: 'query/retailInquiry',
   /** Asks the list of shops for those that sell online. */
   onlineShops: { dataSourceType: 1 },
+  /** Of the inventory report service: what moved the goods of a warehouse, with `qty` in both of its balances. */
+  stockLedger: 'InvAccountsChartManagement/Query',
 } as const
 
 /** What was sold, and at the same time of last year. */

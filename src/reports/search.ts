@@ -22,6 +22,10 @@ export interface SearchFields extends PlaceQuery {
   productNameOrCode: string
   categoryIds: number[]
   categoryName: string
+  colorIds: number[]
+  colorNames: string
+  sizeIds: number[]
+  sizeNames: string
   barCode: string
   productCode: string
   productName: string

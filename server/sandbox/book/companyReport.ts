@@ -1,5 +1,7 @@
 import { billsOf } from '../engine/bills'
-import { total } from '../engine/views'
+import { stock } from '../engine/stock'
+import { money, total } from '../engine/views'
+import { stocksAsked } from '../inventory/asked'
 import type { Request } from '../service'
 import { order } from '../wholesale/kinds'
 import { catalogue } from '../world/catalogue'
@@ -15,11 +17,18 @@ function asked(request: Request) {
   return { shops: shopsAsked(request), ...spanAsked(request.input, 'dateTimeStart', 'dateTimeEnd') }
 }
 
+/** What lies in all warehouses that the user may read. */
+function lying(request: Request) {
+  const { sku } = catalogue(request.world)
+  const pieces = stocksAsked({ ...request, input: {} }).flatMap((place) => [...stock(request.world).held(place.id)])
+  return { invQty: pieces.reduce((sum, [, qty]) => sum + qty, 0), invAmount: money(pieces.reduce((sum, [skuId, qty]) => sum + qty * sku(skuId).retailPrice, 0)) }
+}
+
 export function retailOverview(request: Request) {
   const question = asked(request)
   const sums = sumOf(request.world, question)
   const before = sumOf(request.world, { shops: question.shops, ...earlier(question, stepOf(question)) })
-  return { retailAmount: yuan(sums.amount), retailBillCount: sums.bills, retailQty: sums.qty, qoqRate: growth(sums.amount, before.amount), shopCount: sumsBy(request.world, question, ({ shop }) => shop.id).size }
+  return { retailAmount: yuan(sums.amount), retailBillCount: sums.bills, retailQty: sums.qty, qoqRate: growth(sums.amount, before.amount), shopCount: sumsBy(request.world, question, ({ shop }) => shop.id).size, ...lying(request) }
 }
 
 /** Own shops, those of customers, and the one online. */

@@ -1,6 +1,7 @@
 import { properties } from '../bills/purchase/inquiries'
 import { fitting, like, type Rule } from '../engine/list'
 import { parameters } from '../engine/parameters'
+import { specValueBook } from '../masterData/dictionaries'
 import type { Fields, Request } from '../service'
 import type { World } from '../world'
 import { catalogue } from '../world/catalogue'
@@ -48,6 +49,10 @@ export function goodsAsked(world: World, input: Fields): Sku[] {
   const skuOf = (code: string) => withCode(code)?.skuId ?? goods(world).uniqueCodes.find(({ productUniqueCode }) => productUniqueCode === code)?.skuId
   const named = new Set(codes.map(skuOf))
   const productCodes = [input.productCode ?? []].flat().filter(Boolean).map((code) => String(code).toLowerCase())
+  const spec =
+    (field: 'colorName' | 'sizeName'): Rule<Sku> =>
+    (sku, wanted) =>
+      specValueBook.rows(world).some(({ id, specValueName }) => ids(wanted).includes(id) && specValueName === sku[field])
   const fits = specRule(String(input.filerJson ?? ''))
   const found = codes.length ? skus.filter(({ skuId, productCode }) => named.has(skuId) || codes.includes(productCode)) : skus
   return fitting(
@@ -55,7 +60,7 @@ export function goodsAsked(world: World, input: Fields): Sku[] {
     input,
     {
       productName: like('productName'), productNameOrCode: like('productName', 'productCode', 'barcode'), productSearchQuery: like('productName', 'productCode'),
-      categoryIds: among('categoryId'), brandIds: among('brandId'), unitIds: among('unitId'), yearPropertyValueCode: property('Year'), seasonPropertyValueCode: property('Season'),
+      colorIds: spec('colorName'), sizeIds: spec('sizeName'), categoryIds: among('categoryId'), brandIds: among('brandId'), unitIds: among('unitId'), yearPropertyValueCode: property('Year'), seasonPropertyValueCode: property('Season'),
     },
   )
 }

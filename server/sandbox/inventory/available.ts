@@ -14,7 +14,7 @@ import { grouped } from './grouped'
 import { goodsAsked, isOwn, mayLookInto, stocksAsked } from './asked'
 
 /** What has left for a warehouse and isn't there yet. */
-function onTheWay(world: World) {
+export function onTheWay(world: World) {
   const pieces = new Map<string, number>()
   for (const bill of billsOf(world, transferOut)) {
     if (bill.outBillStatus !== 4 || bill.inBillStatus === 4) continue

@@ -78,6 +78,8 @@ export const properties: { id: number; propertyCode: string; propertyName: strin
   { id: 2, propertyCode: 'Item', propertyName: '项目', of: (sku) => ['通勤', '休闲', '基础款'][sku.productId % 3] },
   { id: 3, propertyCode: 'Series', propertyName: '系列', of: (sku) => seriesOf(sku).seriesName || '未分系列' },
   { id: 4, propertyCode: 'Year', propertyName: '年份', of: (sku) => (sku.saleDate.startsWith('0001') ? '往年' : sku.saleDate.slice(0, 4)) },
+  { id: 5, propertyCode: 'Model', propertyName: '款型', of: (sku) => ['修身', '直筒', '宽松'][sku.productId % 3] },
+  { id: 6, propertyCode: 'Sex', propertyName: '性别', of: (sku) => ['女', '男', '中性'][sku.productId % 3] },
 ]
 
 /** What lies in the warehouses of a supplier's goods, and what the tills have sold of them. */

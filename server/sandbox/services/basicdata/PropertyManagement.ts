@@ -9,6 +9,7 @@ export default service({
   GetAllBasPropertyByCurrent: () => properties.map(({ of: _of, ...property }) => property),
   SearchTree: ({ input }) => supplyPropertyTree.filter(({ propertyCode }) => propertyCode === input.propertyCode),
   GetPropertyByType: ({ input }) => propertiesOf(input.dateType),
+  GetListByCondition: ({ input }) => ({ items: properties.filter(({ propertyCode }) => propertyCode === input.propertyCode).map(({ of: _of, ...property }) => property) }),
   /** One property with the values that goods have of it. */
   GetListPropertyAndValue({ input, world }) {
     const items = properties.filter(({ propertyCode }) => propertyCode === input.propertyCode).map(({ of, ...property }) => {

@@ -1,4 +1,7 @@
 import { Plain, service } from '../../service'
 import { specs } from '../../world/goods'
 
-export default service({ GetSpecTree: () => new Plain([{ id: 0, specName: '规格', children: specs }]) })
+export default service({
+  GetSpecTree: () => new Plain([{ id: 0, specName: '规格', children: specs }]),
+  GetAllSpecForBasPara: ({ input }) => ({ items: specs.filter(({ specCode }) => specCode === input.precisionKey) }),
+})

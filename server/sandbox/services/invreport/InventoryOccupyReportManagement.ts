@@ -1,3 +1,4 @@
+import { changedShops, productBills, productBillTotals, productChanges, stockOfAll, stockOfShops } from '../../inventory/shopBlocks'
 import { stockByGoods, stockLines, stockTotals } from '../../inventory/available'
 import { service } from '../../service'
 import { booked } from '../../till/handovers'
@@ -12,4 +13,6 @@ export default service({
   InvReoprt: stockLines,
   InvByProductPage: stockByGoods,
   InvStockGroup: stockTotals,
+  InvAlteration: changedShops, ProductInvAlteration: productChanges, ShopAlterationBill: productBills, ShopAlterationTotal: productBillTotals,
+  CategoryInv: stockOfShops, CategoryInvProduct: stockOfAll(1), ProductInvProduct: stockOfAll(2), BarInvProduct: stockOfAll(3),
 })

@@ -1,8 +1,9 @@
 import { purchaseSummary } from '../../bills/purchase/inquiries'
+import { stockAges, stockStructure } from '../../inventory/age'
 import { refuse, service, type Method } from '../../service'
 
 /** The reports by their names. */
-const reports: Record<string, typeof purchaseSummary> = { procurementInvSummarySheet: purchaseSummary }
+const reports: Record<string, Record<'rows' | 'totals', Method>> = { procurementInvSummarySheet: purchaseSummary, WarehouseAgeanalysis: stockAges, APPBIInventoryStructureStock: stockStructure }
 
 const run =
   (part: 'rows' | 'totals'): Method =>

@@ -16,6 +16,8 @@ export interface GroupCard {
   figures: (answer: Answer | undefined, t: Translate) => Figure[]
   /** What a tap opens. */
   page: (question: BiQuestion) => string
+  /** A second card that the same answer fills. */
+  beside?: Pick<GroupCard, 'title' | 'figures' | 'page'>
 }
 
 const flagship = 'BossFlagshipManagement'
@@ -41,6 +43,10 @@ export const groupCards: GroupCard[] = [
       { text: t('billCount2', '单数'), value: sums?.retailBillCount },
       { text: t('saleQty', '销售数量'), value: sums?.retailQty },
     ],
+    beside: {
+      title: ['Inventory', '库存'], page: page('invStrucAnalysis'),
+      figures: (sums, t) => [{ text: t('inventoryQuantity', '库存数量'), value: sums?.invQty, unit: t('piece', '件') }, { text: t('retailAmounts', '零售金额'), value: sums?.invAmount, form: 'money' }],
+    },
   },
   {
     module: 'WholeStoreSales', title: ['WholeStoreSales', '全店铺销售额'], method: `${plate}/SalesAmountForShopType`, route: 'pages/BI/index/index', more: () => ({ shopId: 0 }), page: page('comprehensiveAnalysis'),

@@ -33,6 +33,7 @@ export const entries: Entry[] = [
   { group: 'PosBiReport', systemCode: 'biStoreTimeSlotReport', text: ['storeTimeSlotReport', '时段分析'], route: '/pages/BIreport/POSBi/biStoreTimeSlotReport/biStoreTimeSlotReportList' },
   { group: 'PosBiReport', systemCode: 'StoreRetail', text: ['storesOfMonth', '门店月报'], route: '/pages/BIreport/POSBi/StoreRetail/StoreRetailList' },
   { group: 'PosBiReport', systemCode: 'Performancetargets', text: ['Performancetargets', '业绩目标'], route: '/pages/BIreport/POSBi/Performancetargets/PerformancetargetsList' },
+  { group: 'GoodsBI', systemCode: 'seInventory', text: ['inventoryAge', '库龄分析'], route: bi('seInventory'), takes: 'question' },
 ]
 
 export const addressOf = ({ route, takes }: Entry, question: BiQuestion) => (takes ? biAddress(route, question, takes === 'record') : route)

@@ -10,7 +10,7 @@ import { ouRequest, usePicks, type SelectRow } from '@/select'
 import { useScope } from '@/store'
 import { asksAllSizes, keepAllSizes } from './kept'
 import { bodyOf, byBarcode, byCode, firstChoice, narrowed, routeName, scopes, specFilter, type Asked, type AvailableRow, type Chosen, type ShopGoods } from './question'
-import { useSpecs } from './specs'
+import { useSpecFilters } from './specs'
 import { useWarehouses } from './useWarehouses'
 
 export interface Totals {
@@ -32,7 +32,7 @@ export function useAvailable() {
   const parameters = shallowRef<Awaited<ReturnType<typeof GET_SYSTEM_PARAM>>>({})
   const seesNeighbours = () => ['1', '3'].includes(parameters.value.SD0008 ?? '')
   const warehouses = useWarehouses(() => parameters.value.KC0042 === '1' && seesNeighbours())
-  const { specs, filters: specFilters } = useSpecs()
+  const { specs, filters: specFilters } = useSpecFilters()
 
   const state = reactive({ scope: 0, kind: byBarcode, text: '', code: '', isFull: asksAllSizes(), chosen: firstChoice() })
   const lacksStock = computed(() => !state.chosen.stockIds.length)

@@ -4,6 +4,6 @@ import type { Text } from '@/api'
 export const groups: { title: Text; codes: string[] }[] = [
   { title: ['salesReports', '销售'], codes: ['biReportDay', 'appRetailAnlyize', 'retailAnalysisSalesPerson', 'retailAnalysisSalesProvinceManager', 'Retailquery', 'singleStoreDaySales', 'singleStoreMonthlySales'] },
   { title: ['moneyReports', '收款与利润'], codes: ['storeCollectionAnalysis', 'appshopactualreceipt', 'SalesMargin', 'salesMarginOrg'] },
-  { title: ['stockReports', '库存与商品'], codes: ['availableInventoryReport'] },
+  { title: ['stockReports', '库存与商品'], codes: ['availableInventoryReport', 'storeInventoryInquiry', 'changesInStoreInventory', 'invAccountsChart', 'inventoryCheck', 'onlyCode'] },
   { title: ['orderReports', '订单与会员'], codes: ['grouppurchaseReport'] },
 ]

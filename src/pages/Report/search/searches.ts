@@ -1,6 +1,6 @@
 import { serviceUrl, type Text } from '@/api'
 import type { Filter, PickFilter } from '@/lists'
-import { asker, placeFilters, tickedShops, type SearchFields } from '@/reports'
+import { asker, placeFilters, tickedShops, useSpecs, type SearchFields } from '@/reports'
 import type { SelectRow } from '@/select'
 
 type Row = Filter<SearchFields>
@@ -16,6 +16,12 @@ const names = (rows: SelectRow[]) => rows.map(({ name }) => name).join()
 const theatre: Text = ['Theater', '战区']
 const tree = (key: string, label: Text, names: keyof SearchFields, request: PickFilter<SearchFields>['request'], take: PickFilter<SearchFields>['take'], more: Partial<PickFilter<SearchFields>> = {}): Row => ({ kind: 'pick', key, label, names, request, take, ...more })
 const basic = (method: string) => serviceUrl('basicPort', method)
+
+const spec = (name: 'colour' | 'size', label: Text, field: 'colorIds' | 'sizeIds', names: 'colorNames' | 'sizeNames') =>
+  tree(name, label, names, (draft, { t }) => {
+    const known = draft[names].split(',')
+    return useSpecs().request(name, label, t, 'id', draft[field].map((id, index) => ({ id, specValueName: known[index] })))
+  }, (chosen) => ({ [field]: chosen.map(({ id }) => Number(id)), [names]: chosen.map(({ specValueName }) => specValueName).join() }))
 
 /** The rows of the search page by name, for the report that asks. */
 const rows = ({ type, ouId }: Report, [companies, shopsOfCompanies, areasOfCompanies] = placeFilters<SearchFields>({ routeName: type, areaEndsShops: true, ouEndsAreas: true })) => ({
@@ -41,6 +47,8 @@ const rows = ({ type, ouId }: Report, [companies, shopsOfCompanies, areasOfCompa
   categories: tree('category', ['CommodityCategories', '商品类目'], 'categoryName', (_draft, { t }) => ({
     key: 'category', title: t('chooseCategory', '选商品类目'), type: 'get', url: basic('CategoryManagement/GetListByCondition'), queryKey: 'SearchKey', label: 'categoryName', value: 'id', childrenKey: 'children', multiple: true, params: { SearchKey: '', Status: 1, SkipCount: 0, MaxResultCount: 99_999_999 },
   }), (chosen) => ({ categoryIds: ids(chosen), categoryName: names(chosen) })),
+  colours: spec('colour', ['Colour', '颜色'], 'colorIds', 'colorNames'),
+  sizes: spec('size', ['goodsSize', '尺码'], 'sizeIds', 'sizeNames'),
   barCode: { kind: 'text', label: ['BarCode', '条码'], field: 'barCode' },
   productName: { kind: 'text', label: ['ProductName', '商品名称'], field: 'productName', most: 20 },
   productCode: { kind: 'text', label: ['ProductCode', '商品编码'], field: 'productCode', most: 20 },
@@ -53,8 +61,8 @@ const whose: RowName[] = ['manager', 'leader', 'customer', 'theatre', 'areas']
 const searches: Record<string, { rows: RowName[]; hasNoPeriod?: boolean }> = {
   biReportDayList: { rows: whose },
   orderTrackingReport: { rows: whose },
-  changesInStoreInventory: { rows: [...whose, 'shops'] },
-  storeInventoryInquiry: { rows: [...whose, 'status', 'shops', 'goods', 'categories', 'barCode'] },
+  changesInStoreInventory: { rows: [...whose, 'status', 'shops', 'goods'] },
+  storeInventoryInquiry: { rows: [...whose, 'status', 'shops', 'goods', 'categories', 'colours', 'sizes', 'barCode'] },
   Performancetargets: { rows: ['companies', 'areasOfCompanies', 'shopsOfCompanies'] },
   shopbiReportDayDetail: { rows: ['productName', 'productCode', 'barcode'], hasNoPeriod: true },
 }
@@ -67,5 +75,5 @@ export function searchOf(report: Report) {
 
 export const emptySearch = (): SearchFields => ({
   timeindex: 1, startTime: '', endTime: '', theaterGeneralManager: '', marketLeader: '', customerIds: [], customerIdName: '', areaParentIds: [], areaParentIdName: '', opAreaIds: [], opAreaIdsName: '', shopStatus: null, shopIds: [], shopName: '',
-  productNameOrCode: '', categoryIds: [], categoryName: '', barCode: '', productCode: '', productName: '', barcode: '', ouIds: [], ouName: '', opAreaName: '',
+  productNameOrCode: '', categoryIds: [], categoryName: '', colorIds: [], colorNames: '', sizeIds: [], sizeNames: '', barCode: '', productCode: '', productName: '', barcode: '', ouIds: [], ouName: '', opAreaName: '',
 })

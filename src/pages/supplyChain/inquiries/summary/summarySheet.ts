@@ -1,7 +1,8 @@
-import { call, showError } from '@/api'
+import { showError } from '@/api'
 import type { BillListKind, ListedBill, Text } from '@/bills'
 import { dateText, GET_DAY } from '@/common'
 import { isUnnamed, named, pickFilter, restrict, summary, type Query } from '@/purchasing'
+import { rptBody, rptSum } from '@/reports'
 
 export type SummaryRow = ListedBill & Record<string, string | number>
 export interface SummarySums {
@@ -40,12 +41,9 @@ export const sheets: { text: Text; columns: Column[] }[] = [
   { text: ['byOu', '按组织汇总'], columns: [ou, qty, amount] },
 ]
 
-/** The report takes every condition as a text. */
-const written = (value: unknown) => (value instanceof Date ? dateText(value, 'Y-m-d') : [value ?? ''].flat().join(','))
-
 /** `p_fh_type` asks for rows (1) or what they come to (2). */
 const asked = (query: Query, p_fh_type: 1 | 2) => ({
-  apiCode: key, queryCondition: Object.fromEntries(Object.entries({ ...isUnnamed(query), p_fh_type }).map(([field, value]) => [field, written(value)])),
+  apiCode: key, queryCondition: Object.fromEntries(Object.entries<unknown>({ ...isUnnamed(query), p_fh_type }).map(([field, value]) => [field, value instanceof Date ? dateText(value, 'Y-m-d') : value])),
 })
 
 /** What was bought and given back in a time. `tell` learns the totals. */
@@ -61,13 +59,13 @@ export const summarySheet = (tell: (sums: SummarySums) => void): BillListKind<Qu
     if (supplierId) Object.assign(query, { supplier_id: supplierId, [named('supplier_id')]: scope.supplier!.name })
     if (stockId) Object.assign(query, { stock_id: stockId, [named('stock_id')]: scope.shop!.stockName })
   },
-  sent: (query) => asked(query, 1),
+  sent: (query) => rptBody(asked(query, 1)),
   async rows(answer, query) {
     const items = ((answer as { data?: SummaryRow[] }).data ?? []).map((row, id) => ({
       ...row, id, ...(row.bill_date && { bill_date: String(row.bill_date).includes('3000-12-31') ? '' : dateText(row.bill_date, 'Y-m-d') }),
     }))
     // The rows stand without their totals, too; an empty page then ends them.
-    const sums = await call.post<SummarySums>('report', 'RptApi/sum', { ...asked(query, 2), skipCount: 0, maxResultCount: 25 }).catch(showError)
+    const sums = await rptSum<SummarySums>({ ...asked(query, 2), skipCount: 0, maxResultCount: 25 }).catch(showError)
     if (sums) tell(sums)
     return { items, totalCount: sums?.number ?? Infinity }
   },

@@ -1,5 +1,6 @@
 import { retailInquiry } from '../../../../../book/inquiries'
 import { inWarehouse, shopIds } from '../../../../../book/warehouse'
+import { findGoods } from '../../../../../inventory/goodsQuery'
 import { service } from '../../../../../service'
 
-export default service({ ShopIds: inWarehouse(shopIds), retailInquiry: inWarehouse(retailInquiry) })
+export default service({ ShopIds: inWarehouse(shopIds), retailInquiry: inWarehouse(retailInquiry), productQuery: findGoods })

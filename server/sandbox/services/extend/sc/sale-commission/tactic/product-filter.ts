@@ -1,0 +1,4 @@
+import { commissionsOfGoods } from '../../../../../inventory/goodsQuery'
+import { service } from '../../../../../service'
+
+export default service({ 'match-tactics': commissionsOfGoods })

@@ -1,0 +1,4 @@
+import { codeTrack } from '../../inventory/codes'
+import { service } from '../../service'
+
+export default service({ QueryUniqueList: codeTrack })

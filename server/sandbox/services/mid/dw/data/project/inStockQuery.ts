@@ -1,0 +1,4 @@
+import { goodsDetails, promotionsOfGoods, stockOfGoods } from '../../../../../inventory/goodsQuery'
+import { service } from '../../../../../service'
+
+export default service({ stockQueryNew: stockOfGoods, stockQueryNewSalesman: stockOfGoods, stockQuery: goodsDetails, promotionQuery: promotionsOfGoods })

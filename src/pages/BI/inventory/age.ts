@@ -1,0 +1,37 @@
+import type { Translate } from '@/api'
+import { rptGetAll, type ReportColumn } from '@/reports'
+import { inPlace, lock, type StockPlace } from './useStockPlace'
+
+export interface AgeQuestion extends StockPlace {
+  /** 1 lists goods with their warehouses, 2 warehouses with their goods. */
+  mode: number
+  /** Into how many ranges the stock is split, and how many days each has. */
+  count: number
+  width: number
+}
+export interface AgeRow {
+  barcode: string
+  ou_name: string
+  stock_name: string
+  qty: number
+  /** Of the whole answer. */
+  num?: number
+  [range: `qty${string}`]: number
+}
+
+/** The service has names for ten ranges: with more, older stock would stand in none. */
+export const mostRanges = 10
+const letters = 'abcdefghij'
+
+export const ageColumns = ({ count, width }: Pick<AgeQuestion, 'count' | 'width'>, t: Translate): ReportColumn<AgeRow>[] =>
+  [...letters.slice(0, count)].map((letter, index) => {
+    const first = width * index + 1
+    const text = index === count - 1 ? first + t('PFC-Above', '以上') : `${first}~${width * (index + 1)}${t('Days2', '天')}`
+    return { key: `qty${letter}`, text: ['', text], form: 'number' }
+  })
+
+export async function askAges({ mode, count, width, ...place }: AgeQuestion, { skip, take, signal }: { skip: number; take: number; signal: AbortSignal }) {
+  if (!place.stockIds.length) return { items: [], totalCount: 0 }
+  const items = await rptGetAll<AgeRow>({ apiCode: 'WarehouseAgeanalysis', queryCondition: { ...inPlace(place), tj_type: mode, count, mz_count: width }, skipCount: skip, maxResultCount: take }, { signal, lock })
+  return { items, totalCount: Number(items[0]?.num ?? 0) }
+}

@@ -1,0 +1,54 @@
+import type { ChosenDays } from '@/lists'
+import { askReport, pageOfHeads, stockDays, type BlocksOf, type ReportColumn } from '@/reports'
+
+export interface GoodsQuestion {
+  days: ChosenDays
+  ouIds: number[]
+  ouName: string
+  productId: number
+  shopId: number
+  stockId: number
+}
+interface MovedLine {
+  productName?: string | null
+  color: string
+  size: string
+  qty: number
+  /** What was paid for it. */
+  retailPrice: number
+}
+/** Lines that belong together. Nobody has said what a group is called: a bill is named by what it says of itself. */
+export interface MovedBill {
+  billCode?: string
+  billTypeName?: string
+  checkTime?: string
+  productList?: MovedLine[] | null
+}
+
+const service = 'InventoryOccupyReportManagement'
+const recordOf = ({ days, ...question }: GoodsQuestion) => ({ ...question, ...stockDays(days), productSearchQuery: '', sorting: '' })
+
+const lock = { shop: 'shopId', customer: 'customerIds' }
+
+export async function askBillTotals(question: GoodsQuestion, signal: AbortSignal) {
+  const { ouName: _name, ...record } = recordOf(question)
+  return askReport<{ qty?: number; retailPrice?: number; outQty?: number; inQty?: number }>('invrePort', `${service}/ShopAlterationTotal`, { ...record, type: 1, skipCount: 0, maxResultCount: 10 }, { signal, lock })
+}
+
+export const lineColumns: ReportColumn<MovedLine>[] = [
+  { key: 'color', text: ['Colour', '颜色'] }, { key: 'size', text: ['goodsSize', '尺码'] }, { key: 'qty', text: ['Qty', '数量'], form: 'number' }, { key: 'retailPrice', text: ['actual', '实收金额'], form: 'money' },
+]
+
+export const billBlocks: BlocksOf<GoodsQuestion, MovedBill, MovedLine> = {
+  idOf: ({ billCode, checkTime, productList }) => `${billCode}${checkTime}${productList?.[0]?.color}${productList?.[0]?.size}`,
+  async heads(question, { signal, ...page }) {
+    const body = { ...recordOf(question), type: 0, skipCount: page.skip, maxResultCount: page.take }
+    return pageOfHeads(await askReport<{ items?: MovedBill[] | null; totalCount?: number }>('invrePort', `${service}/ShopAlterationBill`, body, { signal, lock }), page)
+  },
+  rowsOf: ({ productList }) => productList ?? [],
+  // They have all come with their bill.
+  isWhole: true,
+  rows: async (_question, { productList }) => productList ?? [],
+  isSum: ({ productName }) => !productName,
+  keyOf: (line) => line,
+}

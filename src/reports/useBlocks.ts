@@ -1,0 +1,109 @@
+import { computed, onScopeDispose, reactive, watch } from 'vue'
+import { showError } from '@/api'
+import type { PageOfRows } from '@/components'
+import { useRows } from './useAnswer'
+import type { Question } from './useQuestion'
+
+/** What a report of shops is made of: each is a block with pages of rows of its own. */
+export interface BlocksOf<Q extends object, Head, Row> {
+  idOf: (head: Head) => string | number
+  heads: (question: Q, page: { skip: number; take: number; signal: AbortSignal }) => Promise<PageOfRows<Head>>
+  /** The biggest come first, whichever page brought them. */
+  sizeOf?: (head: Head) => number
+  /** Those that come with the heads. Without them they are asked for as soon as a block is open. */
+  rowsOf?: (head: Head) => Row[]
+  /** There are no others. */
+  isWhole?: boolean
+  /** Ten of them, from a place on; the first time a block is opened, or opened again. */
+  rows: (question: Q, head: Head, page: { skip: number; take: number; signal: AbortSignal }) => Promise<Row[]>
+  /** Tells the sum among the rows. */
+  isSum: (row: Row) => boolean
+  /** One that comes twice stands once, as it came last. */
+  keyOf: (row: Row) => unknown
+}
+
+/** A block as it stands. */
+export interface BlockState<Row> {
+  isOpen: boolean
+  rows: Row[]
+  sum?: Row
+  hasMore: boolean
+  loading: boolean
+  failed: boolean
+}
+const take = 10
+
+/** The blocks of a question. Their order and what is open begin anew with each; late rows stand under no other. */
+export function useBlocks<Q extends object, Head, Row>(question: Pick<Question<Q>, 'now'>, kind: BlocksOf<Q, Head, Row>) {
+  const { idOf, sizeOf, isSum } = kind
+  const list = useRows(question, kind.heads, take)
+  const blocks = reactive(new Map<string | number, BlockState<Row>>()) as Map<string | number, BlockState<Row>>
+  let requests = new AbortController()
+  /** The user has been at work among them. */
+  let isTouched = false
+  onScopeDispose(() => requests.abort())
+
+  function put(block: BlockState<Row>, rows: Row[], isFirst: boolean) {
+    const own = rows.filter((row) => !isSum(row))
+    block.rows = [...new Map([...(isFirst ? [] : block.rows), ...own].map((row) => [kind.keyOf(row), row])).values()]
+    block.sum = rows.findLast(isSum) ?? (isFirst ? undefined : block.sum)
+    block.hasMore = !kind.isWhole && own.length >= take
+  }
+  const made = (head: Head): BlockState<Row> => {
+    const block: BlockState<Row> = { isOpen: false, rows: [], hasMore: false, loading: false, failed: false }
+    if (kind.rowsOf) put(block, kind.rowsOf(head), true)
+    return block
+  }
+
+  async function load(head: Head, skip: number) {
+    const block = blocks.get(idOf(head))!
+    const { signal } = requests
+    if (block.loading) return
+    Object.assign(block, { loading: true, failed: false })
+    try {
+      const rows = await kind.rows(question.now.value, head, { skip, take, signal })
+      if (!signal.aborted) put(block, rows, !skip)
+    } catch (error) {
+      if (signal.aborted) return
+      block.failed = true
+      showError(error)
+    } finally {
+      block.loading = false
+    }
+  }
+
+  const heads = computed(() => (sizeOf ? [...list.items.value].sort((one, other) => sizeOf(other) - sizeOf(one)) : list.items.value))
+  watch(list.items, (now, before) => {
+    const isNext = before.length > 0 && now.length > before.length && now[0] === before[0]
+    if (!isNext) {
+      requests.abort()
+      requests = new AbortController()
+      blocks.clear()
+      isTouched = false
+    }
+    for (const head of now) {
+      const known = blocks.get(idOf(head))
+      if (known) known.isOpen = false
+      else blocks.set(idOf(head), made(head))
+    }
+    // A screen that has room for more gets it by itself: its first block stays open all the same.
+    if (isTouched || !now.length) return
+    const [first] = heads.value
+    const block = blocks.get(idOf(first))!
+    block.isOpen = true
+    if (!kind.rowsOf && !block.rows.length) void load(first, 0)
+  }, { flush: 'sync' })
+
+  return {
+    list: { ...list, items: heads },
+    of: (head: Head) => blocks.get(idOf(head))!,
+    /** Tells that the list was scrolled: the next page then closes all blocks. */
+    scrolled: ({ target }: Event) => void (isTouched ||= (target as HTMLElement).scrollTop > 0),
+    toggle(head: Head, isOpen: boolean) {
+      isTouched = true
+      blocks.get(idOf(head))!.isOpen = isOpen
+      if (isOpen) void load(head, 0)
+    },
+    more: (head: Head) => load(head, blocks.get(idOf(head))!.rows.length),
+  }
+}
