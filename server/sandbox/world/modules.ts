@@ -90,7 +90,7 @@ const systems: [systemId: number, tree: Below][] = [
     APPBI: ['BI', { companyBI: ['企业BI', {
       BIhome: ['首页', { BIoverview: '零售概况', WholeStoreSales: '全店铺销售额', ChannelSales: '批销' }],
       ChampionList: ['冠军榜', { BI_TheaterRanking: '业务地区排行', BI_StoreRanking: '门店排行', BI_ProductRanking: '商品排行', BI_ShoppingGuideRanking: '店员排行' }],
-      PosBiReport: ['零售', { singleStoreAnalysis: '单店分析', biStoreTimeSlotReport: '时段分析', StoreRetail: '门店月报', Performancetargets: '业绩目标' }],
+      PosBiReport: ['零售', { singleStoreAnalysis: '单店分析', biStoreTimeSlotReport: '时段分析', seRetail: '零售销售', seRetaildown: '零售线下', StoreRetail: '门店月报', Performancetargets: '业绩目标' }],
       GoodsBI: ['库存', { seInventory: '库龄分析' }],
       BIcrm: ['会员', { BImember: '会员' }],
     }] }],

@@ -1,5 +1,6 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { customerUser, officeUser, openPage, refused, type Replies, type Sent } from '#test/openPage'
+import './OfflinePage.vue'
 import './RankingPage.vue'
 
 const byArea = 'BossExclusivePlateManagement/SearchSalesTargetDetailsByOp'
@@ -55,4 +56,24 @@ test('the shops of an area are asked for by it, for a customer only his; without
   expect(page.text()).toMatch(/武林店 5.00 .*12.5% - 30%/)
   await page.tap('卡片', '展开')
   expect(page.text()).toMatch(/1 武林店 5.00.*环比 12.5%/)
+})
+
+test('a month shows which shops rise; each change is asked for by itself, and a month that has not begun leaves what was shown', async () => {
+  const shop = { storeId: 102, storeName: '武林店', rankDesc: '下降3名', storeSaleAmount: 1234.5 }
+  const [areas, shops] = ['SearchFlagShipTopChange', 'SearchFlagShipTopShopRankPage'].map((method) => `BossFlagshipManagement/${method}`)
+  const row = { areaId: 11, areaName: '浙江省', ouId: 3, ouName: 'A', saleAmount: 5, successQty: 1, successScore: 50, failQty: 1, failScore: 50, saleSuccessScore: 80, storeItems: { items: [], totalCount: 0 } }
+  await open('pages/BI/seRetailOffline/seRetailOffline?ouIds=[31]', {
+    'BossFlagshipManagement/SearchFlagShipPosSale': { items: [{ dataSourceType: 1, saleAmount: 7 }, { dataSourceType: 2, saleAmount: 9, complateScore: 150 }] }, 'BossFlagshipManagement/SearchFlagShipTopSale': { areaList: { items: [], totalCount: 0 } },
+    [areas]: ({ fields }: Sent) => (fields.month === 2 ? refused('该月份还没有开始') : { changes: { items: [row], totalCount: 1 } }), [shops]: { storeItems: { items: [shop], totalCount: 1 } },
+  })
+  expect(document.body.textContent).toContain('9.00元')
+  expect(document.querySelector('[aria-label="完成度 100%"]')).not.toBeNull()
+  await page.tap('排名变化')
+  const asked = { year: 2027, month: 1, ouIds: [31], route: 'seRetail', skipCount: 0, maxResultCount: 10 }
+  expect([page.sent(areas), page.sent(shops), page.text().includes('暂无数据')]).toEqual([[{ ...asked, topType: 2, isOrderSale: true, areaId: 0 }], [], true])
+  await page.tap('排名下降')
+  expect(page.sent(shops)).toEqual([{ ...asked, topType: 3, areaId: 11 }])
+  await page.tap('自定义', '2月')
+  await page.settle()
+  expect(document.body.textContent).toMatch(/浙江省.*该月份还没有开始/)
 })

@@ -20,6 +20,8 @@ export interface Ranking {
   open?: (row: Row, question: RankingQuestion) => string | Partial<RankingQuestion>
   /** Its rows can be cards, and are at first where it says so. */
   cards?: 'offered' | 'first'
+  /** It begins with today, whatever the page before has shown. */
+  ofToday?: boolean
 }
 
 const { word, money, count } = columnsOf<Row>()
@@ -102,7 +104,7 @@ const records = {
       place('rankId', '排行'), shopName, ...salesOf('storeSaleAmount', 'topAreaStore'), ...comparedOf('topAreaStore'), percent('topAreaStoreScore', 'jointRate', '连带率'), percent('topAreaStoreReturnScore', 'ReturnRate', '退货率'),
     ],
   },
-  seRetailOfflineStore: { title: ['storeSales', '店铺销售'], ask: bySales('SearchFlagShipPosShopSale', 'storeList'), cards: 'first', columns: shopColumns, open: openShop },
+  seRetailOfflineStore: { title: ['storeSales', '店铺销售'], ask: bySales('SearchFlagShipPosShopSale', 'storeList'), cards: 'first', ofToday: true, columns: shopColumns, open: openShop },
   seRetailOnlineDetail: { title: ['onlineShop', '线上店'], ask: bySales('SearchFlagShipPosShopSale', 'storeList', assumed.onlineShops), columns: shopColumns },
 } satisfies Record<string, Ranking>
 

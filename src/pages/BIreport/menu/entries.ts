@@ -31,6 +31,8 @@ export const entries: Entry[] = [
   { group: 'ChampionList', systemCode: 'BI_ShoppingGuideRanking', text: ['ShopAssistantRanking', '店员排行'], route: bi('clerk'), takes: 'question' },
   { group: 'PosBiReport', systemCode: 'singleStoreAnalysis', text: ['singleStoreAnalysis', '单店分析'], route: '/pages/BI/index/index' },
   { group: 'PosBiReport', systemCode: 'biStoreTimeSlotReport', text: ['storeTimeSlotReport', '时段分析'], route: '/pages/BIreport/POSBi/biStoreTimeSlotReport/biStoreTimeSlotReportList' },
+  { group: 'PosBiReport', systemCode: 'seRetail', text: ['retailSales', '零售销售'], route: bi('seRetail'), takes: 'question' },
+  { group: 'PosBiReport', systemCode: 'seRetaildown', text: ['offlineRetail', '零售线下'], route: bi('seRetailOffline'), takes: 'question' },
   { group: 'PosBiReport', systemCode: 'StoreRetail', text: ['storesOfMonth', '门店月报'], route: '/pages/BIreport/POSBi/StoreRetail/StoreRetailList' },
   { group: 'PosBiReport', systemCode: 'Performancetargets', text: ['Performancetargets', '业绩目标'], route: '/pages/BIreport/POSBi/Performancetargets/PerformancetargetsList' },
   { group: 'GoodsBI', systemCode: 'seInventory', text: ['inventoryAge', '库龄分析'], route: bi('seInventory'), takes: 'question' },
