@@ -1,5 +1,5 @@
 /** One message to many customers: who gets it, and its one way out. See README.md. */
-export { chosenAudience, keepAudience, personOf, type Audience, type Condition } from './audience'
+export { chosenAudience, keepAudience, type Audience, type Condition } from './audience'
 export { default as ChooserFrame } from './ChooserFrame.vue'
 export { default as ConditionGroup } from './ConditionGroup.vue'
 export { noChoice } from './conditions'

@@ -28,8 +28,8 @@ test('the new coats are told to those who bought one last winter, but for two; a
   for (const { name } of left) {
     const row = page.getByRole('checkbox', { name }).first()
     // Those further down come as she gets there, and come ticked.
-    for (let turn = 0; turn < 20 && !(await row.count()); turn++) {
-      await page.locator('.page:visible .app-list').last().evaluate((list) => (list.scrollTop += 400))
+    while (!(await row.count())) {
+      await page.locator('.app-list:visible').evaluate((list) => (list.scrollTop = list.scrollTop + list.clientHeight < list.scrollHeight - 1 ? list.scrollTop + 200 : 0))
       await page.waitForTimeout(100)
     }
     expect(await row.getAttribute('aria-checked')).toBe('true')

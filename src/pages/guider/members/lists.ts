@@ -27,6 +27,3 @@ export const birthdays = (svrEmployeeTypeId: number | null): Kind => ({
     { text: ['MembersBirthdaySameDay', '当天'], fields: within(0) },
   ],
 })
-export const birthdayReminder = (): Kind => ({
-  ...base, query: () => ({ onlyMember: true, quickName: '' }), tabs: [{ text: ['sevenDays', '近7天'], fields: within(6) }], empty: ['NoMemberBirthday', '暂无会员生日'],
-})

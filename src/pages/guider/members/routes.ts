@@ -5,7 +5,7 @@ export default definePages('pages/guider', {
   'memberList/memberList': { load: () => import('./TaggedMembersPage.vue') },
   'memberLevel/memberLevel': { load: () => import('./GradesPage.vue') },
   'birthday/birthday': { load: () => import('./BirthdaysPage.vue') },
-  'birthWarn/birthWarn': { load: () => import('./BirthdaysPage.vue'), props: { isReminder: true } },
+  'birthWarn/birthWarn': { load: () => import('./BirthdayWishesPage.vue') },
   'integralWater/integralWater': { load: () => import('./PointsPage.vue') },
   'browseFootprint/browseFootprint': { load: () => import('./FootprintsPage.vue') },
   'wechatFriends/wechatFriends': { load: () => import('./FriendsPage.vue') },
