@@ -7,10 +7,13 @@ import { pages } from '@/platform'
 import { addressOf, chainPageAddress, segmentOf, type ChainService } from './addresses'
 
 export { addressOf, chainPageAddress, chainPictureUrl, isTrial, withId, type ChainService } from './addresses'
+export { asChainFiles, newStoreReview, saveNewStore } from './assumed'
 export { asChainPhotos, signedUrl } from './files'
+export { pickFilter, progressTabs, userFilters } from './filters'
 export { chainRoad, withoutEmpty } from './lists'
 export { useChainRights, type ChainRight } from './rights'
 export { listenToChain } from './socket'
+export { useChainSteps } from './steps'
 
 interface Envelope<T> {
   code?: number | string

@@ -2,13 +2,15 @@ import { call } from '@/api'
 import { pageAddress, pages, withLoading } from '@/platform'
 import { getSuffix, usualViewers, type StoredFile, type Viewers } from './fileKinds'
 
-/** Shows a file in the page for its kind; files are kept in private, and shown by an address that soon ends. */
-export async function openFile({ fileName, fileUrl }: StoredFile, viewers: Viewers = usualViewers) {
+const usualAddress = async (key: string) => (await call.get<{ previewUrl?: string } | null>('image', 'FileTransfer/GetSignedUrl', { key }))?.previewUrl
+
+/** Shows a file in the page for its kind; files are kept in private, and shown by an address that soon ends. Another service than the usual one gives that itself. */
+export async function openFile({ fileName, fileUrl }: StoredFile, viewers: Viewers = usualViewers, addressOf: (key: string) => Promise<string | undefined> = usualAddress) {
   const viewer = viewers[getSuffix(fileName) ?? '']
   if (!viewer) return
   // The client tells of what fails.
-  const signed = await withLoading('加载中', () => call.get<{ previewUrl: string } | null>('image', 'FileTransfer/GetSignedUrl', { key: fileUrl })).catch(() => null)
-  if (signed?.previewUrl) await pages.root.open(viewer(signed.previewUrl))
+  const address = await withLoading('加载中', () => addressOf(fileUrl)).catch(() => undefined)
+  if (address) await pages.root.open(viewer(address))
 }
 
 /** Shows pictures in full, beginning with one of them. */

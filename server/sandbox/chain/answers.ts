@@ -1,4 +1,5 @@
 import { Plain, Refusal, refuse, type Method, type Request } from '../service'
+import type { Bill } from '../engine/kind'
 import type { Account } from '../world/people'
 
 /** The chain's gateway answers in a form of its own, and its refusals too. */
@@ -34,3 +35,7 @@ export function mustBeHis(user: Account, shopId: unknown) {
 
 /** The chain's documents are bills about no goods in stock. */
 export const withoutLines = { lines: { qty: 'qty', batch: 'batchNo', codes: 'codes', fields: {} }, lists: { create: 'none', update: 'none', remove: 'none' }, mayBeEmpty: () => true }
+
+/** What belongs to no shop yet: who works in shops finds what he has written himself. */
+const isOwn = ({ user }: Pick<Request, 'user'>, bill: Bill) => user.platformType === 1 || (user.platformType === 2 && bill.createrId === user.userId)
+export const ownOnly = Object.assign((request: Pick<Request, 'user'>, bill: Bill) => (isOwn(request, bill) ? bill : refuse('单据不存在或已被删除')), { isHis: isOwn })

@@ -8,7 +8,7 @@ import { tellOfChain } from '../hub'
 import { Refusal, refuse, type Fields, type Method, type Request } from '../service'
 import type { World } from '../world'
 import { catalogue } from '../world/catalogue'
-import { withoutLines } from './answers'
+import { ownOnly, withoutLines } from './answers'
 import { knownGoods } from './goodsKinds'
 
 /** An organisation wants goods: made anew (1), or those that the chain has already (0). */
@@ -46,12 +46,7 @@ function view({ lines: _lines, moved: _moved, reviewLog: _log, ...bill }: Bill, 
   return { ...bill, statusName: names[bill.status], businessStatus: bill.status === 4 ? 4 : bill.status === 5 ? 3 : isKnown ? 2 : 1, ouName: world.group.ouName }
 }
 
-/** Who works in shops sees what he has asked for himself. */
-const isHis = ({ user }: Pick<Request, 'user'>, bill: Bill) => user.platformType === 1 || (user.platformType === 2 && bill.createrId === user.userId)
-function seen(request: Pick<Request, 'user' | 'world'>, id: unknown) {
-  const bill = findBill(request.world, goodsApplication, id)
-  return isHis(request, bill) ? bill : refuse('单据不存在或已被删除')
-}
+const seen = (request: Pick<Request, 'user' | 'world'>, id: unknown) => ownOnly(request, findBill(request.world, goodsApplication, id))
 
 const rules = {
   ouIds: among('ouId'), categoryAliasIds: among('categoryAliasId'), seriesIds: among('seriesId'), itemIds: among('itemId'), kindIds: among('kindId'), productCodes: among('productCode'), productName: like('productName'),
@@ -60,7 +55,7 @@ const rules = {
 
 export const found: Method = (request) => {
   const { input, world } = request
-  const rows = billsOf(world, goodsApplication).filter((bill) => isHis(request, bill)).map((bill) => view(bill, world))
+  const rows = billsOf(world, goodsApplication).filter((bill) => ownOnly.isHis(request, bill)).map((bill) => view(bill, world))
   // 0 is an answer here.
   const ofKind = ['', undefined, null].includes(input.operationId) ? rows : rows.filter(({ operationId }) => Number(operationId) === Number(input.operationId))
   const all = newestFirst(fitting(ofKind, input, rules))

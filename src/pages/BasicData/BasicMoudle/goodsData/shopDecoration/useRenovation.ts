@@ -1,7 +1,6 @@
 import { computed, ref, shallowRef, watch } from 'vue'
-import { isUnanswered, showError, useTexts } from '@/api'
-import { chainDocuments, useChainRights, type ChainRight } from '@/chain'
-import { refreshSet } from '@/lists'
+import { showError, useTexts } from '@/api'
+import { useChainRights, useChainSteps, type ChainRight } from '@/chain'
 import { dialogs, toast, usePage, withLoading } from '@/platform'
 import { useRecord } from '@/records'
 import { useScope } from '@/store'
@@ -35,7 +34,7 @@ export function useRenovation(stage: StageName, mode: PageMode) {
     faults: (now) => renovationFaults(now, t, { stage, deed, isNew, isUnsaved: isUnsaved.value, lacks: rights.lacks, rows }),
   })
   const { form, state, id, load } = record
-  const gateway = chainDocuments(document)
+  const step = useChainSteps(document, `/auditShopRenovation${noun}/aud`, record)
 
   const links = shallowRef<Links>({})
   watch(state, async (now) => {
@@ -56,22 +55,6 @@ export function useRenovation(stage: StageName, mode: PageMode) {
     // A refused acceptance is looked at and saved once more.
     if (!isSent) isUnsaved.value = isNew && stage === 'acceptance'
     else if (!isNew || tellsWhenSent) toast(t('sentForReview', '送审成功'))
-  }
-
-  /** One step of the review. Without an answer, or after a refusal, the page shows how it stands by now. */
-  async function step(path: string, fields: object = {}, billCode: string | number = String(id.value), reached?: number) {
-    try {
-      await withLoading(t('loading', '加载中'), () => gateway.post(`/auditShopRenovation${noun}/aud/${path}`, { billCode, ...fields }))
-    } catch (error) {
-      showError(error)
-      refreshSet()
-      await load()
-      if (!isUnanswered(error) || reached === undefined || form.record.status !== reached) return false
-    }
-    refreshSet()
-    form.isChanged = false
-    await page.stack.back()
-    return true
   }
 
   const asked = (right: ChainRight, question: string, run: () => unknown, loss?: string) => async () => {

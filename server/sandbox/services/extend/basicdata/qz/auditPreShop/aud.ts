@@ -1,0 +1,5 @@
+import { asked, reviewed } from '../../../../../chain/answers'
+import { remove, send } from '../../../../../chain/newStores'
+import { service } from '../../../../../service'
+
+export default service({ send: reviewed(send), delete: asked(remove) })

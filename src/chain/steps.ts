@@ -1,0 +1,37 @@
+import { isUnanswered, showError } from '@/api'
+import { refreshSet } from '@/lists'
+import { usePage, withLoading } from '@/platform'
+import { useRecordTexts } from '@/records'
+import { chainDocuments, type ChainDocument } from '.'
+
+interface Reviewed {
+  id: { value: number }
+  form: { record: { status: number }; isChanged: boolean }
+  load: () => Promise<void>
+}
+
+/**
+ * The steps of a document's review, each told to its service under `path`. Where one is taken its page closes; after a
+ * refusal, or without an answer, the page shows how the document stands by now.
+ */
+export function useChainSteps(document: ChainDocument, path: string, { id, form, load }: Reviewed) {
+  const { stack } = usePage()
+  const t = useRecordTexts()
+  const gateway = chainDocuments(document)
+
+  /** `reached` is the status to which the step leads: it tells whether one without an answer was taken. */
+  return async function step(name: string, fields: object = {}, billCode: string | number = String(id.value), reached?: number) {
+    try {
+      await withLoading(t('loading', '加载中'), () => gateway.post(`${path}/${name}`, { billCode, ...fields }))
+    } catch (error) {
+      showError(error)
+      refreshSet()
+      await load()
+      if (!isUnanswered(error) || reached === undefined || form.record.status !== reached) return false
+    }
+    refreshSet()
+    form.isChanged = false
+    await stack.back()
+    return true
+  }
+}
