@@ -43,6 +43,7 @@ export function createSandbox(options: SandboxOptions = {}) {
   const app = new Hono()
   const world = createWorld()
   world.keep('productCount', () => options.productCount ?? 0)
+  world.keep('passwordKey', () => options.passwordKey)
   tillsSince(world, options.pastSales ? pastDays : 0)
   if (options.pastSales) makePastSales(world)
   const tokens = new Tokens(options.tokenSeconds ?? 3600)

@@ -42,7 +42,7 @@ export class Tokens {
 }
 
 /** Opens a password that the app has sealed. */
-function opened(password: string, key: string | undefined) {
+export function opened(password: string, key: string | undefined) {
   if (!key) return password
   try {
     const bytes = Buffer.from(password, 'base64')

@@ -165,6 +165,8 @@ export const kept = {
   userId: stored<number>('userId', signIn),
   userName: stored<string>('userName', signIn),
   platformType: stored<number>('platformType', signIn),
+  /** The country code of the organisation's mobile numbers. */
+  moblieAreaCode: stored<string>('moblieAreaCode', signIn),
 
   CurrentShop: stored<CurrentShop>('CurrentShop', signIn),
   CurrentShopID: stored<number>('CurrentShopID', signIn),
@@ -174,6 +176,10 @@ export const kept = {
   CurrentShopOuMemberName: stored<string>('CurrentShopOuMemberName', signIn),
   ContactDetail: stored<ContactDetail>('ContactDetail', signIn),
   posLogin: stored<Record<string, unknown>>('posLogin', signIn),
+  /** Counter, shift and cashier that a store user has chosen for himself: the till's sign-in begins with them. */
+  CurrentCashier: stored<{ id: number; counterName: string }>('CurrentCashier', signIn),
+  CurrentClass: stored<{ classCode: string; className: string }>('CurrentClass', signIn),
+  Currentcashierp: stored<{ id: number; employeeName: string }>('Currentcashierp', signIn),
   /** Who the cashier at the till is, for the guide service. */
   CrmWxToken: stored<string>('CrmWxToken', signIn),
 

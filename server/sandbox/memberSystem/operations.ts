@@ -3,6 +3,7 @@ import type { World } from '../world'
 import { goods } from '../world/goods'
 import { addressesOf } from './addresses'
 import { cardOperations } from './cards'
+import { guideOperations } from './guideOfMember'
 import { heldPoints, hold, isHeld, openHolds, release } from './holds'
 import { fanCoupons, outsideCouponOperations } from './outsideCoupons'
 import { members, register, tagGroups, type Known } from './people'
@@ -54,6 +55,7 @@ const exchangeable = (world: World, productId?: number) => goods(world).skus.fil
 
 export const operations: Record<string, Operation> = {
   ...cardOperations,
+  ...guideOperations,
   ...outsideCouponOperations,
   searchMember: (world, input) => ({ resultInfo: shown(world, known(world, input.memberCardCodeOrMobile)) }),
   GetRegisterConfig: () => ({ resultInfo: registerConfig }),

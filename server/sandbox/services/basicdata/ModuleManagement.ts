@@ -15,6 +15,7 @@ const withAllBelow = (nodes: Module[]): Module[] => nodes.flatMap((node) => [nod
 export default service({
   GetModulesTree: (request) => new Plain(treeOf(request)),
   GetButtonPermission: ({ input, user }) => ({ ...rightsOf(user, input.url), ...(['MPOS', 'POSCashRegister'].includes(input.url) && tillRights(user)),
+    ...(input.url === 'shop' && { Attachment: true }),
     ...(input.url === 'appPersonal' && { Edit: true, Delete: true, addAddressLocation: true }),
   }),
   /** Which of these functions the user may open. */

@@ -57,5 +57,7 @@ export default service({
     return pageOf(sorted(withStatus(fitting(world.shops.map(wholeRecord), input, rules), input), input.sorting), input, (shop) => shop)
   },
   ...recordCalls(shopKind),
+  /** A shop that nobody has changed has its licence, a photo and the contract. */
+  GetShopAttachment: ({ input, world }) => (wholeRecord(findRecord(shopKind, world, input.id)) as { basShopAttachmentDtos?: object[] }).basShopAttachmentDtos ?? [1, 3, 4].map((attachmentType) => ({ id: attachmentType, attachmentType })),
   GetCurrentUserShop: ({ user, world }) => world.shops.filter((shop) => isOffered(shop) && user.shopIds.includes(shop.id)),
 })

@@ -3,6 +3,7 @@ import { findRecord, forOffice, recordCalls } from '../../masterData/engine'
 import { allRoles, identityOf, userKind } from '../../masterData/people'
 import { refuse, service, type Request } from '../../service'
 import { employees } from '../../world/employees'
+import { opened } from '../../tokens'
 import type { Account } from '../../world/people'
 import { groupName } from './UserGroup'
 
@@ -22,6 +23,11 @@ function wholeRecord(account: Account, { world }: Pick<Request, 'world'>) {
   }
 }
 
+const checkedUsers = (world: Request['world']) => world.keep('checkedUsers', () => new Set<number>())
+function freePhone(world: Request['world'], user: Account, phone: string) {
+  if (world.accounts.some((account) => account !== user && account.phoneNumber === phone)) refuse('该手机号已被其他用户使用')
+}
+
 export default service(
   {
     LoginSendValidate({ input, world }) {
@@ -38,6 +44,37 @@ export default service(
     ...recordCalls(userKind),
     GetUserListWithMemberCenterId: ({ input, world }) =>
       world.accounts.filter(({ userCode, userName }) => `${userCode} ${userName}`.includes(String(input.info ?? ''))).map(({ userCode, userName }) => ({ userCode, displayName: userName })),
+    UpdateUserName({ input, user }) {
+      user.userName = String(input.newUserName ?? '').trim() || refuse('请输入用户名称')
+    },
+    SendValidateCode: ({ user, world }) => world.sendCode(user.phoneNumber),
+    SendValidateCodeByPhone({ input, user, world }) {
+      freePhone(world, user, input.phoneNum)
+      world.sendCode(input.phoneNum)
+    },
+    ValidateCode({ input, user, world }) {
+      if (!world.takeCode(user.phoneNumber, input.code)) refuse('验证码错误或已过期')
+      checkedUsers(world).add(user.userId)
+    },
+    /** Only after a code on the old number, which somebody else may read by now. */
+    UpdatePhoneNumber({ input, user, world }) {
+      freePhone(world, user, input.newPhoneNumber)
+      if (!checkedUsers(world).has(user.userId)) refuse('请先验证当前手机号')
+      if (!world.takeCode(input.newPhoneNumber, input.code)) refuse('验证码错误或已过期')
+      checkedUsers(world).delete(user.userId)
+      user.phoneNumber = input.newPhoneNumber
+    },
+    UpdateUserEmployeePhoneNumber({ input, user, world }) {
+      freePhone(world, user, input.phoneNumber)
+      user.phoneNumber = input.phoneNumber
+    },
+    ChangePassword({ input, user, world }) {
+      const key = world.keep<string | undefined>('passwordKey', () => undefined)
+      if (opened(input.currentPassword, key) !== user.password) refuse('原密码错误')
+      const password = opened(input.newPassword, key)
+      if (password.length < 6) refuse('新密码至少 6 位')
+      user.password = password
+    },
     UpdateGravatar({ input, user }) {
       user.gravatar = input.gravatar
     },

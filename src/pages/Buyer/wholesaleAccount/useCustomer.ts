@@ -3,7 +3,7 @@ import { isUnanswered, showError } from '@/api'
 import { dialogs, toast, usePage, withLoading } from '@/platform'
 import { accountsOf, gateway, isPhone, userId, type Account, type Address } from './accounts'
 import { wholesaleAccountData, customerDetailData } from './kept'
-import { useSmsCode } from './useSmsCode'
+import { useCustomerCode } from './useCustomerCode'
 import { blank, changeOf, labels, verifications } from './verifications'
 
 /** One wholesale customer of the user: what may be changed, each with a code from the customer's phone. */
@@ -20,8 +20,8 @@ export function useCustomer() {
     entered: blank(),
   })
   const asked = () => ({ phone: state.account!.phone, verifyInterface: verifications[state.kind].verifyInterface, customerIds: [state.account!.customerId] })
-  const code = useSmsCode(asked)
-  const newPhone = useSmsCode(() => ({ ...asked(), phone: state.entered.phone, verifyInterface: 'NEW_PHONE' }))
+  const code = useCustomerCode(asked)
+  const newPhone = useCustomerCode(() => ({ ...asked(), phone: state.entered.phone, verifyInterface: 'NEW_PHONE' }))
 
   async function load() {
     try {

@@ -13,6 +13,9 @@ interface EarlierChoice {
   counterId?: number
 }
 
+const firstOf = <Row extends { id: number }>(rows: Row[], wanted: (number | undefined)[]) =>
+  wanted.map((id) => rows.find((row) => row.id === id)).find((row) => row !== undefined)
+
 /** The form of the till's sign-in: it fills in what it can, and what depends on a choice follows it. */
 export function useTillForm() {
   const t = useTillTexts()
@@ -45,10 +48,11 @@ export function useTillForm() {
 
   /** What needs no question: the only cashier, the shift that is on, the usual counter. */
   function choose(earlier: EarlierChoice = {}) {
-    const own = kept.USER_INFO.get()?.employeeId
-    const cashier = cashiers.value.find(({ id }) => id === earlier.employeeId) ?? cashiers.value.find(({ id }) => id === own) ?? (cashiers.value.length === 1 ? cashiers.value[0] : undefined)
+    // What he has chosen for himself goes first, where this shop has it.
+    const wanted = [kept.Currentcashierp.get()?.id, earlier.employeeId, kept.USER_INFO.get()?.employeeId]
+    const cashier = firstOf(cashiers.value, wanted) ?? (cashiers.value.length === 1 ? cashiers.value[0] : undefined)
     const shift = shiftNow(shifts.value)
-    const counter = counters.value.find(({ id }) => id === earlier.counterId) ?? usualCounter(counters.value)
+    const counter = firstOf(counters.value, [kept.CurrentCashier.get()?.id, earlier.counterId]) ?? usualCounter(counters.value)
     Object.assign(form, cashier && ofCashier(cashier), shift && ofShift(shift), counter && ofCounter(counter))
   }
 

@@ -1,0 +1,71 @@
+import { computed, onScopeDispose, reactive } from 'vue'
+import { isUnanswered, showError } from '@/api'
+import { toast, withLoading } from '@/platform'
+
+interface SmsCodeOptions {
+  /** Why none can go out yet. */
+  fault?: () => string | undefined
+  /** Has one sent; what it answers is said. */
+  ask: () => Promise<string | void>
+  /** Whether it is the right one: what refuses it is said under the field. */
+  check?: (code: string) => Promise<unknown>
+  /** Said in place of the refusal's own words. */
+  wrong?: string
+  /** What the button says: before, and while so many seconds are left. */
+  labels?: [ready: string, waiting: (seconds: number) => string]
+}
+
+/** A code that goes to a phone: asked for once a minute, typed, and checked. `SmsCodeField` shows it. */
+export function useSmsCode({ fault, ask, check, wrong, labels = ['获取验证码', (seconds) => `${seconds}s后重新发送`] }: SmsCodeOptions) {
+  let timer: ReturnType<typeof setInterval> | undefined
+  let sending = false
+  function stop() {
+    clearInterval(timer)
+    field.left = -1
+  }
+  onScopeDispose(stop)
+
+  const field = reactive({
+    code: '',
+    fault: '',
+    /** Seconds until another code may be asked for; -1 when it may. */
+    left: -1,
+    label: computed((): string => (field.left < 0 ? labels[0] : labels[1](field.left))),
+    stop,
+    clear: () => Object.assign(field, { code: '', fault: '' }),
+
+    async send() {
+      if (field.left >= 0 || sending) return
+      const text = fault?.()
+      if (text) return toast(text)
+      sending = true
+      try {
+        const message = await withLoading('发送中...', ask)
+        if (message) toast(message)
+        field.left = 60
+        timer = setInterval(() => (field.left ? field.left-- : stop()), 1000)
+      } catch (error) {
+        showError(error)
+      } finally {
+        sending = false
+      }
+    },
+
+    /** Answers whether the code is right. */
+    async check() {
+      if (!field.code) toast('请输入验证码')
+      if (!field.code) return false
+      try {
+        await withLoading('', async () => check?.(field.code))
+        return true
+      } catch (error) {
+        if (isUnanswered(error)) showError(error)
+        else field.fault = wrong ?? (error as Error).message
+        return false
+      }
+    },
+  })
+  return field
+}
+
+export type SmsCode = ReturnType<typeof useSmsCode>

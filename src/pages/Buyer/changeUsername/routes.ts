@@ -1,0 +1,5 @@
+import { definePages } from '@/platform'
+
+export default definePages('pages/Buyer/changeUsername', {
+  changeUsername: { load: () => import('./UserNamePage.vue'), style: { navigationBarTitleText: '修改用户名' } },
+})

@@ -1,0 +1,26 @@
+import { ref } from 'vue'
+import { call } from '@/api'
+import { kept } from '@/store'
+
+/** Business licence, identity card, photo and contract. */
+const needed = [1, 2, 3, 4]
+
+/** Whether the papers of the user's shop are complete, for whoever may look after them. */
+export function useShopAttachments() {
+  const attachment = ref(false)
+  const uploadStoreAttachments = ref('未上传')
+
+  async function GetShopPermission() {
+    try {
+      const rights = await call.get<{ Attachment?: boolean } | null>('basicPort', 'ModuleManagement/GetButtonPermission?url=shop', undefined, { quiet: true })
+      attachment.value = rights?.Attachment === true
+      if (!attachment.value) return
+      const found = (await call.get<{ attachmentType: number }[] | null>('basicPort', 'ShopManagement/GetShopAttachment', { id: kept.CurrentShopID.get() }, { quiet: true })) ?? []
+      const kinds = new Set(found.map(({ attachmentType }) => Number(attachmentType)))
+      uploadStoreAttachments.value = needed.every((kind) => kinds.has(kind)) ? '' : '未上传'
+    } catch (error) {
+      console.error(error)
+    }
+  }
+  return { attachment, uploadStoreAttachments, GetShopPermission }
+}

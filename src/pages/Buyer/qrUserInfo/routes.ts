@@ -1,0 +1,5 @@
+import { definePages } from '@/platform'
+
+export default definePages('pages/Buyer/qrUserInfo', {
+  qrUserInfo: { load: () => import('./CardPage.vue'), style: { navigationBarTitleText: '导购二维码名片' } },
+})

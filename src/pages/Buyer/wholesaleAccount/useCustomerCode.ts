@@ -1,0 +1,19 @@
+import { useSmsCode } from '@/components'
+import { gateway, isPhone } from './accounts'
+
+interface Request {
+  phone: string
+  /** What the code is for. */
+  verifyInterface: string
+  customerIds?: number[]
+}
+
+/** A code that a wholesale customer gets, and tells the user. */
+export const useCustomerCode = (request: () => Request) =>
+  useSmsCode({
+    fault: () => (isPhone(request().phone) ? undefined : request().phone ? '请输入正确的电话号码' : '请输入电话号码'),
+    ask: async () => (await gateway.post('/customer/send/phone/code', { customerIds: [], ...request() })).message,
+    check: (code) => gateway.post('/customer/check/phone/code', { customerIds: [], ...request(), code }),
+    wrong: '验证码错误',
+    labels: ['发送验证码', (seconds) => `${seconds}秒后重试`],
+  })
