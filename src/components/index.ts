@@ -1,4 +1,5 @@
 export { default as AppBar } from './AppBar.vue'
+export { default as AppCarousel } from './AppCarousel.vue'
 export { default as AppCell } from './AppCell.vue'
 export { default as AppChoice } from './AppChoice.vue'
 export { default as AppDate } from './dates/AppDate.vue'

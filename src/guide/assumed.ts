@@ -93,3 +93,69 @@ export interface SegmentRow {
   custPrice?: number
   payamountRate?: number
 }
+
+/** How a measure has gone, by days or by months. With `isTotal` each value goes on from the one before. */
+export interface IncomePoint {
+  date: string
+  estimatedAmount: number
+  billAmount: number
+  paymentOrders: number
+  numberOfCustomers: number
+}
+export const incomeCourse = (body: { groupId?: number; employeeId?: number; startTime: string; endTime: string; byMonth: boolean; isTotal: boolean }, options?: Options) =>
+  call.post<IncomePoint[]>('wx', 'CommissionManagement/SearchCommissionCourse', body, options)
+
+/** Asks for commission to be paid out. */
+export const applyWithdrawal = (body: { groupId?: number; employeeId?: number; withdrawAmount: number }) => call.post<{ billCode: string; createdTime: string }>('wx', 'CommissionManagement/ApplyCommissionWithdraw', body, { quiet: true })
+
+/** An order of the team's whose commission isn't settled yet. */
+export interface TeamIncome {
+  id: number
+  headimgUrl?: string
+  nickName: string
+  num: number
+  /** The order's number. */
+  remark: string
+  time: string
+}
+export const teamIncome = (body: Part & { ouId?: number; shopkeeperId?: number; startTime: string; endTime: string }, options?: Options) =>
+  call.post<Found<TeamIncome> & { estimatedAmount: number; settlementAmount: number }>('wx', 'CommissionManagement/SearchTeamCommission', body, options)
+
+/** A change of the guide's own points; 1 is a gain. */
+export interface PointChange {
+  tacticName: string
+  createdTime: string
+  integralChg: number
+  changeTypeid: number
+}
+export const guidePoints = (body: Part & { startTime: string; endTime: string }, options?: Options) => call.post<Found<PointChange> & { canusedSettAmount: number }>('wx', 'GuiderV2Points/GetMyPoints', body, options)
+
+/** What came of a coupon or gift card that she has handed out. */
+export interface CardEffect {
+  id: number
+  couponTypeid: number
+  couponName: string
+  shopissueName: string
+  issuedQty: number
+  usageQty: number
+  useRate: number
+  saleAmount: number
+}
+export const cardEffects = (body: Part & { couponTypeid: number | '' }, options?: Options) => call.post<Found<CardEffect>>('wx', 'GuiderV2Coupon/GetEffects', body, options)
+export interface CardUse {
+  memberIcon?: string
+  memberName: string
+  couponCode: string
+  usageShopId_ShopName: string
+  usageTime: string
+  issueTime: string
+}
+export const cardUses = (body: Part & { couponId: number; startTime: string; endTime: string }, options?: Options) => call.post<Found<CardUse>>('wx', 'GuiderV2Coupon/GetUsages', body, options)
+
+/** When the guide is free on a day. */
+export interface FreeTime {
+  startDateTime: string
+  endDateTime: string
+  isFull?: boolean
+}
+export const freeTimes = (body: object) => call.post<FreeTime[] | null>('wx', 'GuiderV2ReservationService/SearchTimesOfDayForEmployee', body)

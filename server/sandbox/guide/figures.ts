@@ -4,10 +4,13 @@ import { areas, bookBegins, branches, type Branch } from '../book/shops'
 import { days, earlier, type Span } from '../book/spans'
 import { Sums, sumsBy } from '../book/sums'
 import { yuan } from '../book/views'
-import type { Request } from '../service'
+import { refuse, type Request } from '../service'
 import type { World } from '../world'
+import { couponUses } from '../memberSystem/couponUses'
+import { commissionOf } from './commissions'
 import { customersOf } from './customers'
 import { guideOf } from './guides'
+import { salesOfGuide } from './soldBills'
 
 const rate = (part: number, whole: number) => (whole ? Math.round((part / whole) * 10_000) / 10_000 : 0)
 const change = (now: number, before: number) => (before ? rate(now - before, before) : 0)
@@ -48,7 +51,7 @@ export function homePage(request: Request) {
   const before = earlier(today(), { days: 1 })
   const [members, fans] = [newOnes(today(), true), newOnes(today(), false)]
   return {
-    todaySaleAmount: yuan(now.amount), todayBillCount: now.bills, todayPerformanceAmount: yuan(now.amount), estimatedAmount: yuan(now.amount * 0.02), todayNewFanQty: fans, todayNewMemberQty: members,
+    todaySaleAmount: yuan(now.amount), todayBillCount: now.bills, todayPerformanceAmount: yuan(now.amount), estimatedAmount: yuan(salesOfGuide(request.world, guide, today().from).reduce((sum, sale) => sum + commissionOf(sale), 0)), todayNewFanQty: fans, todayNewMemberQty: members,
     todayNewMemberFanChgRate: change(members + fans, newOnes(before, true) + newOnes(before, false)), todayMemberSaleRate: rate(now.memberBills, now.bills), todayMemberSaleAmoutRate: rate(now.memberAmount, now.amount),
     monthNewMemberCompletionRate: rate(newOnes(thisMonth(), true), memberTarget), monthDefeatRate: rate(colleagues.filter(([, other]) => other.amount < month.amount).length, colleagues.length),
   }
@@ -62,6 +65,47 @@ export function monthOverview(request: Request) {
   return {
     nickName: guide.employeeName, wxAvatar: '', remark: profile.remark, saleAmount: yuan(month.amount), billCount: month.bills, performanceCompletionRate: rate(month.amount, saleTarget), billCountIncreaseRate: change(month.bills, before.bills),
     newMemberQty: members, newMemberCompletionRate: rate(members, memberTarget), newMemberIncreaseRate: change(members, membersBefore),
+  }
+}
+
+/** One figure over time: what she has sold or whom she has won, compared with the period before. */
+export const indicator = (kind: 'bills' | 'amount' | 'fans' | 'members') => (request: Request) => {
+  const { guide, shops } = own(request)
+  const now = dayOf(Date.now())
+  const yearAgo = now - 364
+  const byDay = kind === 'bills' || kind === 'amount' ? sumsBy(request.world, { shops, ...days(yearAgo, now), only: ({ clerkId }) => clerkId === guide.id }, ({ at }) => dayOf(at)) : undefined
+  const value = (first: number, last: number) => {
+    if (!byDay) return won(request.world, guide.id, days(first, last), kind === 'members')
+    let sum = 0
+    for (let day = first; day <= last; day++) sum += byDay.get(day)?.[kind as 'bills' | 'amount'] ?? 0
+    return kind === 'amount' ? yuan(sum) : sum
+  }
+  const { year, month, date, weekday } = dateOf(now)
+  const monday = now - ((weekday + 6) % 7)
+  const [first, before] = [dayAt(year, month, 1), dayAt(year, month - 1, 1)]
+  const more = (one: number, other: number) => Math.round((one - other) * 100) / 100
+  const near = (count: number) => Array.from({ length: count }, (_, ago) => ({ monthDay: `${dateOf(now - ago).month}.${dateOf(now - ago).date}`, data: value(now - ago, now - ago) }))
+  return {
+    day: value(now, now), moreThanYesterday: more(value(now, now), value(now - 1, now - 1)), week: value(monday, now), moreThanLastWeek: more(value(monday, now), value(monday - 7, now - 7)),
+    month: value(first, now), moreThanLastMonth: more(value(first, now), value(before, Math.min(before + date, first) - 1)), total: value(yearAgo, now), nearSevenDays: near(7), nearThirtyDays: near(30),
+  }
+}
+
+/** How a month went in one of her shops. */
+export function monthDetail(request: Request) {
+  const { guide, shops, sums } = own(request)
+  const { world } = request
+  const shop = shops.find(({ id }) => id === Number(request.input.shopId)) ?? refuse('您不在这家店铺工作')
+  const month = byClerk(world, [shop], thisMonth()).get(guide.id) ?? new Sums()
+  const [members, fans] = [true, false].map((isMember) => won(world, guide.id, thisMonth(), isMember))
+  const used = couponUses(world, guide.id, {}).length
+  const place = (ids: number[]) => ids.map((id) => won(world, id, thisMonth(), true)).filter((other) => other > members).length + 1
+  const colleagues = [...byClerk(world, [shop], thisMonth())].filter(([id]) => id !== guide.id)
+  return {
+    dataTime: new Date().toISOString(), shopName: shop.shopName, defeatRate: rate(colleagues.filter(([, other]) => other.amount < month.amount).length, colleagues.length), newMemberShopRankNr: place(shop.clerks.map(({ id }) => id)),
+    newMemberGeneralRankNr: place(branches(world).flatMap(({ clerks }) => clerks.map(({ id }) => id))), saleTarget: yuan(saleTarget), saleAmount: yuan(month.amount), saleCompletionRate: rate(month.amount, saleTarget),
+    memberTarget, newMemberQty: members, newMemberCompletionRate: rate(members, memberTarget), fanTarget: memberTarget, newFanQty: fans, newFanCompletionRate: rate(fans, memberTarget), newMemberFanChgRate: rate(members, members + fans),
+    couponReceivedQty: 18, couponUsageQty: used, couponAccumulateReceivedQty: 86, couponAccumulateUsageQty: 31 + used, couponAccumulateUsageRatio: rate(31 + used, 86), couponSaleAmount: yuan(sums(thisMonth()).memberAmount * 0.1),
   }
 }
 

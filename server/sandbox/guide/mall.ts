@@ -39,6 +39,16 @@ function getGoodsList({ world, form, page, origin }: Asked) {
   }))
   return { goods_list, count_info: { hasmore: products.length > page * 10 ? 1 : 0 } }
 }
+/** What is about to run out: of those only pieces for the shop's own safety are left. */
+function goods_safety_stock({ world, form }: Asked) {
+  const products = [...new Map(catalogue(world).skus.map((sku) => [sku.productId, sku])).values()].map(({ productId, productName, retailPrice }) => ({
+    goods_name: productName, goods_price: retailPrice.toFixed(2), goods_storage: 5 + (productId % 40), safety_storage: 10, is_sold_out: 5 + (productId % 40) <= 10,
+  }))
+  const found = products.filter(({ goods_name, is_sold_out }) => goods_name.includes(form.goods_name ?? '') && (!Number(form.storage_type) || is_sold_out === (form.storage_type === '1')))
+  const size = Number(form.page_limit) || 20
+  const page = Number(form.page_num) || 1
+  return { goods_list: found.slice((page - 1) * size, page * size), count: found.length }
+}
 const activities = [['冬装新品会', '12 月 26 日至 28 日，到店试穿有礼'], ['会员日双倍积分', '每月 28 日，全场双倍积分'], ['旧衣换新', '带一件旧大衣来，新款立减 100 元']]
 const getSpecialList = ({ form, origin }: Asked) => ({
   special_list: activities.map(([special_title, special_desc], index) => ({ special_id: String(301 + index), special_title, special_desc, special_image: `${origin}/pictures/${pictureOf(1001 + index)}` })).filter(({ special_title }) => special_title.includes(form.special_title ?? '')),
@@ -51,7 +61,7 @@ function getEmployeeInfo({ world, guideId }: Asked) {
 }
 
 /** By operation: those that anybody may ask, and those that want the guide's token. */
-const open: Record<string, (asked: Asked) => object> = { getGoodsList, get_orderRefund_count: (asked) => orderCounts({ ...asked, guideId: employees(asked.world).find(({ employeeCode }) => employeeCode === asked.form.sales_id)?.id ?? 0 }) }
+const open: Record<string, (asked: Asked) => object> = { getGoodsList, goods_safety_stock, get_orderRefund_count: (asked) => orderCounts({ ...asked, guideId: employees(asked.world).find(({ employeeCode }) => employeeCode === asked.form.sales_id)?.id ?? 0 }) }
 const own: Record<string, (asked: Asked) => object> = {
   getSpecialList, getEmployeeInfo,
   ...mallOrders,

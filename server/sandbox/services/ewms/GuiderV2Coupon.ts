@@ -1,3 +1,4 @@
+import { effects, usages } from '../../guide/marketing'
 import { couponOf, kinds } from '../../memberSystem/people'
 import { paged, refuse, service } from '../../service'
 
@@ -10,6 +11,8 @@ const offered = (['twenty', 'fifty', 'sunday', 'tenPercent'] as const).map((kind
 })
 
 export default service({
+  GetEffects: effects,
+  GetUsages: usages,
   GetAll: ({ input }) => paged(offered.filter(({ couponName }) => couponName.includes(input.couponName ?? '')), input),
   GetCrmCouponDetail: ({ input }) => offered.find(({ id }) => id === Number(input.id)) ?? refuse('优惠券不存在'),
 })

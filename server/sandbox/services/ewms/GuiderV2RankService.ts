@@ -1,4 +1,8 @@
 import { ranking } from '../../guide/figures'
+import { challenges, gradeList, gradeRules, takeUp, teamMembers } from '../../guide/grades'
 import { service } from '../../service'
 
-export default service({ Fans: ranking('fans'), Sale: ranking('sale'), Member: ranking('member') })
+export default service({
+  Fans: ranking('fans'), Sale: ranking('sale'), Member: ranking('member'),
+  GetWxManagerGradeList: gradeList, GetWxManagerGradeUpgradeConfig: gradeRules, GetWxManagerChallengeStat: challenges, Challenge: takeUp, GetTeamMembers: teamMembers,
+})

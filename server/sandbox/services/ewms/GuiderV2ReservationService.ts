@@ -1,0 +1,7 @@
+import { answer, days, laterDays, list, move, times, writeOff } from '../../guide/bookings'
+import { service } from '../../service'
+
+export default service({
+  SearchIsFullDayForEmployee: days, SerarchMyReservationRecordForEmployee: list, SearchChangeEarlierDateForEmployee: laterDays, SearchTimesOfDayForEmployee: times, TicketChangesByEmployee: move, EmployeeFeedback: answer,
+  ReservationCodeWriteOff: writeOff,
+})

@@ -1,0 +1,18 @@
+import type { EChartsCoreOption } from 'echarts/core'
+import { chartOf } from '@/reports'
+
+/** A figure day by day: seven in sight, each with its value. `axis` says how far it reaches. */
+export function courseChart(days: string[], name: string, values: number[], axis: object): EChartsCoreOption {
+  const option = chartOf(days, [{ name, values }], { inView: 7, isCurved: true })
+  const [left] = option.yAxis as object[]
+  const [line] = option.series as object[]
+  return { ...option, yAxis: [{ ...left, ...axis }], series: [{ ...line, showSymbol: true, label: { show: true, fontSize: 11 } }] }
+}
+
+/** A little more than the highest, in eight whole steps. */
+export function risingAxis(values: number[]) {
+  const max = Math.max(0, ...values) + 8
+  return { min: 0, max, interval: max / 8, axisLabel: { formatter: (value: number) => String(Math.round(value)) } }
+}
+/** From 10 to 180, unless something lies beyond. */
+export const incomeAxis = (values: number[]) => ({ splitNumber: 5, ...(values.every((value) => value >= 10 && value <= 180) && { min: 10, max: 180 }) })

@@ -1,0 +1,3 @@
+import { definePages } from '@/platform'
+
+export default definePages('pages/guider', { 'myBooking/myBooking': { load: () => import('./BookingsPage.vue') } }, { door: () => import('@/guide/GuideDoor.vue') })

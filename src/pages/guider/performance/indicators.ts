@@ -1,0 +1,42 @@
+import { call, type Text } from '@/api'
+import { guide } from '@/guide'
+
+/** One figure of the guide's, with what it was in the period before. Its days come with the newest first. */
+export interface Indicator {
+  day: number
+  moreThanYesterday: number
+  week: number
+  moreThanLastWeek: number
+  month: number
+  moreThanLastMonth: number
+  total: number
+  nearSevenDays: { monthDay: string; data: number }[] | null
+  nearThirtyDays: { monthDay: string; data: number }[] | null
+}
+export interface IndicatorTab {
+  /** Of a page's address. */
+  id: string
+  text: Text
+  unit: Text
+  method: string
+  /** The right that shows it among the tabs. */
+  perssion?: string
+}
+const piece: Text = ['Pen', '笔']
+const person: Text = ['people', '人']
+const yuan: Text = ['element', '元']
+export const menuTabs: IndicatorTab[] = [
+  { id: '1', text: ['BeSingular', '成单数'], unit: piece, method: 'Bill', perssion: 'performance_odd' },
+  { id: '3', text: ['fanTarget1', '粉丝数'], unit: person, method: 'Fan', perssion: 'performance_fans' },
+  { id: '4', text: ['memberNum1', '会员数'], unit: person, method: 'Member', perssion: 'performance_member' },
+  { id: '5', text: ['payamount2', '销售额'], unit: yuan, method: 'Sale', perssion: 'performance_volume' },
+  { id: '6', text: ['StockSoldOut', '库存售罄'], unit: ['', ''], method: '', perssion: 'performance_stockSoldOut' },
+]
+/** Has no tab: only an address leads there. */
+const performance: IndicatorTab = { id: '2', text: ['performanceAmount1', '业绩额'], unit: yuan, method: 'Performance' }
+
+export const permitted = () => menuTabs.filter(({ perssion }) => guide.can(perssion!))
+/** What an address asks for; the first that she may see where it isn't for her. */
+export const tabAsked = (id: string) => (id === performance.id ? performance : (permitted().find((tab) => tab.id === id) ?? permitted()[0]))
+
+export const askIndicator = ({ method }: IndicatorTab, signal: AbortSignal) => call.post<Indicator>('wx', `GuiderV2/${method}`, { shopId: guide.shopId }, { signal })
