@@ -12,7 +12,7 @@ afterAll(async () => {
 })
 
 const refusal = async (page: Page, words: string) => {
-  await page.getByText(words).waitFor()
+  await page.getByText(words).last().waitFor()
   await tap(page, '我知道了')
 }
 async function writeOff(page: Page, code: string) {
@@ -30,6 +30,10 @@ async function openGuide(page: Page, name: string) {
 
 test('a customer’s code and coupon are written off once, whichever door she tries next', async () => {
   const { world } = shop.sandbox
+  const registration = activityCodes(world).find(({ luckCode }) => luckCode === 'BM1001')!
+  const coupon = members(world)[0].coupons.find(({ couponCode }) => couponCode === 'YHQ1001')!
+  registration.usage = undefined
+  coupon.used = false
   const page = await openDevice(phone)
   await signIn(page, shop.address, 'manager')
 
@@ -37,7 +41,7 @@ test('a customer’s code and coupon are written off once, whichever door she tr
   await page.getByText('活动报名', { exact: true }).click()
   await page.getByText('线下扫码核销').waitFor()
   await writeOff(page, 'BM1001')
-  expect(activityCodes(world).find(({ luckCode }) => luckCode === 'BM1001')!.usage).toMatchObject({ shopId: 11, employeeId: 1002 })
+  expect(registration.usage).toMatchObject({ shopId: 11, employeeId: 1002 })
   await look(page, 'write-off-code')
   await typeCode(page, 'BM1001')
   await refusal(page, '核销码 BM1001 已核销')
@@ -54,16 +58,19 @@ test('a customer’s code and coupon are written off once, whichever door she tr
   await refusal(page, '核销码 BM1001 已核销')
   await writeOff(page, 'YHQ1001')
   await look(page, 'write-off-coupon')
-  expect(members(world)[0].coupons.find(({ couponCode }) => couponCode === 'YHQ1001')).toMatchObject({ used: true })
+  expect(coupon.used).toBe(true)
   await typeCode(page, 'YHQ1001')
   await refusal(page, '优惠券 YHQ1001 已核销')
 
-  await page.goto(shop.address)
-  await page.locator('[data-route="pages/home/home"]').waitFor()
-  await openGuide(page, '优惠券核销')
-  await page.getByText('线下扫码核销').waitFor()
-  await typeCode(page, 'YHQ1001')
-  await refusal(page, '优惠券 YHQ1001 已核销')
+  // A colleague in another shop, who works in three.
+  const colleague = await openDevice(phone)
+  await signIn(colleague, shop.address, 'area')
+  await colleague.locator('.sheet').getByText('解放路店').click()
+  await openGuide(colleague, '优惠券核销')
+  await colleague.getByText('核销门店').waitFor()
+  await look(colleague, 'write-off-guide')
+  await typeCode(colleague, 'YHQ1001')
+  await refusal(colleague, '优惠券 YHQ1001 已核销')
 })
 
 test('a guide looks up a refund, sees her commission and has some of it paid out', async () => {
