@@ -12,6 +12,6 @@ export async function loadPlace(row: string, Id: unknown) {
 }
 
 /** Required where `missing` says what to tell. */
-export const placeRow = <R extends { ouId: number }>(row: string, missing?: Text): RecordRow<R> => ({
-  kind: 'own', label: ['area', '所在地区'], field: `${row}.adAreaLevel3`, view: PlaceField, props: ({ ouId }) => ({ address: row, ouId }), missing, isRequired: () => !!missing,
+export const placeRow = <R extends { ouId: number }>(row: string, missing?: Text, label: Text = ['area', '所在地区']): RecordRow<R> => ({
+  kind: 'own', label, field: `${row}.adAreaLevel3`, view: PlaceField, props: ({ ouId }) => ({ address: row, ouId }), missing, isRequired: () => !!missing,
 })

@@ -1,5 +1,5 @@
 import { call } from '@/api'
-import { kept, useScope } from '@/store'
+import { kept, useScope, type Scope } from '@/store'
 import type { SelectRequest } from '@/select'
 
 /** Where goods go. The areas are names. */
@@ -50,6 +50,12 @@ export async function shopDetails(shopCode: string, RouteName: string) {
 
 /** The customer whose shops a customer user works for; 0 for everybody else. */
 export const ownCustomer = () => (useScope().isCustomer ? (kept.ContactDetail.get()?.id ?? 0) : 0)
+
+/** Whose balances a user may see: his own customer's, or in the office everybody's. A shop without a customer sees none. */
+export function ownCustomers({ isStore, isCustomer, fields }: Scope) {
+  if (!isStore && !isCustomer) return []
+  return [Number(fields.CustomersupplierId) || -1]
+}
 
 /** Offers the open shops for which somebody may ask. */
 export const shopRequest = (key: string, routeName: string, ouId: number | '', title: string): SelectRequest => ({

@@ -43,8 +43,8 @@ const settings = (): Record<string, string | string[]> => ({
   // Shops see what lies in the others.
   SD0008: '1',
   SD0085: '1', SD0086: '1',
-  // The accounts of props and of materials, and those of a customer who leaves: special funds, goods, deposit. What is sent is audited by a person.
-  DZ00001: ['ZH3'], DZ00010: ['ZH3', 'ZH4'], DZ00005: 'ZH5', DZ00006: 'ZH1', DZ00007: 'ZH6', DZ00011: '0',
+  // The accounts of props and of materials, and those of a customer who leaves: deposit, special funds, goods. What is sent is audited by a person.
+  DZ00001: ['ZH3'], DZ00010: ['ZH3', 'ZH4'], DZ00005: 'ZH6', DZ00006: 'ZH5', DZ00007: 'ZH1', DZ00011: '0',
   // The online mall, and this chain's shop in it.
   Guide015: 'https://mall.demo.test/goods', Guide0151: '88',
 })

@@ -99,7 +99,8 @@ const systems: [systemId: number, tree: Below][] = [
       soldShipMentOrder: '销售出货单', salesDeliveryOrder: '销售出库单', salesChangeOrder: '销售变更单',
     }],
     'APP-StoreTerminal': ['店铺终端', {
-      storeMaterials: ['道具物料', { materialReq: '物料申请单', storeDecorationReqOrder: '新店道具申请单', stPropApplicationForm: '日常陈列道具申请单', signForFeedback: '签收反馈单' }],
+      storeMaterials: ['道具物料', { materialReq: '物料申请单', storeDecorationReqOrder: '新店道具申请单', stPropApplicationForm: '日常陈列道具申请单', signForFeedback: '签收反馈单', repairBill: '维修单', ShopMat: '店铺物料' }],
+      storeApplications: ['开店闭店', { shopApplication: '开店申请', cancellingApplyPage: '闭店申请', customerApplication: '客户申请', custCancellingApplyPage: '客户解约申请' }],
     }],
     'APP-BasicData': ['资料', {
       'APP-StaffData': '职员', 'APP-UserData': '用户资料', 'APP-StoreData': '仓库', 'APP-ShopData': '店铺',

@@ -39,7 +39,7 @@ export default service({
     const shipping = { adAreaLevel1: '浙江省', adAreaLevel2: '宁波市', adAreaLevel3: '鄞州区', transportMethodId: 1, transportMethodName: '汽运', logisticsId: 801, logisticsName: '迅达物流' }
     return {
       basContactAttachmentDtos: below.basContactAttachmentDtos, contactOu_ChildTable: below.contactOu_ChildTable, contactProperty: below.contactProperty,
-      contact_MainTable: { ...row(customer), ouId: world.group.ouId, customTaxComputationMode: taxMode, customPriceMode: priceMode, ...paymentTerm },
+      contact_MainTable: { ...row(customer), phone, opAreaId: 11, opAreaId_AreaName: areaName(11), adAreaId: 330106, ouId: world.group.ouId, customTaxComputationMode: taxMode, customPriceMode: priceMode, ...paymentTerm },
       contactBanks_ChildTable: banks.map((bank, index) => ({ ...bank, isDefault: !index, pirceDecimal: 2, amountDecimal: 2 })),
       contactAddresses_ChildTable: below.contactAddresses_ChildTable.length ? below.contactAddresses_ChildTable : [{ id: customer.id * 10, isDefault: true, contactPerson, phone, moblie: phone, completeAddress, stockId: 0, ...shipping }],
     }

@@ -29,6 +29,8 @@ const dictionaries: Record<string, string[]> = {
   ShopWorkProperty: ['自营', '加盟', '联营', '受托代销', '合伙经营', '代理', '委托代销', '其他'],
   renovateReason: ['新店开业', '品牌升级', '设施老化', '商场要求'],
   renovatePosition: ['整店', '外立面招牌', '橱窗', '货架区', '收银区'],
+  ShopWorkMode: ['直营', '加盟', '联营', '托管'], TradingArea: ['核心商圈', '社区商圈', '交通枢纽'], ShopGrade: ['A', 'B', 'C', 'D'],
+  BAS_PropertyGroup_shop: ['经营', '租赁'], BAS_PropertyGroup_cust: ['基本', '签约'],
   BAS_OperatingStatus: ['筹备', '营业', '停业', '撤店'],
 }
 

@@ -12,6 +12,8 @@ import { itemOf } from './DataDictionary'
 const shopPropertys = [
   { propertyCode: 'UnionPayAccountAllocationSettings', propertyValueCode: 'open' }, { propertyCode: 'SubMerchantAccountSharing', propertyValueCode: 'SM01' },
   { propertyCode: 'StoreDistributionRatio', propertyValueCode: '95' },
+  // The monthly rent.
+  { propertyCode: 'DPZJ', propertyValueCode: '18000' },
 ]
 
 /** What the till wants to know beside it. */
@@ -49,9 +51,9 @@ export default service({
   Get: ({ input, world }) => wholeRecord(findRecord(shopKind, world, input.id)),
   GetAllShops(request) {
     const { input, world } = request
-    if (shopsToSupply.routes.includes(input.routeName)) return shopsToSupply.list(request)
+    if (shopsToSupply.routes.includes(input.routeName) || Number(input.customerSupplierId)) return shopsToSupply.list(request)
     const rules = {
-      searchKey: like('shopName', 'shopCode'), shopName: like('shopName'), shopCode: like('shopCode'), ouIds: among('ouId'), opAreaId: among('opAreaId'),
+      searchKey: like('shopName', 'shopCode'), shopName: like('shopName'), shopCode: like('shopCode'), ouIds: among('ouId'), opAreaId: among('opAreaId'), shopIds: among('id'),
       shopWorkPropertyid: among('shopWorkPropertyid'),
     }
     return pageOf(sorted(withStatus(fitting(world.shops.map(wholeRecord), input, rules), input), input.sorting), input, (shop) => shop)

@@ -1,4 +1,15 @@
+import { shopsAsked } from '../../book/asked'
 import { bill } from '../../book/bills'
-import { service } from '../../service'
+import { dayAt, startOf } from '../../book/clock'
+import { sumOf } from '../../book/sums'
+import { anyCase, service } from '../../service'
 
-export default service({ Get: bill })
+export default service({
+  Get: bill,
+  /** What a shop, or all shops of a customer, took this year. */
+  GetShopOrCustomerShopActualPayamount(request) {
+    const { shopId, customerId } = request.input
+    const shops = shopsAsked({ ...request, input: anyCase(shopId ? { shopId } : { customerSupplierId: customerId }) })
+    return sumOf(request.world, { shops, from: startOf(dayAt(new Date().getFullYear(), 1, 1)), until: Date.now() }).amount / 100
+  },
+})

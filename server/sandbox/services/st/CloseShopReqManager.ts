@@ -1,0 +1,1 @@
+export { closings as default } from '../../storeTerminal/applications'

@@ -1,0 +1,1 @@
+export { customerApplications as default } from '../../storeTerminal/applications'

@@ -1,0 +1,1 @@
+export { terminations as default } from '../../storeTerminal/applications'

@@ -1,0 +1,1 @@
+export { shopApplications as default } from '../../storeTerminal/applications'

@@ -1,0 +1,50 @@
+import { among, fitting, from, like, newestFirst, pageOf, until } from '../../engine/list'
+import { mustHave } from '../../engine/rights'
+import { paged, refuse, service, type Fields } from '../../service'
+import { isHis } from '../../storeTerminal/asked'
+import { findRepair, note, repairs, repairStates, saveRepair, type Repair } from '../../storeTerminal/repairs'
+
+const row = ({ log: _log, ...repair }: Repair) => ({ ...repair, billStatusName: repairStates[repair.status] })
+
+/** What is broken in the shops. */
+export default service({
+  GetAll(request) {
+    const { input, world } = request
+    const found = fitting(repairs(world).filter((repair) => isHis(request, repair)), input, {
+      billCode: like('billCode'), ouIds: among('ouId'), shopIds: among('shopId'), status: among('status'), startTime: from('createdTime'), endTime: until('createdTime'),
+    })
+    return pageOf(newestFirst(found as (Repair & { createdTime: string })[]), input, row)
+  },
+  Get: (request) => row(findRepair(request, request.input.id)),
+  GetCard: (request) => ({ orderId: findRepair(request, request.input.orderId).id, repairMode: findRepair(request, request.input.orderId).status === 8 ? '上门维修' : '更换新品' }),
+  CreateOrder: saveRepair, UpdateOrder: saveRepair,
+  UpdateStatus(request) {
+    mustHave(request.user, 'repairBill', 'Send')
+    const repair = findRepair(request, request.input.id)
+    if (![1, 11, 12].includes(repair.status)) refuse('单据已生效请勿重复提交')
+    repair.status = 10
+    note(repair, request, '送审')
+    return true
+  },
+  UpdateUnStatus(request) {
+    mustHave(request.user, 'repairBill', 'AntiSend')
+    const repair = findRepair(request, request.input.id)
+    if (repair.status !== 10) refuse('维修单未送审')
+    repair.status = 1
+    note(repair, request, '反送审')
+    return true
+  },
+  Delete(request) {
+    mustHave(request.user, 'repairBill', 'Delete')
+    const repair = findRepair(request, request.input.id)
+    if (![1, 11, 12].includes(repair.status)) refuse(`维修单${repairStates[repair.status]},不能删除`)
+    repairs(request.world).splice(repairs(request.world).indexOf(repair), 1)
+  },
+  GetLog: (request) => paged(findRepair(request, request.input.id).log as Fields[], { maxResultCount: 100 }),
+  DeletePhoto(request) {
+    const has = ({ attachList }: Repair) => attachList.some(({ id }: Fields) => id === Number(request.input.id))
+    const repair = repairs(request.world).find((one) => has(one) && isHis(request, one)) ?? refuse('附件不存在')
+    if (![1, 11, 12].includes(repair.status)) refuse('维修单不能修改')
+    repair.attachList = repair.attachList.filter(({ id }: Fields) => id !== Number(request.input.id))
+  },
+})

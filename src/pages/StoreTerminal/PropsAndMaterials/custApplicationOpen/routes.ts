@@ -1,0 +1,6 @@
+import { definePages } from '@/platform'
+
+export default definePages('pages/StoreTerminal/PropsAndMaterials/custApplicationOpen', {
+  custApplicationOpenList: { load: () => import('./CustomerApplicationList.vue'), style: { navigationBarTitleText: '客户申请' }, moduleCode: 'customerApplication' },
+  custApplicationOpenDetail: { load: () => import('./CustomerApplicationPage.vue') },
+})

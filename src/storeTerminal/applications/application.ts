@@ -1,0 +1,96 @@
+import { call, type Text, type Translate } from '@/api'
+import { faultOfFile, videoViewers, type StoredFile } from '@/files'
+import { askCodeRule, areasOf, codeRuleRoute, treeRow, trees, type Tree } from '@/masterData'
+import { gatherRow, ownFields, spreadRow, type RecordKind, type RecordRow } from '@/records'
+import type { RecordForm } from '@/records'
+
+/** What shops and customers ask head office for: a record with its files, which is sent for review. */
+export interface Application {
+  id: number
+  ouId: number
+  billCode?: string
+  /** 0 not sent, 1 sent, 3 returned, 4 in effect. */
+  status?: number
+  statusTValue?: string
+  [field: string]: unknown
+}
+
+/** What tells one kind of application from another. */
+export interface ApplicationKind<R extends Application> {
+  /** Its service, and the name under which its review and rights go. */
+  service: string
+  moduleUrl: string
+  title: Text
+  blank: () => R
+  /** The list of its files, and the field of a file that names the application. */
+  attachments: { field: keyof R & string; ownerField: string; isRequired?: boolean }
+  rows: (known: Known) => RecordRow<R>[]
+  /** Fields that are edited as a row of their own, such as an address. */
+  parts?: (keyof R & string)[]
+  /** What must be known beside the record, such as the shop that it closes. It fails when a part of that does. */
+  complete?: (record: R) => Promise<Partial<R>>
+  prepare?: () => Promise<unknown>
+  /** The back end may make the codes of what is opened. */
+  mayHaveCodeRule?: boolean
+  /** What of a record tells that another is the same. */
+  alike: (record: R) => object
+}
+export interface Known {
+  hasCodeRule: boolean
+}
+
+const attachmentsRow = <R extends Application>({ field, ownerField, isRequired }: ApplicationKind<R>['attachments']): RecordRow<R> => ({
+  kind: 'files', label: ['attachments', '附件'], field, most: 6, full: ['cancellingApplyPage011', '附件上传不超过6个！'], viewers: videoViewers, refuses: faultOfFile,
+  isRequired: () => !!isRequired, missing: ['AttachmentRequired', '附件必填'], entry: ({ fileName, fileUrl }: StoredFile, { id }) => ({ fileName, fileUrl, id: 0, [ownerField]: id }),
+})
+
+export function applicationRecord<R extends Application>(kind: ApplicationKind<R>): RecordKind<R> {
+  const known: Known = { hasCodeRule: false }
+  const path = (method: string) => `${kind.service}/${method}`
+  const spread = (record: R): R => ({ ...record, ...Object.assign({}, ...(kind.parts ?? []).map((part) => spreadRow(part, (record[part] ?? {}) as object))) })
+  const sent = (record: R) => ({ ...ownFields(record), ...Object.fromEntries((kind.parts ?? []).map((part) => [part, gatherRow(part, record)])) })
+  return {
+    async prepare() {
+      if (kind.mayHaveCodeRule) {
+        codeRuleRoute.set(kind.moduleUrl)
+        known.hasCodeRule = await askCodeRule(kind.moduleUrl)
+      }
+      await kind.prepare?.()
+    },
+    blank: () => spread(kind.blank()),
+    async load(id) {
+      const record = await call.get<R>('storeterminal', path('Get'), { id })
+      return spread({ ...record, ...(await kind.complete?.(record)) })
+    },
+    create: (record) => call.post('storeterminal', path('Create'), sent(record)),
+    update: (record) => call.put('storeterminal', path('Update'), sent(record)),
+    async alike(record) {
+      const { items } = await call.post<{ items: { id: number }[] | null }>('storeterminal', path('GetAll'), { billCode: '', ouIds: [record.ouId], status: [0], ...kind.alike(record), SkipCount: 0, MaxResultCount: 50 })
+      return (items ?? []).map(({ id }) => id)
+    },
+    rows: () => [...kind.rows(known), attachmentsRow<R>(kind.attachments)],
+  }
+}
+
+/** The items of a dictionary, to choose one. */
+export const dictTree = (DictCode: string): Tree => ({ ...trees.items(DictCode), url: trees.items(DictCode).url.replace('GetDictItem', 'GetDictItemPages'), params: { DictCode, SkipCount: 0, MaxResultCount: 999_999 } })
+export const dictRow = <R extends Application>(label: Text, field: string, name: string, DictCode: string, missing?: Text): RecordRow<R> =>
+  treeRow<R>({ label, field, name, tree: () => dictTree(DictCode), isRequired: () => !!missing, missing, takesZero: true })
+
+const checkOus: Text = ['checkOus', '请先选择业务组织']
+/** Who applies: another organisation has other customers and business areas. */
+export const applicantRow = <R extends Application>(): RecordRow<R> =>
+  treeRow<R>({
+    label: ['Ou', '组织'], title: ['SelectOu', '选组织'], field: 'ouId', name: 'ouName', tree: () => trees.organisations({ ouType: 2 }), isRequired: () => true, isLocked: ({ id }) => !!id,
+    clears: { customerId: 0, customerName: '', opAreaId: 0, opAreaName: '' },
+  })
+export const regionRow = <R extends Application>(RouteName: string): RecordRow<R> =>
+  treeRow<R>({
+    label: ['BusinessArea', '业务地区'], title: ['SelectBusinessRegion', '选业务地区'], field: 'opAreaId', name: 'opAreaName', isRequired: () => true, missing: ['BusinessRegionCannotBeEmpty', '业务地区不能为空'],
+    tree({ ouId }, t: Translate) {
+      const tree = areasOf(ouId ? [ouId] : [], (key, text) => (key === 'selectOuTips001' ? t(...checkOus) : t(key, text)))
+      return tree && { ...tree, params: { ...tree.params, RouteName } }
+    },
+  })
+
+export type ApplicationForm<R extends Application> = RecordForm<R>
