@@ -52,6 +52,8 @@ export interface Settings {
   printService: string
   /** The address that platforms write down beside whoever asks for a waybill of theirs. */
   userIp: string
+  /** Under which code the audits of designed styles go out, for all users. */
+  designChecker: string
   /** Accounts to try the app with; only a sandbox offers any. */
   demoAccounts: { title: string; username: string; password: string }[]
 }

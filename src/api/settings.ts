@@ -33,6 +33,7 @@ const defaults: Settings = {
   aiService: '',
   printService: 'ws://{host}:8000/c_webskt/',
   userIp: '127.0.0.1',
+  designChecker: '',
   demoAccounts: [],
 }
 

@@ -126,6 +126,7 @@ const systems: [systemId: number, tree: Below][] = [
         ShopDecorateApplyForm: '装修申请', ShopDecoratePlanForm: '装修方案', ShopDecorateAcceptanceForm: '装修验收', PreOpeningShop: '预开设店铺', goodsProductApprove: '组织商品管理',
       }],
       chainPages: ['连锁服务', { appWdz: '门店巡检', retailData: '零售看板', memberFollow: '会员跟进', dailyBrief: '经营日报' }],
+      styleSelection: ['选款', { productDesign: '商品企划' }],
     }],
   }],
 ]

@@ -67,13 +67,15 @@ const person = (
 
 /** 资料 is kept by the head office alone. */
 const masterData = 'APP-BasicData'
+/** So is the choice of styles. */
+const design = 'styleSelection'
 /** What a shop earns is not for everybody in it. */
 const margins = ['SalesMargin', 'salesMarginOrg']
 
 export const accounts = (): Account[] => [
   person(101, 'office', '总部', '张文', 1),
-  person(102, 'manager', '店长', '李敏', 2, { shopIds: [11], without: [masterData, ...margins] }),
-  person(103, 'area', '区域经理', '王强', 2, { shopIds: [11, 12, 13], without: [masterData] }),
+  person(102, 'manager', '店长', '李敏', 2, { shopIds: [11], without: [masterData, design, ...margins] }),
+  person(103, 'area', '区域经理', '王强', 2, { shopIds: [11, 12, 13], without: [masterData, design] }),
   person(104, 'customer', '加盟客户', '陈晨', 5, {
     without: [masterData, ...margins, 'guider', 'supplyChainApp', 'chain'],
     userContacts: [
@@ -82,6 +84,7 @@ export const accounts = (): Account[] => [
     ],
   }),
   person(106, 'chain', '连锁总部', '周岚', 1, { hasChainMenus: true }),
-  person(107, 'keeper', '连锁店长', '罗敏', 2, { hasChainMenus: true, shopIds: [12, 13], without: [masterData, ...margins], roleCodes: ['manager'] }),
+  person(107, 'keeper', '连锁店长', '罗敏', 2, { hasChainMenus: true, shopIds: [12, 13], without: [masterData, design, ...margins], roleCodes: ['manager'] }),
+  person(108, 'buyer', '买手', '顾宁', 1, { onlySystems: [60], without: ['chainApplications', 'chainPages'] }),
   person(105, 'supplier', '供应商', '沈岚', 3, { contactId: 601, contact_name: '华美制衣', onlySystems: [38] }),
 ]

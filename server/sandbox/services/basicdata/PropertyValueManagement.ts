@@ -1,4 +1,5 @@
 import { asValues, goodsClasses, styles } from '../../chain/goodsKinds'
+import { planValues } from '../../design/plan'
 import { among, fitting, like } from '../../engine/list'
 import { dictionaryCalls, entriesOf, propertyValueBook } from '../../masterData/dictionaries'
 import { valuesOf } from '../../masterData/properties'
@@ -15,6 +16,7 @@ export default service({
     const found = fitting([...valuesOf(input.propertyId), ...ofGoods()], input, { searchKey: like('propertyValueCode', 'propertyValueName') })
     return input.maxResultCount ? paged(found, input) : found
   },
+  GetSysProValueByCode: ({ input }) => paged(planValues[input.propertyCode] ?? [], input),
   GetPropertyValueList: ({ input }) => supplyPropertyValues(input.propertyId),
   GetPropertyId(request) {
     const values = ofChain[Number(request.input.propertyId)]

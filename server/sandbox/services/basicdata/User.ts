@@ -1,7 +1,8 @@
+import { buyers } from '../../design/plan'
 import { among, fitting, like, pageOf, sorted, withStatus } from '../../engine/list'
 import { findRecord, forOffice, recordCalls } from '../../masterData/engine'
 import { allRoles, identityOf, userKind } from '../../masterData/people'
-import { refuse, service, type Request } from '../../service'
+import { paged, refuse, service, type Request } from '../../service'
 import { employees } from '../../world/employees'
 import { opened } from '../../tokens'
 import type { Account } from '../../world/people'
@@ -42,6 +43,8 @@ export default service(
     }),
     Get: forOffice(({ input, world }) => wholeRecord(findRecord(userKind, world, input.id).account, { world })),
     ...recordCalls(userKind),
+    /** Of type 9, who buys and designs. */
+    GetUsersForEmployeeType: ({ input, world }) => paged((input.employeeTypeid ?? []).includes(9) ? buyers(world).map(({ userId, userName }) => ({ id: userId, displayName: userName })) : [], input),
     GetUserListWithMemberCenterId: ({ input, world }) =>
       world.accounts.filter(({ userCode, userName }) => `${userCode} ${userName}`.includes(String(input.info ?? ''))).map(({ userCode, userName }) => ({ userCode, displayName: userName })),
     UpdateUserName({ input, user }) {

@@ -1,0 +1,4 @@
+import { scoringRules } from '../../design/plan'
+import { paged, service } from '../../service'
+
+export default service({ GetAll: ({ input }) => paged(scoringRules, input) })

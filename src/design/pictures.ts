@@ -1,0 +1,11 @@
+import { upload } from '@/api'
+import { shrinkPicture } from '@/platform'
+
+/** Stores the picture of a style and answers its path. */
+export async function uploadStylePicture(picture: File) {
+  const small = await shrinkPicture(picture, 2000)
+  const stored = await upload<{ imagePath: string }[]>('image', 'ImageUpload/UploadImage', small, {
+    name: `${picture.name.replace(/\.\w+$/, '')}.jpg`, fields: { chunk: '0', uploadDirectory: 'MD' }, quiet: true,
+  })
+  return stored.map(({ imagePath }) => imagePath)
+}

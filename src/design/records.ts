@@ -1,0 +1,104 @@
+/** What heads a task and each of its styles. */
+export interface ProjectFields {
+  devYear: number
+  seasonName: string
+  bandName: string
+  brandName: string
+  structName: string
+  buyerName: string
+}
+
+/** So many styles of one structure are to be designed. */
+export interface DesignTask extends ProjectFields {
+  id: number
+  ouId: number
+  projectId: number
+  seasonId: number
+  seasonCode: string
+  bandId: number
+  skcQty: number
+  uploadEndTime?: string
+  /** Nobody, until somebody takes it on. */
+  buyerId?: number
+}
+
+/** A style of a task, as the list of tasks shows it. */
+export interface TaskStyle {
+  /** Of the style. */
+  id: number
+  skcId: number
+  pictureUrl: string
+  /** Its publication audit: "True" passed, "False" failed, empty not yet. */
+  isPassed?: string
+  designNo?: string
+}
+
+/** A task with the styles that its buyer has made. */
+export interface SkcTask extends DesignTask {
+  taskStartTime?: string
+  finishSkcQty?: number
+  pictureUrl: TaskStyle[] | null
+}
+
+export interface StylePicture {
+  id: number
+  skcId?: number
+  pictureUrl: string
+}
+
+/** A style in one colour, as it is saved. */
+export interface Skc {
+  id?: number
+  taskId: number
+  seq: number
+  buyerId: number
+  buyerName: string
+  designNo: string
+  skcName: string
+  colorId: number
+  colorName: string
+  remark: string
+  pictureUrl: StylePicture[]
+  tagIdList: number[]
+  tagNameList: string[]
+  isPublished: boolean
+}
+
+/** What one audit has said. */
+export interface Verdict {
+  isPass: boolean
+  checkNote?: string
+  userName?: string
+  checkTime?: string
+}
+
+export interface Score {
+  userId: number
+  userName: string
+  score: number
+  remark?: string
+}
+
+/** The same with its task, and what has become of it. */
+export interface SkcDetail extends Omit<Skc, 'tagIdList' | 'tagNameList'>, ProjectFields {
+  id: number
+  ptagList: { ptagId: number; ptagName: string }[] | null
+  scoreList?: Score[]
+  compositeScore?: number
+  audit?: Verdict
+  lastAudit?: Verdict
+}
+
+/** A style in the lists of scores and of the final audit. */
+export interface StyleRow extends ProjectFields {
+  /** Of the style, not of its task. */
+  taskId: number
+  designNo: string
+  /** 0 for none yet. */
+  compositeScore: number
+  pictureUrl: { pictureUrl: string }[] | null
+  /** The publication audit in a word. */
+  audit?: string
+  /** The final audit: "通过", "未通过" or nothing. */
+  checkStatus?: string
+}

@@ -1,0 +1,5 @@
+import type { DesignTask } from '@/design'
+import { stored } from '@/platform'
+
+/** The tasks that were ticked on the square. */
+export const tasksToAssign = stored<DesignTask[]>('tasksToAssign', { in: 'session', until: 'signOut' })

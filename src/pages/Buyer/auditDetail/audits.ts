@@ -1,0 +1,26 @@
+import { planning, type SkcDetail } from '@/design'
+
+/** Who opens the page, how he asks for a style, and how he passes, fails and takes back. */
+interface Audit {
+  ask: (id: number) => Promise<SkcDetail>
+  /** With its points and what both audits have said. */
+  isJudged: boolean
+  /** What it has said so far; nothing where the page only shows. */
+  verdictOf?: (skc: SkcDetail) => SkcDetail['audit']
+  decide?: (id: number, isPass: boolean, reason: string) => Promise<unknown>
+  takeBack?: (id: number, reason: string) => Promise<unknown>
+}
+
+export const audits: Record<string, Audit | undefined> = {
+  publishAudit: {
+    ask: planning.style, isJudged: false, verdictOf: ({ audit }) => audit,
+    decide: (skcId, isPass, checkNote) => planning.audit([{ skcId, checkNote, isPass }]),
+    takeBack: planning.takeAuditBack,
+  },
+  lastAudit: {
+    ask: planning.judged, isJudged: true, verdictOf: ({ lastAudit }) => lastAudit,
+    decide: (id, isPass, reason) => planning.finalAudit(id, isPass ? 1 : 2, reason),
+    takeBack: (id, reason) => planning.finalAudit(id, 3, reason),
+  },
+  employeeScheduleDetail: { ask: planning.judged, isJudged: true },
+}

@@ -1,0 +1,3 @@
+import { definePages } from '@/platform'
+
+export default definePages('pages/Buyer/auditDetail', { auditDetail: { load: () => import('./AuditPage.vue'), style: { navigationBarTitleText: '款式审核' } } })

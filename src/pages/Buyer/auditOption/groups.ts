@@ -1,0 +1,18 @@
+import type { SkcTask, TaskStyle } from '@/design'
+import { stored } from '@/platform'
+
+export interface AuditEntry extends TaskStyle {
+  checked: boolean
+  checkNote?: string
+}
+export interface AuditGroup extends Omit<SkcTask, 'pictureUrl'> {
+  checked: boolean
+  pictureUrl: AuditEntry[]
+}
+
+/** The styles that were ticked for an audit, by their tasks. */
+export const groupsToAudit = stored<AuditGroup[]>('groupsToAudit', { in: 'session', until: 'signOut' })
+
+/** What is sent: every style that is still chosen, in the order in which it is shown. */
+export const entriesOf = (groups: AuditGroup[], isPass: boolean) =>
+  groups.flatMap(({ pictureUrl }) => pictureUrl).filter(({ checked }) => checked).map((entry) => ({ ...entry, skcId: entry.id, isPass, checkNote: entry.checkNote ?? '' }))

@@ -1,0 +1,3 @@
+import { definePages } from '@/platform'
+
+export default definePages('pages/Buyer/auditOption', { auditOption: { load: () => import('./OpinionPage.vue'), style: { navigationBarTitleText: '审核意见填写' } } })

@@ -1,0 +1,3 @@
+import { definePages } from '@/platform'
+
+export default definePages('pages/Buyer/employeeSchedule', { employeeSchedule: { load: () => import('./SchedulesPage.vue'), style: { navigationBarTitleText: '员工进度' } } })

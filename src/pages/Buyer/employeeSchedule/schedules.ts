@@ -1,0 +1,41 @@
+import { planList, planQuery, scheduleList, type PlanList, type PlanQuery } from '@/design'
+import type { Filter } from '@/lists'
+import { pageAddress } from '@/platform'
+
+/** How far a buyer is with one task. */
+export interface Schedule {
+  taskId: number
+  buyerName: string
+  year: number
+  seasonName: string
+  bandName: string
+  brandName: string
+  structName: string
+  /** Of the stages; "进行中" is the one that runs. */
+  skc: string
+  uploadStyle: string
+  issuedAudit: string
+  lastChioce: string
+  /** How many of his styles have passed. */
+  rate?: string
+}
+interface ScheduleQuery extends PlanQuery {
+  isFinish: 0 | 1
+}
+
+export function schedules(filters: Filter<PlanQuery>[]) {
+  const rows: PlanList<ScheduleQuery, Schedule> = planList(scheduleList, {
+    query: (): ScheduleQuery => ({ ...planQuery(), isFinish: 0 }),
+    tabOf: ({ isFinish }) => Number(isFinish),
+    idOf: ({ taskId }) => taskId,
+    filters: filters as Filter<ScheduleQuery>[],
+    tabs: [
+      { text: ['running', '进行中'], fields: { isFinish: 0 }, count: () => rows.counts[0] ?? 0 },
+      { text: ['finished', '已完成'], fields: { isFinish: 1 }, count: () => rows.counts[1] ?? 0 },
+    ],
+    detail: (taskId) => pageAddress('pages/Buyer/employeeScheduleDetail/employeeScheduleDetail', { taskId }),
+    opensFirst: false,
+    empty: ['noTasks', '没有任务'],
+  })
+  return { kind: rows.kind, countFinished: () => rows.count(1, { ...planQuery(), isFinish: 1 }) }
+}

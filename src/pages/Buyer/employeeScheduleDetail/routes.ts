@@ -1,0 +1,3 @@
+import { definePages } from '@/platform'
+
+export default definePages('pages/Buyer/employeeScheduleDetail', { employeeScheduleDetail: { load: () => import('./ScheduleDetailPage.vue'), style: { navigationBarTitleText: '员工进度详情' } } })

@@ -1,0 +1,3 @@
+import { definePages } from '@/platform'
+
+export default definePages('pages/Buyer/index', { index: { load: () => import('./BuyerPage.vue'), style: { navigationBarTitleText: '商品企划' }, moduleCode: 'productDesign' } })

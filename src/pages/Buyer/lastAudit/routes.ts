@@ -1,0 +1,3 @@
+import { definePages } from '@/platform'
+
+export default definePages('pages/Buyer/lastAudit', { lastAudit: { load: () => import('./LastAuditPage.vue'), style: { navigationBarTitleText: '选款终审' } } })

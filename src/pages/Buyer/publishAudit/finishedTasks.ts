@@ -1,0 +1,16 @@
+import { planList, planQuery, type PlanList, type PlanQuery, type SkcTask, type TaskStyle } from '@/design'
+import type { Filter } from '@/lists'
+
+interface FinishedQuery extends PlanQuery {
+  IsFinish: 1
+}
+/** One that nobody has audited yet. */
+export const isWaiting = ({ isPassed }: TaskStyle) => !isPassed
+
+/** The finished tasks of all buyers, with their styles. */
+export function finishedTasks(filters: Filter<PlanQuery>[]) {
+  const tasks: PlanList<FinishedQuery, SkcTask> = planList('ProductTask/GetSKCList', {
+    query: (): FinishedQuery => ({ ...planQuery(), IsFinish: 1 }), tabOf: () => 0, filters: filters as Filter<FinishedQuery>[], empty: ['noFinishedTasks', '没有已完成的任务'],
+  })
+  return tasks.kind
+}

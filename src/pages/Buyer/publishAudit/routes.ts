@@ -1,0 +1,3 @@
+import { definePages } from '@/platform'
+
+export default definePages('pages/Buyer/publishAudit', { publishAudit: { load: () => import('./PublishAuditPage.vue'), style: { navigationBarTitleText: '发布审核' } } })

@@ -1,0 +1,3 @@
+import { definePages } from '@/platform'
+
+export default definePages('pages/Buyer/scoreDetail', { scoreDetail: { load: () => import('./ScorePage.vue'), style: { navigationBarTitleText: '打分' } } })

@@ -1,0 +1,3 @@
+import { definePages } from '@/platform'
+
+export default definePages('pages/Buyer/scoredDetail', { scoredDetail: { load: () => import('./SkcPage.vue'), style: { navigationBarTitleText: '款式' } } })

@@ -1,0 +1,61 @@
+import { call, type Text } from '@/api'
+import { ask, currentBuyer, planQuery, type Skc, type SkcDetail, type SkcTask } from '@/design'
+import type { Choice, RecordRow } from '@/records'
+import SkcPictures from './SkcPictures.vue'
+import TagField from './TagField.vue'
+
+export interface Tag {
+  ptagId: number
+  ptagName: string
+}
+export interface TagGroup {
+  ptags: { id: number; ptagName: string }[]
+}
+
+/** A style as it is edited. */
+export interface EditedSkc extends Omit<Skc, 'tagIdList' | 'tagNameList'> {
+  ptagList: Tag[]
+}
+
+interface Colour {
+  id: number
+  specValueName: string
+}
+/** The first ten colours are offered. */
+export const colours = async () =>
+  (await call.get<{ items: Colour[] }>('basicPort', 'SpecValueManagement/GetSpecId', {
+    SpecId: '', SpecValueCode: '', CnName: '', EnName: '', Status: '', Sorting: '', SpecCode: '01', SkipCount: 0, MaxResultCount: 10,
+  })).items
+export const tagGroups = () => call.get<TagGroup[]>('basicPort', 'TagManagement/GetAllPtag', { SearchKey: '', PtagTypeid: '', Status: '' })
+
+export const editedOf = ({ id, taskId, seq, buyerId, buyerName, designNo, skcName, colorId, colorName, remark, pictureUrl, isPublished, ptagList }: SkcDetail): EditedSkc =>
+  ({ id, taskId, seq, buyerId, buyerName, designNo, skcName, colorId, colorName, remark, pictureUrl: pictureUrl ?? [], isPublished, ptagList: ptagList ?? [] })
+
+export const savedOf = ({ ptagList, ...skc }: EditedSkc, isPublished: boolean): Skc =>
+  ({ ...skc, tagIdList: ptagList.map(({ ptagId }) => ptagId), tagNameList: ptagList.map(({ ptagName }) => ptagName), isPublished })
+
+/** Whether the task has a style with these pictures: one without an answer is there, or it isn't. */
+export async function isThere({ taskId, pictureUrl }: Pick<Skc, 'taskId' | 'pictureUrl'>) {
+  const [first] = pictureUrl
+  const lists = await Promise.all([0, 1].map((IsFinish) => ask<SkcTask>('ProductTask/GetSKCList', { ...planQuery(), buyerId: [currentBuyer().id], IsFinish })))
+  const task = lists.flatMap(({ data }) => data ?? []).find(({ id }) => id === taskId)
+  return !!first && !!task?.pictureUrl?.some((style) => style.pictureUrl === first.pictureUrl)
+}
+
+export function rowsOf(found: Colour[], groups: TagGroup[]): RecordRow<EditedSkc>[] {
+  const named = (record: EditedSkc): Choice[] => {
+    const offered = found.map(({ id, specValueName }): Choice => ({ value: id, text: [`colour${id}`, specValueName] }))
+    // Its own colour stays, whether it is among them or not.
+    const isOffered = !record.colorId || found.some(({ id }) => id === record.colorId)
+    return isOffered ? offered : [{ value: record.colorId, text: [`colour${record.colorId}`, record.colorName] }, ...offered]
+  }
+  const text = (key: string, words: string): Text => [key, words]
+  return [
+    { kind: 'own', label: text('pictures', '款图'), field: 'pictureUrl', view: SkcPictures },
+    { kind: 'text', label: text('designNo', '设计号'), field: 'designNo', isRequired: () => true, missing: ['enterDesignNo', '请输入设计号'] },
+    { kind: 'text', label: text('skcName', 'SKC名称'), field: 'skcName' },
+    { kind: 'choice', label: text('colour', '颜色'), field: 'colorId', choices: named, brings: (value) => ({ colorName: found.find(({ id }) => id === value)?.specValueName ?? '' }) },
+    { kind: 'own', label: text('goodsTags', '商品标签'), field: 'ptagList', view: TagField, props: () => ({ groups }), isRequired: () => true, missing: ['chooseTags', '请选择商品标签'] },
+    { kind: 'text', long: true, label: text('Remark', '备注'), field: 'remark' },
+  ]
+}

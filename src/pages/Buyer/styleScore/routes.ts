@@ -1,0 +1,3 @@
+import { definePages } from '@/platform'
+
+export default definePages('pages/Buyer/styleScore', { styleScore: { load: () => import('./ScoresPage.vue'), style: { navigationBarTitleText: '图款打分' } } })
