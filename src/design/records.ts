@@ -102,3 +102,21 @@ export interface StyleRow extends ProjectFields {
   /** The final audit: "通过", "未通过" or nothing. */
   checkStatus?: string
 }
+
+/** How far a buyer is with one task. */
+export interface Schedule {
+  taskId: number
+  buyerName: string
+  year: number
+  seasonName: string
+  bandName: string
+  brandName: string
+  structName: string
+  /** Of the stages; "进行中" is the one that runs. */
+  skc: string
+  uploadStyle: string
+  issuedAudit: string
+  lastChioce: string
+  /** How many of his styles have passed. */
+  rate?: string
+}

@@ -1,24 +1,7 @@
-import { planList, planQuery, scheduleList, type PlanList, type PlanQuery } from '@/design'
+import { planList, planQuery, scheduleList, type PlanList, type PlanQuery, type Schedule } from '@/design'
 import type { Filter } from '@/lists'
 import { pageAddress } from '@/platform'
 
-/** How far a buyer is with one task. */
-export interface Schedule {
-  taskId: number
-  buyerName: string
-  year: number
-  seasonName: string
-  bandName: string
-  brandName: string
-  structName: string
-  /** Of the stages; "进行中" is the one that runs. */
-  skc: string
-  uploadStyle: string
-  issuedAudit: string
-  lastChioce: string
-  /** How many of his styles have passed. */
-  rate?: string
-}
 interface ScheduleQuery extends PlanQuery {
   isFinish: 0 | 1
 }

@@ -1,16 +1,15 @@
-import { ask, currentBuyer, planList, planQuery, type DesignTask, type PlanList, type PlanQuery } from '@/design'
+import { currentBuyer, planList, planQuery, type DesignTask, type PlanList, type PlanQuery } from '@/design'
 import type { Filter } from '@/lists'
 
 export interface TaskQuery extends PlanQuery {
   buyerEnabled: boolean
 }
-const path = 'ProductTask/GetTaskList'
 const arranged = { buyerEnabled: true }
 const own = () => ({ buyerId: [currentBuyer().id] })
 
 /** Tasks without a buyer, and those with one: the user's own first. */
 export function taskList(filters: Filter<PlanQuery>[]) {
-  const tasks: PlanList<TaskQuery, DesignTask> = planList(path, {
+  const tasks: PlanList<TaskQuery, DesignTask> = planList('ProductTask/GetTaskList', {
     query: () => ({ ...planQuery(), buyerEnabled: false }),
     tabOf: ({ buyerEnabled, buyerId }) => (buyerEnabled ? (buyerId?.length ? 2 : 1) : 0),
     filters: filters as Filter<TaskQuery>[],
@@ -24,10 +23,4 @@ export function taskList(filters: Filter<PlanQuery>[]) {
     empty: ['noTasks', '没有任务'],
   })
   return { ...tasks, countArranged: () => tasks.count(1, { ...planQuery(), ...arranged }) }
-}
-
-/** Whether the tasks have this buyer now; without one, whether nobody has them. */
-export async function areWith(tasks: DesignTask[], buyerId?: number) {
-  const { data } = await ask<DesignTask>(path, { ...planQuery(), buyerEnabled: buyerId !== undefined, buyerId: buyerId === undefined ? [] : [buyerId] })
-  return tasks.every(({ id }) => data?.some((task) => task.id === id))
 }

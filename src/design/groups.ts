@@ -1,5 +1,5 @@
-import type { SkcTask, TaskStyle } from '@/design'
 import { stored } from '@/platform'
+import type { SkcTask, TaskStyle } from './records'
 
 export interface AuditEntry extends TaskStyle {
   checked: boolean

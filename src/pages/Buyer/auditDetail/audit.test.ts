@@ -1,0 +1,19 @@
+import { afterEach, expect, test } from 'vitest'
+import { openPage } from '#test/openPage'
+import './AuditPage.vue'
+
+let page: Awaited<ReturnType<typeof openPage>>
+afterEach(() => page.close())
+
+const style = {
+  id: 8, taskId: 5, seq: 0, buyerId: 101, buyerName: '张文', designNo: 'SJ8', skcName: '', colorId: 77, colorName: '孔雀蓝', remark: '', pictureUrl: [{ id: 1, skcId: 8, pictureUrl: 'a.jpg' }], isPublished: true, ptagList: [{ ptagId: 11, ptagName: '通勤' }],
+}
+
+test.each([
+  ['publishAudit', 'GetSkcById', {}, true], ['lastAudit', 'GetLastAuditById', { lastAudit: { isPass: false } }, false], ['employeeScheduleDetail', 'GetLastAuditById', {}, undefined],
+])('%s offers what its style still needs', async (url, load, said, mayDecide) => {
+  page = await openPage(`pages/Buyer/auditDetail/auditDetail?id=8&url=${url}`, { replies: { [`ProductTask/${load}`]: { ...style, ...said } } })
+  await page.settle()
+  const deeds = ['不通过', '反审核'].map((deed) => page.text().includes(deed))
+  expect(deeds).toEqual([mayDecide === true, mayDecide === false])
+})

@@ -1,0 +1,24 @@
+import { afterEach, expect, test } from 'vitest'
+import { openPage, refused, type Replies } from '#test/openPage'
+import './SkcPage.vue'
+
+let page: Awaited<ReturnType<typeof openPage>>
+afterEach(() => page.close())
+
+const none = { items: [] }
+const lookups: Replies = { 'PropertyValueManagement/GetSysProValueByCode': none, 'User/GetUsersForEmployeeType': none, 'SpecValueManagement/GetSpecId': { items: [{ id: 1, specValueName: '红' }] } }
+const style = {
+  id: 8, taskId: 5, seq: 0, buyerId: 101, buyerName: '张文', designNo: 'SJ8', skcName: '', colorId: 77, colorName: '孔雀蓝', remark: '', pictureUrl: [{ id: 1, skcId: 8, pictureUrl: 'a.jpg' }], isPublished: true, ptagList: [{ ptagId: 11, ptagName: '通勤' }],
+}
+
+test('a style keeps its colour when that is not among those offered, and what was typed when the service refuses', async () => {
+  page = await openPage('pages/Buyer/scoredDetail/scoredDetail?picid=8', {
+    replies: { ...lookups, 'TagManagement/GetAllPtag': [{ ptags: [{ id: 11, ptagName: '通勤' }] }], 'ProductTask/GetSkcById': style, 'ProductTask/UpdateSkc': refused('设计号 SJ9 已存在') },
+  })
+  await page.settle()
+  await page.type('设计号', 'SJ9')
+  await page.tap('发布')
+  const { ptagList: _tags, ...kept } = style
+  expect(page.sent('ProductTask/UpdateSkc')).toEqual([{ ...kept, designNo: 'SJ9', tagIdList: [11], tagNameList: ['通勤'], isPublished: true }])
+  expect([page.text().includes('设计号 SJ9 已存在'), (page.find('设计号') as HTMLInputElement).value]).toEqual([true, 'SJ9'])
+})
