@@ -13,7 +13,8 @@ const allShops = async (customerSupplierId: number) =>
 
 async function load() {
   const { isStore, isCustomer, customerId } = asker()
-  if (isCustomer) return allShops(customerId)
+  // Of nobody in particular would be everybody's.
+  if (isCustomer) return customerId ? allShops(customerId) : []
   const own = (await call.get<ReportShop[] | null>('basicPort', 'ShopManagement/GetCurrentUserShop')) ?? []
   return own.length || isStore ? own : allShops(0)
 }

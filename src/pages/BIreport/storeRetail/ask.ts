@@ -1,5 +1,5 @@
 import { call } from '@/api'
-import { asker, mustBeOwn, type StoreRetailEntry } from '@/reports'
+import { asker, mustBeOwn, ownShops, type StoreRetailEntry } from '@/reports'
 
 // eslint-disable-next-line @typescript-eslint/no-explicit-any -- each part reads its own answer
 export type Answer = any
@@ -18,3 +18,11 @@ export async function askMonth<Result = Answer>(method: string, { ouId, areaId, 
 /** Above the month stands how it is doing. */
 export const askHeadline = (entry: StoreRetailEntry, signal: AbortSignal) =>
   askMonth('GetShopTargetFirst', entry, signal, { without: ['areaId'], more: { moduleId: 0, routeName: 'StoreRetail', type: 0, dimension: 0, orderByType: 0, skipCount: 0, maxResultCount: entry.maxResultCount } })
+
+/** Whoever works for a shop or a customer reads the places of all shops, but amounts only of his own. */
+export async function withoutOthers(rows: { shopId: number; actualPayamount: number | null }[]) {
+  const { isStore, isCustomer } = asker()
+  if (!isStore && !isCustomer) return rows
+  const own = new Set((await ownShops()).map(({ id }) => id))
+  return rows.map((row) => (own.has(row.shopId) ? row : { ...row, actualPayamount: null }))
+}

@@ -14,8 +14,10 @@ export interface OpeningRow {
   method: string
   without?: Without[]
   columns: ReportColumn<Answer>[]
-  /** Its table is read from an answer that is no list. */
-  rows?: (answer: Answer, t: Translate) => Answer[]
+  /** Its answer is the record of the block, and its table is read from that. */
+  ofRecord?: (record: Answer, t: Translate) => Answer[]
+  /** Amounts of other shops are for the office alone. */
+  ofAllShops?: boolean
 }
 
 /** A figure of the shop beside those of its area and its organisation. */
@@ -31,11 +33,11 @@ const neighbours = (record: Answer, t: Translate) => [
 
 export const operations: OpeningRow[] = [
   {
-    text: ['nationalRanking', '全国排名'], method: 'GetTradeOuInfo', says: ({ nationwideIndex, shopCount }) => ({ value: nationwideIndex ? `${nationwideIndex} / ${shopCount}` : null }),
+    text: ['nationalRanking', '全国排名'], method: 'GetTradeOuInfo', ofAllShops: true, says: ({ nationwideIndex, shopCount }) => ({ value: nationwideIndex ? `${nationwideIndex} / ${shopCount}` : null }),
     columns: [word('ouIndex', 'ranking', '排名'), word('shopName', 'Shop', '店铺'), word('areaName', 'BusinessArea', '业务地区'), money('actualPayamount', 'payamount2', '销售额')],
   },
   {
-    text: ['monthSales', '本月销售额'], method: 'GetTradeInfo', says: ({ monthActualPayamount }) => ({ value: monthActualPayamount, form: 'money' }), rows: neighbours,
+    text: ['monthSales', '本月销售额'], method: 'GetTradeInfo', says: ({ monthActualPayamount }) => ({ value: monthActualPayamount, form: 'money' }), ofRecord: neighbours,
     columns: [word('name', 'comparedWith', '对比'), count('bills', 'billCount2', '单数'), percent('several', 'EvenOrderRate', '连单率'), percent('grown', 'salesGrowth', '销售增长')],
   },
   { text: ['saleTarget', '销售目标'], method: 'GetTradeMonthIndex', says: ({ saleTarget }) => ({ value: saleTarget, form: 'money' }), columns: byMonth },

@@ -68,8 +68,11 @@ test('the filters of a month say how many shops they find, whatever is chosen; a
 
 test('whoever works in a shop reads its month at once, and no other', async () => {
   const CurrentShop = { id: 11, name: '人民路店', code: 'S11' }
-  await open('StoreRetailList', {}, storeUser, { CurrentShop })
+  const places = [{ ouIndex: 1, shopId: 102, shopName: '武林店', areaName: '浙江省', actualPayamount: 9 }, { ouIndex: 2, shopId: 11, shopName: '人民路店', areaName: '浙江省', actualPayamount: 5 }]
+  await open('StoreRetailList', { [`${report}/GetTradeOuInfo`]: places, 'ShopManagement/GetCurrentUserShop': [{ id: 11, shopName: '人民路店' }] }, storeUser, { CurrentShop })
   expect([page.stack.top?.route, sent('GetShopTargetSum'), sent('GetTradeInfo')[0]]).toMatchObject([`${folder}/StoreRetailModify`, [], { shopId: 11, month: 1 }])
+  await page.tap('全国排名')
+  expect(page.text()).toMatch(/武林店 浙江省 - 2 人民路店 浙江省 5.00/)
   page.close()
   await openMonth({}, storeUser, { CurrentShop })
   expect([sent('GetTradeInfo'), page.text().includes('您不能查看该店铺')]).toEqual([[], true])

@@ -63,10 +63,11 @@ test('usual kinds of target are offered once, those made up each time; these are
 })
 
 test('a customer asks about his shops, whatever is chosen; without any, nothing is asked', async () => {
-  await open(customerUser)
+  const ContactDetail = { id: 501, contactCode: 'KH501', contactName: '晨光服饰商行' }
+  await open(customerUser, {}, { ContactDetail })
   expect([page.sent(totals), page.sent(rowsOf)]).toMatchObject([[{ shopIds: [107, 108] }], [{ shopIds: [107, 108] }]])
   page.close()
-  await open({ ...customerUser, userId: 9 }, { 'ShopManagement/GetAllForSelect': { items: [] } })
+  await open({ ...customerUser, userId: 9 }, { 'ShopManagement/GetAllForSelect': { items: [] } }, { ContactDetail })
   expect([page.sent(totals), page.sent(rowsOf), page.text().includes('当前用户没有店铺')]).toEqual([[], [], true])
 })
 
