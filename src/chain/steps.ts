@@ -15,7 +15,7 @@ interface Reviewed {
  * refusal, or without an answer, the page shows how the document stands by now.
  */
 export function useChainSteps(document: ChainDocument, path: string, { id, form, load }: Reviewed) {
-  const { stack } = usePage()
+  const { stack, shown } = usePage()
   const t = useRecordTexts()
   const gateway = chainDocuments(document)
 
@@ -31,7 +31,8 @@ export function useChainSteps(document: ChainDocument, path: string, { id, form,
     }
     refreshSet()
     form.isChanged = false
-    await stack.back()
+    // Whoever has left it meanwhile stays where he is.
+    if (shown.value) await stack.back()
     return true
   }
 }

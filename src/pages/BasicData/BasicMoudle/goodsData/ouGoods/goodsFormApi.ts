@@ -1,4 +1,5 @@
 import { chain, chainBasicData, chainDocuments, withId } from '@/chain'
+import { GET_DAY } from '@/common'
 import { pageOf } from '@/select'
 
 /** What the chain's gateway knows of goods and of applications for them. What fails is thrown. */
@@ -139,10 +140,10 @@ export const addGoods = async (applications: object[]) =>
   (await approvals.post<{ basGoods?: Application[] | null; failedGoods?: { productCode: string; regMsg: string[] }[] | null }>('/qz/product/batchAdd', applications)).data
 export const editGoods = (id: number, application: object) => approvals.put(withId('/qz/product/update', id), application)
 
-/** Filed lately by this organisation and still with it, by their codes: where an answer was lost, they tell what was done. */
+/** Filed by this organisation and still with it, by their codes, the newest first: where an answer was lost, they tell what was done. */
 export async function openApplications(ouId: number, productCodes: string[]) {
-  const until = new Date()
-  const query = { productCodes, ouIds: [ouId], businessStatuses: [1, 2], statuses: [0], startTime: new Date(Number(until) - 86_400_000), endTime: new Date(Number(until) + 86_400_000), isDesc: true, pageRequest: { page: 1, size: 5000 } }
+  const [from, until] = [-365, 1].map((days) => GET_DAY(days))
+  const query = { productCodes, ouIds: [ouId], businessStatuses: [1, 2], statuses: [0, 3], startTime: from, endTime: until, isDesc: true, pageRequest: { page: 1, size: 5000 } }
   const { data } = await approvals.post<{ data?: Application[] | null }>('/qz/product/application/query', query)
   return (data?.data ?? []).filter(({ productCode }) => productCodes.includes(productCode))
 }

@@ -139,6 +139,15 @@ test('new goods follow their style, and what was saved is changed, not filed aga
   expect(page.sent('aud/send')).toMatchObject([{ billCode: 70, moduleUrl: 'goodsProductApprove', note: '', data: { retailPrice: 268 } }])
 })
 
+test('a colleague’s change of an application stays beside one’s own', async () => {
+  await open('add?editFlag=true&id=70&ouId=3&ouCode=OU3&basGoodsKindId=81&status=0&operationId=1&productCode=N1&productName=长裙&retailPrice=268', {
+    'product/getProductDetail': yes({}), 'application/query': yes({ data: [{ id: 70, productCode: 'N1', productName: '亚麻长裙', retailPrice: 268 }] }),
+  })
+  await page.type('零售价', '298')
+  await page.tap('保存')
+  await vi.waitFor(() => expect(page.requests.find(({ method }) => method === 'PUT')?.body).toMatchObject({ productName: '亚麻长裙', retailPrice: 298, groupId: 0 }))
+})
+
 test('goods that the chain has already are applied for as they are', async () => {
   await open(newForm)
   await page.type('商品编码', 'P1')

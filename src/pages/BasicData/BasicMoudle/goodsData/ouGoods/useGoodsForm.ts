@@ -2,7 +2,7 @@ import { computed, ref, shallowRef } from 'vue'
 import { isUnanswered, ServerError, showError, useTexts } from '@/api'
 import { refreshSet } from '@/lists'
 import { toast, usePage, withLoading } from '@/platform'
-import { useRecordForm } from '@/records'
+import { layOver, useRecordForm } from '@/records'
 import { useScanner } from '@/scan'
 import { transformData } from './application'
 import { chosen, fromApplication, fromKnown, newGoods, rowsOf, type GoodsForm, type Option } from './fields'
@@ -27,6 +27,8 @@ export function useGoodsForm() {
   /** As the gateway has it: what is sent for review. */
   const saved = shallowRef<Pick<Application, 'id'> | undefined>(isOld ? (row as unknown as Application) : undefined)
   const isSaved = ref(false)
+  /** The application as the user began with it. */
+  let before: object | undefined
   /** It was filed, and nobody knows whether it arrived. */
   let isUnsure = false
 
@@ -89,7 +91,10 @@ export function useGoodsForm() {
       const [asked, may] = await Promise.all([api.getKind(page.query.number('basGoodsKindId')), api.applicationRights().catch(() => ({}))])
       kind.value = asked
       rights.value = may ?? {}
-      if (isOld && !isView) form.record = fromApplication(fields.value, row as Record<string, string>, await api.getGoodsDetail(row.id!))
+      if (isOld && !isView) {
+        form.record = fromApplication(fields.value, row as Record<string, string>, await api.getGoodsDetail(row.id!))
+        before = newGoods(form.record, asked, applicant, row)
+      }
       state.value = 'ready'
       if (!isView) loadOptions(asked)
     } catch (error) {
@@ -107,6 +112,12 @@ export function useGoodsForm() {
     page.rename({ ...Object.fromEntries(plain), editFlag: 'true' })
   }
 
+  /** What the user has left as it was may have been changed by others since he began. */
+  const overColleagues = (record: object, now: object) => {
+    const known = Object.fromEntries(Object.entries(record).map(([field, value]) => [field, (now as Record<string, unknown>)[field] ?? value]))
+    return layOver<object>(before ?? record, record, known)
+  }
+
   async function store() {
     const record = known.value ? { ...transformData(known.value, applicant), basGoodsKindId: kind.value!.id } : newGoods(form.record, kind.value!, applicant, row)
     const code = String((record as { productCode: string }).productCode)
@@ -116,8 +127,12 @@ export function useGoodsForm() {
       if (found) adopt(found)
     }
     if (saved.value) {
-      await api.editGoods(Number(saved.value.id), record)
-      saved.value = { ...saved.value, ...record, id: saved.value.id }
+      const { id } = saved.value
+      const [now] = (await api.openApplications(applicant.id, [code])).filter((other) => Number(other.id) === Number(id))
+      const whole = now ? overColleagues(record, now) : record
+      await api.editGoods(Number(id), whole)
+      saved.value = { ...saved.value, ...whole, id }
+      before = whole
       return
     }
     if (!known.value && (await api.goodsIsExist(code)) === true) throw new ServerError(t('codeTaken', '商品编码 {0} 已存在，请扫描或输入后重新带出', code))
@@ -129,6 +144,7 @@ export function useGoodsForm() {
     isUnsure = false
     if (failedGoods?.length || !basGoods?.length) throw new ServerError(failedGoods?.[0]?.regMsg.join(',') || t('saveFailed', '保存失败'))
     adopt(basGoods[0])
+    before = record
   }
 
   /** Tells what has gone wrong; whether it went well. */
@@ -145,7 +161,7 @@ export function useGoodsForm() {
   }
   async function leave(pages = 1) {
     form.isChanged = false
-    await page.stack.back(pages)
+    if (page.shown.value) await page.stack.back(pages)
   }
 
   return {

@@ -26,7 +26,8 @@ export function useScannedGoods() {
   const page = usePage()
   const t = useTexts('BasicDataAPP', 'ShopTools')
   const state = reactive<Collected>({ applicant: ownOu(), goods: [], bills: [], isSaved: false, isUnsure: false })
-  Object.assign(state, keepOverReload(ouGoodsScanned, () => (state.goods.length ? JSON.parse(JSON.stringify(state)) : undefined)))
+  const held = (): Collected | undefined => (state.goods.length ? JSON.parse(JSON.stringify(state)) : undefined)
+  Object.assign(state, keepOverReload(ouGoodsScanned, held))
   const removes = ref(false)
   const codeOf = ({ qzUploadProductVo }: KnownGoods) => qzUploadProductVo.productCode
   const isFiled = ({ productId }: KnownGoods) => state.bills.some((bill) => Number(bill.productId) === Number(productId))
@@ -84,6 +85,7 @@ export function useScannedGoods() {
     const unsaved = state.goods.filter((goods) => !isFiled(goods))
     if (!unsaved.length) return []
     state.isUnsure = true
+    ouGoodsScanned.set(held())
     await ouGoodsScanned.written()
     const { basGoods, failedGoods } = await addGoods(unsaved.map((goods) => transformData(goods, state.applicant))).catch((error) => {
       state.isUnsure = isUnanswered(error)
@@ -128,8 +130,7 @@ export function useScannedGoods() {
     isReported = true
     toast(t('sentForReview', '送审成功'))
     leaving = setTimeout(() => {
-      state.goods = []
-      void page.stack.back()
+      if (page.shown.value) void page.stack.back()
     }, secondThoughts)
   }
   let channel: ReturnType<typeof listenToChain> | undefined
