@@ -7,6 +7,8 @@ export interface Settings {
   /** The partners of the chain whose web apps get a token of theirs, and by what name they know the chain. */
   partnerHosts: string[]
   partnerSource: string
+  /** The shops' property that says whether a deposit may be fetched in another one. */
+  pickUpProperty: number
   /** The cloud's API gateway, asked when a group code is entered by hand. */
   cloudGateway: string
   /** Where the pictures of the chain's own documents are shown from, and those of its trial installation; empty where they lie with the tenant's. */

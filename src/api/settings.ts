@@ -8,6 +8,7 @@ const defaults: Settings = {
   chainExtension: '',
   partnerHosts: [],
   partnerSource: '',
+  pickUpProperty: 1706,
   cloudGateway: '',
   chainPictures: '',
   chainTrialPictures: '',

@@ -45,6 +45,8 @@ interface Asking {
   timeout?: number
   /** Without a network the last answer serves. */
   lastKnown?: boolean | object
+  /** The "Router" header, where no field chooses it. */
+  router?: string
   /** A yes that is written as a text is none. */
   isExact?: boolean
 }

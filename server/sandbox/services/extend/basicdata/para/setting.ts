@@ -1,0 +1,4 @@
+import { settingCalls } from '../../../../chain/settings'
+import { service } from '../../../../service'
+
+export default service({ query: settingCalls.list })

@@ -1,0 +1,26 @@
+import { askSettings } from './ask'
+import type { StoredValue } from './form/items'
+
+/** These requests have to be agreed on with the chain's settings service: only the sandbox has answered so far. */
+
+export interface ParaSetting {
+  id: number
+  /** 3: each shop has its own value; else it is the organisation's. */
+  paraTypeId: number
+  paraName: string
+  remark?: string
+}
+
+export interface Change {
+  id: number
+  paraCode: string
+  modifiedBy: string
+  modifiedTime: string
+}
+
+/** What can be set for an organisation. */
+export const settingsOf = async (ouId: number) => (await askSettings<ParaSetting[] | null>('query', { ouId })) ?? []
+/** What holds there now. */
+export const valuesOfOu = async (ouId: number, paraSettingsId: number) => (await askSettings<StoredValue[] | null>('ou/config/query', { ouId, paraSettingsId })) ?? []
+/** Who has changed it, the last one first. */
+export const changesOf = async (ouId: number, paraSettingsId: number) => (await askSettings<Change[] | null>('log/query', { ouId, paraSettingsId })) ?? []

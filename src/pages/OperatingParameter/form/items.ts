@@ -1,0 +1,83 @@
+/** One parameter of a setting, with the widget that edits it and the way it is saved. */
+export interface ParamItem {
+  paraId: number
+  /** Goes into every save as it is. */
+  parameter: Record<string, unknown>
+  url: string
+  method: string
+  batchUrl: string
+  batchMethod: string
+  /** Stands between the gateway and both paths. */
+  access: string
+  payload: Payload
+}
+
+export interface Payload {
+  widget: 'ComboBox' | 'checkBox' | 'comboCheckBox' | 'textEditor'
+  widgetName: string
+  /** What can be chosen, as the server has it, and as the widgets use it. */
+  para?: { showValue: string; paraValue: string | number }[] | null
+  list: ParamOption[]
+  listener?: { event: 'afterinit' | 'statechange' | 'stopedit'; content: string }[] | null
+  rules?: Rule[] | null
+  /** Its rules count only when this is true. */
+  invisible?: boolean
+}
+
+export interface ParamOption {
+  /** The widget's name. */
+  extra?: string
+  label: string
+  value: string | number
+  checked?: boolean
+}
+
+export interface Rule {
+  required?: boolean
+  pattern?: string
+  minLength?: number
+  maxLength?: number
+  minimum?: number
+  maximum?: number
+  errorMessage?: string
+  message?: string
+}
+
+/** A value that is stored for a shop, or for the organisation. */
+export interface StoredValue {
+  paraId: number
+  paraValue?: string | number
+  showValue?: string
+  paraName?: string
+  seq?: number
+}
+
+/** The items as a form takes them: nothing is ticked. */
+export const asItems = (found: ParamItem[] | null): ParamItem[] =>
+  (found ?? []).map((item) => {
+    const { widget, widgetName, para } = item.payload
+    const list = (para ?? []).map(({ showValue, paraValue }): ParamOption =>
+      widget === 'comboCheckBox' ? { label: showValue, value: String(paraValue), checked: false } : { extra: widgetName, label: showValue, value: paraValue },
+    )
+    return { ...item, payload: { ...item.payload, list } }
+  })
+
+/** Why a value is not right. Each pattern is made anew: one that goes on where it stopped would refuse every other time. */
+export function faultOf(value: unknown, rules: Rule[] = []): string | undefined {
+  const text = Array.isArray(value) ? value.join('') : String(value ?? '')
+  const broken = rules.find(({ required, pattern, minLength, maxLength, minimum, maximum }) => {
+    if (!text) return required
+    if (pattern && !new RegExp(pattern.replace(/^\/(.*)\/[a-z]*$/, '$1')).test(text)) return true
+    return text.length < (minLength ?? 0) || text.length > (maxLength ?? Infinity) || Number(text) < (minimum ?? -Infinity) || Number(text) > (maximum ?? Infinity)
+  })
+  return broken && (broken.errorMessage || broken.message || (text ? '填写的内容不符合要求' : '此项必填'))
+}
+
+/** What one parameter becomes in a save: nothing where nothing fits, several where several are ticked. */
+export function valuesOf({ payload: { widget, widgetName, list } }: ParamItem, form: Record<string, unknown>) {
+  const as = ({ label, value }: ParamOption) => ({ paraValue: value, showValue: label })
+  if (widget === 'comboCheckBox') return list.filter(({ checked }) => checked).map(as)
+  if (widget === 'textEditor') return [{ paraValue: form[widgetName] ?? '', showValue: form[widgetName] ?? '' }]
+  const chosen = list.find(({ label }) => label === form[widgetName])
+  return chosen && ['ComboBox', 'checkBox'].includes(widget) ? [as(chosen)] : []
+}

@@ -1,0 +1,29 @@
+import { call, isUnanswered, ServerError, settings } from '@/api'
+import type { ParamItem } from './items'
+
+const methods = ['get', 'post', 'put', 'delete'] as const
+
+/** Where a parameter says that it is saved. It names path and method, but never another host than the chain's gateway. */
+export async function saveParameter(path: string, access: string, method: string, body: unknown) {
+  const name = methods.find((one) => one === method.toLowerCase())
+  const root = `${settings.chainGateway}/prod/`
+  const address = new URL(`${root}${access}${path}`)
+  if (!name || address.origin !== new URL(root).origin) throw new ServerError('参数的保存地址不正确，请联系管理员')
+  await call[name](address.href as `http${string}`, '', body as object)
+}
+
+export interface Save {
+  /** What it is called when it is refused. */
+  name: string
+  run: () => Promise<unknown>
+}
+
+/** Sends all of them and waits for all. Answers what was refused, or may not have been done, each with its reason. */
+export async function saveAll(saves: Save[]) {
+  const answers = await Promise.allSettled(saves.map(({ run }) => run()))
+  return answers.flatMap((answer, index) =>
+    answer.status === 'rejected' ? [`${saves[index].name}：${isUnanswered(answer.reason) ? '没有收到回答，请检查是否已保存' : (answer.reason as Error).message}`] : [],
+  )
+}
+
+export const bodyOf = (item: ParamItem, value: object, place: { ouId: number; shopId?: number }) => ({ ...item.parameter, ...place, ...value })

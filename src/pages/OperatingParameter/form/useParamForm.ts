@@ -1,0 +1,114 @@
+import { reactive, toRaw } from 'vue'
+import { DEEP_CLONE } from '@/common'
+import { toast } from '@/platform'
+import { parseScript, runProgram } from './interpreter'
+import { asItems, faultOf, valuesOf, type ParamItem, type Payload, type Rule, type StoredValue } from './items'
+
+type Event = NonNullable<Payload['listener']>[number]['event']
+
+/** A form that is built from a setting's parameters, whose own scripts may fill, change and hide what is below a choice. */
+export function useParamForm() {
+  const state = reactive({
+    param: [] as ParamItem[],
+    /** By widget: what is shown, and what is stored. */
+    form: {} as Record<string, unknown>,
+    realForm: {} as Record<string, unknown>,
+    rules: {} as Record<string, Rule[]>,
+    faults: {} as Record<string, string | undefined>,
+    /** What the server calls them, by parameter. */
+    names: {} as Record<number, string | undefined>,
+    /** What scripts may read. */
+    modalItem: {} as object,
+    routeData: {} as object,
+  })
+  const nameOf = ({ paraId, parameter, payload }: ParamItem) => state.names[paraId] ?? String(parameter.paraName ?? payload.widgetName)
+  /** As it was opened: what nobody has touched isn't saved over a colleague's change. */
+  let opened: Record<string, string> = {}
+  const sentOf = (item: ParamItem) => JSON.stringify(valuesOf(item, state.form))
+
+  /** One script after the other, each over a copy: one that fails has changed nothing. */
+  let running: Promise<void> = Promise.resolve()
+  let opening = 0
+  async function runOne(item: ParamItem, content: string, names: object) {
+    const own = opening
+    try {
+      const program = await parseScript(content)
+      // Another shop may be open by now.
+      if (own !== opening) return
+      const { form, realForm, param, rules } = DEEP_CLONE(toRaw(state)) as typeof state
+      const fixed = { modalItem: DEEP_CLONE(state.modalItem), routeData: DEEP_CLONE(state.routeData) }
+      runProgram(program, { that: { form, realForm, param, rules, ...fixed }, item: DEEP_CLONE(item), ...names }, new Set(Object.values(fixed)))
+      Object.assign(state, { form, realForm, param, rules })
+    } catch (error) {
+      console.error('parameter script:', (error as Error).message)
+      toast(`“${nameOf(item)}”的联动没有执行，请自行检查相关内容`)
+    }
+  }
+  function emit(event: Event, items: ParamItem[], names: (entry: object) => object) {
+    for (const item of items) {
+      for (const entry of item.payload.listener ?? []) {
+        if (entry.event === event) running = running.then(() => runOne(item, entry.content, names({ ...entry })))
+      }
+    }
+    return running
+  }
+  const named = (name: string) => state.param.filter(({ payload }) => payload.widgetName === name)
+
+  function evalChange(name: string, type: 'onChange' | 'onBlur') {
+    return emit(type === 'onChange' ? 'statechange' : 'stopedit', named(name), (entry) => ({ item: entry, name, type }))
+  }
+
+  function setFormRules({ payload: { widgetName, rules, invisible } }: ParamItem) {
+    if (rules && invisible) state.rules[widgetName] = rules
+  }
+  function validate() {
+    state.param.forEach(setFormRules)
+    state.faults = Object.fromEntries(state.param.map(({ payload: { widgetName } }) => [widgetName, faultOf(state.form[widgetName], state.rules[widgetName])]))
+    return Object.values(state.faults).every((fault) => !fault)
+  }
+
+  return {
+    state, validate, nameOf,
+
+    /** Begins with what is stored, or empty; `modalItem` is the shop, where there is one. */
+    async open(items: ParamItem[], stored: StoredValue[] | undefined, { names = [], ...context }: { names?: { paraId: number; paraName?: string }[]; modalItem?: object; routeData?: object } = {}) {
+      opening++
+      const param = asItems(DEEP_CLONE(items))
+      const valueOf = ({ paraId }: ParamItem) => stored?.find((value) => value.paraId === paraId)
+      Object.assign(state, {
+        param, rules: {}, faults: {}, modalItem: {}, routeData: {}, ...context, names: Object.fromEntries(names.map(({ paraId, paraName }) => [paraId, paraName])),
+        form: Object.fromEntries(param.map((item) => [item.payload.widgetName, valueOf(item)?.showValue ?? ''])),
+        realForm: Object.fromEntries(param.map((item) => [item.payload.widgetName, valueOf(item)?.paraValue ?? ''])),
+      })
+      opened = Object.fromEntries(state.param.map((item) => [item.paraId, sentOf(item)]))
+      if (stored) await emit('afterinit', state.param, (ite) => ({ ite }))
+    },
+
+    choose(name: string, label: string) {
+      const option = named(name)[0].payload.list.find((one) => one.label === label)
+      state.form[name] = label
+      state.realForm[name] = option?.value ?? ''
+      state.faults[name] = undefined
+      return evalChange(name, 'onChange')
+    },
+    tick(name: string, value: string | number, checked: boolean) {
+      const { list } = named(name)[0].payload
+      for (const option of list) if (option.value === value) option.checked = checked
+      state.form[name] = list.filter((option) => option.checked).map(({ label }) => label)
+      state.faults[name] = undefined
+      return evalChange(name, 'onChange')
+    },
+    blurText(name: string) {
+      validate()
+      return evalChange(name, 'onBlur')
+    },
+    /** Scripts that a last tap has started come first. */
+    settled: () => running,
+
+    /** What somebody has changed, as each save takes it. */
+    changed: () =>
+      state.param.filter((item) => sentOf(item) !== opened[item.paraId]).map((item) => ({ item, values: valuesOf(item, state.form) })),
+  }
+}
+
+export type ParamForm = ReturnType<typeof useParamForm>

@@ -1,0 +1,102 @@
+import { computed, ref, shallowRef } from 'vue'
+import { showError, useRights } from '@/api'
+import { dialogs, toast, usePage, withLoading } from '@/platform'
+import { askSettings } from '../ask'
+import { valuesOf, type ParamItem, type StoredValue } from '../form/items'
+import { bodyOf, saveAll, saveParameter, type Save } from '../form/save'
+import { useParamForm } from '../form/useParamForm'
+import { ownShops, type ShopRow } from './ownShops'
+
+interface ShopConfig {
+  shopId: number
+  basParaConfigs: StoredValue[] | null
+}
+interface Answer {
+  baseShopConfigs: ShopConfig[] | null
+  basParaSettings: { paraId: number; seq: number; paraName: string }[] | null
+}
+
+/** One setting in the shops of an organisation: what each has, and its form for one of them or for several. */
+export function useShopParams() {
+  const { query } = usePage()
+  const ouId = query.number('ouId')
+  const id = query.number('id')
+  const { can } = useRights('quickSettings')
+  const state = ref<'loading' | 'ready' | 'failed'>('loading')
+  const own = shallowRef<ShopRow[]>([])
+  const configs = shallowRef<Answer>()
+  const items = shallowRef<ParamItem[]>([])
+  /** Those that the list is narrowed to; all without any. */
+  const picked = shallowRef<ShopRow[]>([])
+  const form = useParamForm()
+  const show = ref(false)
+  /** Of which shop the form is; without one, of several. */
+  const modalItem = shallowRef<{ shopId: number; shopName: string }>()
+  const showBatch = ref(false)
+
+  const shops = computed(() => {
+    const names = new Map((configs.value?.basParaSettings ?? []).map((one) => [one.paraId, one]))
+    return (picked.value.length ? picked.value : own.value).map(({ id: shopId, shopName }) => {
+      const stored = configs.value?.baseShopConfigs?.find((config) => Number(config.shopId) === Number(shopId))?.basParaConfigs ?? []
+      const values = stored.map((value) => ({ ...value, ...names.get(value.paraId) })).sort((one, other) => (one.seq ?? 0) - (other.seq ?? 0))
+      return { shopId, shopName, values }
+    })
+  })
+
+  async function load() {
+    try {
+      if (!own.value.length) own.value = await ownShops(ouId)
+      const [found, dtl] = await Promise.all([
+        askSettings<Answer>('shop/config/query', { ouId, paraSettingsId: id }), askSettings<ParamItem[] | null>('dtl/query', { id }),
+      ])
+      configs.value = found
+      items.value = dtl ?? []
+      state.value = 'ready'
+    } catch (error) {
+      if (state.value === 'loading') state.value = 'failed'
+      showError(error, '接口请求失败')
+    }
+  }
+  void load()
+
+  function showModal(shop?: (typeof shops.value)[number]) {
+    modalItem.value = shop
+    show.value = true
+    void form.open(items.value, shop?.values, { names: configs.value?.basParaSettings ?? [], modalItem: shop, routeData: { ouId, id } })
+  }
+
+  /** All are sent, the refused ones are named, and what holds now is loaded once. */
+  async function save(saves: Save[]) {
+    const refused = await withLoading('保存中', async () => {
+      const answers = await saveAll(saves)
+      await load()
+      return answers
+    })
+    if (refused.length) return void dialogs.alert({ title: `${refused.length} 项没有保存`, content: refused.join('\n') })
+    show.value = false
+    toast('保存成功')
+  }
+
+  async function confirmModal() {
+    await form.settled()
+    if (!form.validate()) return
+    const changed = form.changed()
+    if (!changed.length) return toast(modalItem.value ? '没有修改' : '请先填写要批量设置的内容')
+    if (!modalItem.value) return void (showBatch.value = true)
+    const { shopId } = modalItem.value
+    await save(changed.flatMap(({ item, values }) => values.map((value) => ({ name: form.nameOf(item), run: () => saveParameter(item.url, item.access, item.method, bodyOf(item, value, { ouId, shopId })) }))))
+  }
+
+  /** One request for each shop, with what was filled in: an empty field would wipe what the shops have. */
+  async function applyShopConfirm(chosen: ShopRow[]) {
+    const changed = form.changed()
+    const last = changed.at(-1)?.item
+    if (!last || !chosen.length) return
+    await save(chosen.map(({ id: shopId, shopName }) => ({
+      name: shopName,
+      run: () => saveParameter(last.batchUrl, last.access, last.batchMethod, changed.flatMap(({ item }) => valuesOf(item, form.state.form).map((value) => bodyOf(item, value, { ouId, shopId })))),
+    })))
+  }
+
+  return { ouId, state, own, picked, shops, items, form, show, modalItem, showBatch, load, showModal, confirmModal, applyShopConfirm, mayEdit: () => can('Update') }
+}

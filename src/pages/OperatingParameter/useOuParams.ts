@@ -1,0 +1,46 @@
+import { ref, shallowRef } from 'vue'
+import { showError, useRights } from '@/api'
+import { dialogs, toast, withLoading } from '@/platform'
+import { askSettings } from './ask'
+import { valuesOfOu, type ParaSetting } from './assumed'
+import type { ParamItem } from './form/items'
+import { bodyOf, saveAll, saveParameter } from './form/save'
+import { useParamForm } from './form/useParamForm'
+
+/** One setting of the organisation itself. */
+export function useOuParams() {
+  const { can } = useRights('quickSettings')
+  const form = useParamForm()
+  const show = ref(false)
+  const setting = shallowRef<ParaSetting & { ouId: number }>()
+
+  async function queryOuParam() {
+    const { id, ouId } = setting.value!
+    const [log, items] = await Promise.all([valuesOfOu(ouId, id), askSettings<ParamItem[] | null>('dtl/query', { id })])
+    // Another one may have been opened meanwhile.
+    if (setting.value?.id === id && setting.value.ouId === ouId) void form.open(items ?? [], log, { names: log })
+  }
+
+  return {
+    form, show, setting, mayEdit: () => can('Update'),
+    async showModal(ouId: number, opened: ParaSetting) {
+      setting.value = { ...opened, ouId }
+      void form.open([], undefined)
+      show.value = true
+      await withLoading('加载中', queryOuParam).catch((error) => showError(error, '接口请求失败'))
+    },
+    async confirmModal() {
+      await form.settled()
+      if (!form.validate()) return
+      const { ouId } = setting.value!
+      const saves = form.changed().flatMap(({ item, values }) =>
+        values.map((value) => ({ name: form.nameOf(item), run: () => saveParameter(item.url, item.access, item.method, bodyOf(item, value, { ouId })) })),
+      )
+      if (!saves.length) return toast('没有修改')
+      const refused = await withLoading('保存中', () => saveAll(saves))
+      if (refused.length) return void dialogs.alert({ title: `${refused.length} 项没有保存`, content: refused.join('\n') })
+      show.value = false
+      toast('保存成功')
+    },
+  }
+}
