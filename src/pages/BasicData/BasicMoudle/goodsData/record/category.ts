@@ -1,4 +1,5 @@
 import { call, showError } from '@/api'
+import { toast } from '@/platform'
 import { picturesOf } from './pictures'
 import { spreadGoodsProperties, type GoodsProperty } from './properties'
 import type { Goods } from './record'
@@ -31,7 +32,11 @@ async function askCategory(categoryID: number): Promise<Partial<Goods>> {
 
 /** A category that can't say what it asks is not chosen. */
 export async function chooseCategory({ key, name }: { key: string | number; name: string }): Promise<Partial<Goods>> {
-  if (!Number(key)) return { categoryId: 0, categoryName: '' }
+  // The root stands for all goods.
+  if (!Number(key)) {
+    toast('请选择具体的类目')
+    return {}
+  }
   try {
     return { categoryId: Number(key), categoryName: name, ...(await askCategory(Number(key))) }
   } catch (error) {
