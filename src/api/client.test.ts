@@ -127,10 +127,12 @@ test('what a guide asks in her own name carries her token alone; her service hea
   await call.post('wx', 'GuiderV2/HomePage')
   await call.get('wx', 'GuiderV2Login/GetModulesTree', undefined, { as: 'guide' })
   await call.post('wx', 'GuiderV2Login/AppEmployeeLogin', {}, { as: 'user' })
+  storage.set('CrmWxToken', 'C')
+  await call.get('wx', 'GuiderV2Login/GetModulesTree', undefined, { as: 'cashier' })
   await request('POST', 'https://mall.test/mobile/index.php', new URLSearchParams(), { as: 'guide' })
   await failure(request('POST', 'https://elsewhere.test/mobile/index.php', new URLSearchParams(), { as: 'guide' }))
   const tokens = requests.map(({ headers: { Authorization, miniauthorization, Router } }) => [Authorization, miniauthorization, Router])
-  expect(tokens).toEqual([['Bearer T', 'G', 'customerBinding'], ['G', undefined, undefined], ['Bearer T', undefined, 'customerBinding'], ['G', undefined, undefined], [undefined, undefined, undefined]])
+  expect(tokens).toEqual([['Bearer T', 'G', 'customerBinding'], ['G', undefined, undefined], ['Bearer T', undefined, 'customerBinding'], ['C', undefined, undefined], ['G', undefined, undefined], [undefined, undefined, undefined]])
 })
 
 test('a guide’s token that has run out is renewed, and the ERP’s sign-in stays shut', async () => {

@@ -1,9 +1,11 @@
-import { afterEach, expect, test } from 'vitest'
-import { hideToast } from '@/platform'
+import { afterEach, expect, test, vi } from 'vitest'
+import { events, hideToast } from '@/platform'
 import { startScanInputs } from '@/scan'
 import { noConnection, openPage, storeUser, type Replies } from '#test/openPage'
 import './DetailsFrame.vue'
 import './TypeFrame.vue'
+import '@/pages/customScan/CameraPage.vue'
+import '@/pages/writeOff/ScanPage.vue'
 
 let page: Awaited<ReturnType<typeof openPage>>
 afterEach(() => {
@@ -67,6 +69,15 @@ test('a scan that finds nothing leaves no details of the code before it', async 
   await new Promise((resolve) => setTimeout(resolve, 50))
   await page.tap('我知道了')
   expect([page.text().includes('A2'), page.text().includes('围巾'), page.text().includes('确认核销')]).toEqual([true, false, false])
+})
+
+test('what the camera has read opens above the page that asked, and the camera is gone', async () => {
+  page = await openPage('/pages/writeOff/activeScanning/activeScanning?activeType=4', { user: storeUser, storage, replies: { [look]: prize } })
+  await page.tap('扫码核销')
+  expect(page.stack.top!.route).toBe('pages/customScan/customScan')
+  events.emit('handleScan', { code: 'A1' })
+  await vi.waitFor(() => expect(page.text()).toContain('围巾'))
+  expect(page.stack.pages.map(({ route }) => route.split('/')[2])).toEqual(['activeScanning', 'WriteOffDetails'])
 })
 
 test('an answer that makes no sense is told, and what was typed stays', async () => {

@@ -9,7 +9,7 @@ import { employeeOf, guideIn } from './guides'
 import { mallOrders, orderCounts } from './mallOrders'
 
 type Form = Record<string, string>
-interface Asked {
+export interface Asked {
   world: World
   /** Whose token it is; nobody's where anybody may ask. */
   guideId: number

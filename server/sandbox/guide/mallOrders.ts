@@ -3,15 +3,8 @@ import { pictureOf } from '../till/goodsPictures'
 import type { World } from '../world'
 import { catalogue } from '../world/catalogue'
 import { customersOf, type Customer } from './customers'
+import type { Asked } from './mall'
 
-type Form = Record<string, string>
-interface Asked {
-  world: World
-  guideId: number
-  form: Form
-  page: number
-  origin: string
-}
 
 interface Sold {
   order_id: string
