@@ -2,10 +2,9 @@ import { afterEach, expect, test, vi } from 'vitest'
 import { events, hideToast } from '@/platform'
 import { startScanInputs } from '@/scan'
 import { noConnection, openPage, storeUser, type Replies } from '#test/openPage'
-import './DetailsFrame.vue'
-import './TypeFrame.vue'
-import '@/pages/customScan/CameraPage.vue'
-import '@/pages/writeOff/ScanPage.vue'
+import '@/writeOff/DetailsFrame.vue'
+import '@/writeOff/TypeFrame.vue'
+import './ScanPage.vue'
 
 let page: Awaited<ReturnType<typeof openPage>>
 afterEach(() => {
