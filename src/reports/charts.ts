@@ -7,6 +7,8 @@ export interface ChartSeries {
   kind?: 'line' | 'column'
   /** In percent: on an axis of its own at the right, which may go below 0. */
   isRate?: boolean
+  /** Pieces beside money: on the right axis too. */
+  isCount?: boolean
   color?: string
 }
 interface Axes {
@@ -29,24 +31,25 @@ const axis = (written: (value: number) => string) => ({ type: 'value', splitNumb
 /** Lines and columns over the same categories. */
 export function chartOf(categories: string[], series: ChartSeries[], { inView = 6, written = axisText, isCurved = false }: Axes = {}): EChartsCoreOption {
   const hasRates = series.some(({ isRate }) => isRate)
+  const hasRight = hasRates || series.some(({ isCount }) => isCount)
   const isPushed = categories.length > inView
   const percent = (value: number) => `${Math.round(value)}%`
   return {
     textStyle: { fontFamily: 'inherit' },
     color: colors,
-    grid: { top: 12, right: hasRates ? 8 : 16, bottom: isPushed ? 52 : 32, left: 8, containLabel: true },
+    grid: { top: 12, right: hasRight ? 8 : 16, bottom: isPushed ? 52 : 32, left: 8, containLabel: true },
     legend: { bottom: 0, icon: 'roundRect', itemWidth: 10, itemHeight: 10, textStyle: grey, type: 'scroll' },
     tooltip: { trigger: 'axis', confine: true },
     xAxis: { type: 'category', data: categories, axisLabel: { ...grey, interval: 0, hideOverlap: true }, axisTick: { show: false }, axisLine: { lineStyle: { color: '#e8ebf1' } } },
-    yAxis: [axis(written), ...(hasRates ? [{ ...axis(percent), splitLine: { show: false } }] : [])],
+    yAxis: [axis(written), ...(hasRight ? [{ ...axis(hasRates ? percent : axisText), splitLine: { show: false } }] : [])],
     ...(isPushed && {
       dataZoom: [
         { type: 'inside', zoomLock: true, startValue: 0, endValue: inView - 1, preventDefaultMouseMove: false },
         { type: 'slider', zoomLock: true, startValue: 0, endValue: inView - 1, height: 6, bottom: 26, brushSelect: false, showDetail: false, showDataShadow: false, handleSize: 0, borderColor: 'transparent', backgroundColor: '#f3f5f9', fillerColor: '#c9d3e6' },
       ],
     }),
-    series: series.map(({ name, values, kind = 'line', isRate, color }) => ({
-      name, type: kind === 'line' ? 'line' : 'bar', data: values.map(Number), yAxisIndex: isRate ? 1 : 0, barMaxWidth: 18, symbolSize: 5, smooth: isCurved, showSymbol: !isCurved || categories.length < 2,
+    series: series.map(({ name, values, kind = 'line', isRate, isCount, color }) => ({
+      name, type: kind === 'line' ? 'line' : 'bar', data: values.map(Number), yAxisIndex: isRate || isCount ? 1 : 0, barMaxWidth: 18, symbolSize: 5, smooth: isCurved, showSymbol: !isCurved || categories.length < 2,
       tooltip: { valueFormatter: (value: number) => figureText(value, isRate ? 'percent' : 'number') }, ...(color && { itemStyle: { color } }),
     })),
   }

@@ -12,6 +12,8 @@ interface Options {
   signal?: AbortSignal
   /** Names the conditions that say whose figures are meant: each report calls them otherwise. */
   lock?: Lock
+  /** Conditions that a report wants as they are, not as texts. */
+  asIs?: Record<string, unknown>
 }
 
 /** As it travels: each condition is a text, of several values with commas between them. For a list that asks by itself. */
@@ -21,8 +23,11 @@ export function rptBody<Query extends Pick<RptApiQuery, 'queryCondition'>>({ que
 }
 
 /** Its rows. */
-export const rptGetAll = async <Row>(query: RptApiQuery, { signal, lock }: Options = {}) =>
-  (await call.post<{ data?: Row[] | null } | null>('report', 'RptApi/GetAll', rptBody(query, lock), { signal }))?.data ?? []
+export async function rptGetAll<Row>(query: RptApiQuery, { signal, lock, asIs }: Options = {}) {
+  const body = rptBody(query, lock)
+  const answer = await call.post<{ data?: Row[] | null } | null>('report', 'RptApi/GetAll', { ...body, queryCondition: { ...body.queryCondition, ...asIs } }, { signal })
+  return answer?.data ?? []
+}
 
 /** What they come to. */
 export const rptSum = async <Sums>(query: RptApiQuery, { signal, lock }: Options = {}) => call.post<Sums>('report', 'RptApi/sum', rptBody(query, lock), { signal })

@@ -29,6 +29,12 @@ export function dateOf(dayNumber: number): CalendarDay {
   return made
 }
 
+/** "2026-03-01", or with fewer digits "2026-3-1". */
+export function dayText(dayNumber: number, digits = 2) {
+  const { year, month, date } = dateOf(dayNumber)
+  return [year, ...[month, date].map((part) => String(part).padStart(digits, '0'))].join('-')
+}
+
 /** The last date of a month; its number may run over the turn of the year. */
 export const lastDate = (year: number, month: number) => new Date(Date.UTC(year, month, 0)).getUTCDate()
 

@@ -1,7 +1,7 @@
 import type { Fields, Request } from '../service'
 import { pictureOf } from '../till/goodsPictures'
 import { shopsAsked, spanAsked } from './asked'
-import { dateOf, dayOf } from './clock'
+import { dateOf, dayOf, dayText as text } from './clock'
 import { seriesOf } from './goods'
 import { newMembers } from './members'
 import { payTypes, paymentsOf } from './payments'
@@ -21,10 +21,6 @@ function asked(request: Request) {
 const percent = (part: number, whole: number) => quotient(part * 100, whole, 2)
 const bounds = ({ from, until }: Span) => [dayOf(from), dayOf(until)] as const
 const pageOf = <Row>(rows: Row[], { skipCount = 0, maxResultCount = 25 }: Fields) => rows.slice(Number(skipCount), Number(skipCount) + Number(maxResultCount))
-const text = (day: number, digits = 2) => {
-  const { year, month, date } = dateOf(day)
-  return [year, ...[month, date].map((part) => String(part).padStart(digits, '0'))].join('-')
-}
 
 /** Weeks that have begun. */
 const weeksGone = (span: Span) => weeksIn(...bounds(span)).filter(({ from }) => from <= Date.now())

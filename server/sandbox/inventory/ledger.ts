@@ -1,5 +1,5 @@
 import { dayOf } from '../book/clock'
-import { range } from '../book/goods'
+import { famous, range } from '../book/goods'
 import { billCodeOf, salesOf } from '../book/sales'
 import { branches, type Branch } from '../book/shops'
 import type { Span } from '../book/spans'
@@ -8,8 +8,10 @@ import { stock, type Moved } from '../engine/stock'
 import type { World } from '../world'
 import { pastMoves } from './past'
 
+/** Where nobody finds the famous coat any more. */
+const soldOutIn = 22
 /** Shops without a till have the same each morning, or hardly a piece. */
-const usualQty = ({ id, size }: Branch, index: number) => (size ? (index * 5 + id * 3) % 9 : 20)
+const usualQty = ({ id, size, areaId }: Branch, productId: number, index: number) => (areaId === soldOutIn && productId === famous ? 0 : size ? (index * 5 + id * 3) % 9 : 20)
 const hasStock = (world: World, stockId: number) => !branches(world).some((shop) => shop.stockId === stockId) || world.shops.some((shop) => shop.stockId === stockId)
 
 /** What the book says of a day. Each morning brings what will be sold, and what comes back goes to the supplier. */
@@ -48,7 +50,7 @@ export function movesIn(world: World, stockId: number, { from, until }: Span): M
 /** What a warehouse had of each SKU at a moment: what it has now, without all that has moved since. */
 export function stockAt(world: World, stockId: number, at = Date.now()): Map<number, number> {
   const shop = branches(world).find((branch) => branch.stockId === stockId)
-  const pieces = hasStock(world, stockId) ? stock(world).held(stockId) : new Map(range(world).map(({ skuId }, index) => [skuId, usualQty(shop!, index)]))
+  const pieces = hasStock(world, stockId) ? stock(world).held(stockId) : new Map(range(world).map(({ skuId, productId }, index) => [skuId, usualQty(shop!, productId, index)]))
   for (const move of at < Date.now() ? [...pastMoves(world), ...stock(world).journal] : []) {
     if (move.stockId === stockId && move.time > at) pieces.set(move.skuId, (pieces.get(move.skuId) ?? 0) - move.qty)
   }

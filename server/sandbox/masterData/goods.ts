@@ -63,6 +63,7 @@ export function goodsRecord(world: World, productId: unknown) {
     uniqueMgt, lotMgt, validityMgt, validDays, serviceProductEnabled, isCombine, supplierId, codingRuleId: 0, productPicture_ChildTable: saved ? undefined : drawnPictures(world, sku),
     ...saved, id: sku.productId, productId: sku.productId, productCode, productName, categoryId, categoryName, brandId, brandName, unitId, unitId_UnitName: sku.unitName, unitName: sku.unitName,
     ouId_OuName: saved?.ouName ?? world.group.ouName, status: Math.max(...skusOf(world, productId).map(({ status }) => status)),
+    categoryId_CategoryName: categoryName, brandId_BrandName: brandName, saleDate: sku.saleDate,
   }
 }
 

@@ -24,8 +24,8 @@ export default service({
   Get({ input, world, user }) {
     const record = goodsRecord(world, input.id)
     if (!user.without?.includes('APP-BasicData')) return record
-    const { id, productCode, productName, unitId, unitName, multiUnitEnabled } = record
-    return { id, productCode, productName, unitId, unitName, multiUnitEnabled }
+    const { id, productCode, productName, unitId, unitName, multiUnitEnabled, factoryProductCode, categoryId_CategoryName, brandId_BrandName, saleDate } = record
+    return { id, productCode, productName, unitId, unitName, multiUnitEnabled, factoryProductCode, categoryId_CategoryName, brandId_BrandName, saleDate }
   },
   /** Products by their SKUs: one that has a SKU which fits. */
   GetListByCondition({ input, world }) {

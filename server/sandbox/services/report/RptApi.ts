@@ -1,9 +1,10 @@
 import { purchaseSummary } from '../../bills/purchase/inquiries'
+import { goodsReport } from '../../book/goodsReport'
 import { stockAges, stockStructure } from '../../inventory/age'
 import { refuse, service, type Method } from '../../service'
 
 /** The reports by their names. */
-const reports: Record<string, Record<'rows' | 'totals', Method>> = { procurementInvSummarySheet: purchaseSummary, WarehouseAgeanalysis: stockAges, APPBIInventoryStructureStock: stockStructure }
+const reports: Record<string, Record<'rows' | 'totals', Method>> = { procurementInvSummarySheet: purchaseSummary, WarehouseAgeanalysis: stockAges, APPBIInventoryStructureStock: stockStructure, appproductdetails: goodsReport }
 
 const run =
   (part: 'rows' | 'totals'): Method =>

@@ -2,6 +2,7 @@ import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { customerUser, officeUser, openPage, refused, type Replies, type Sent } from '#test/openPage'
 import './OfflinePage.vue'
 import './RankingPage.vue'
+import '../../BIreport/goodsDetails/GoodsDetails.vue'
 
 const byArea = 'BossExclusivePlateManagement/SearchSalesTargetDetailsByOp'
 const byShop = 'BossExclusivePlateManagement/SearchSalesTargetDetails'
@@ -76,4 +77,26 @@ test('a month shows which shops rise; each change is asked for by itself, and a 
   await page.tap('自定义', '2月')
   await page.settle()
   expect(document.body.textContent).toMatch(/浙江省.*该月份还没有开始/)
+})
+
+test('from the goods that sell best to the areas and shops of one, in the same time and for the same organisations', async () => {
+  const [goods, areas, shops] = ['ProductSalesRanking', 'ProductSalesRankingDetails', 'ProductSalesRankingDetailsByOpArea'].map((method) => `BossExclusivePlateManagement/${method}`)
+  const coat = { productId: 1011, productCode: 'YM1011', productName: '大衣', payamount: 12.5, qty: 1, invQty: 0, inventorySalesRatio: null, turnoverRate: 2.5 }
+  await open('pages/BI/productRanking/productRanking?ouIds=[31,32]&ouName=A&topIndex=3&dateTimeStart=x', {
+    [goods]: { items: [coat], totalCount: 1 }, [areas]: ({ fields }: Sent) => ({ items: [fields.opAreaId ? { ...coat, opAreaId: 22, opAreaName: '福建省', last: true } : { ...coat, opAreaId: 2, opAreaName: '华南战区', last: false }], totalCount: 1 }),
+    [shops]: { items: [{ ...coat, shopId: 102, shopName: '武林店' }], totalCount: 1 }, 'RptApi/GetAll': { data: [] }, 'ProductManagement/Get': {}, 'ProductSpecManagement/GetAllSpec': [], 'ProductPropertyManagement/GetProductPropertyList': [],
+  })
+  const asked = { ouIds: [31, 32], ...bounds(new Date(2026, 11, 1), new Date(2026, 11, 31)), skipCount: 0, maxResultCount: 25, route: 'BI_ProductRanking' }
+  expect(page.sent(goods)).toEqual([{ ...asked, isTop: false }])
+  await page.tap('店铺排行')
+  expect(page.sent(shops)).toEqual([{ ...asked, opAreaId: 0, productId: 1011 }])
+  expect(page.text()).toMatch(/商品店铺排行 .*已售罄 大衣 YM1011 12.50 0 1 0 2.50/)
+  await page.tap('返回', '大衣')
+  expect(page.sent('RptApi/GetAll')[0]).toMatchObject({ queryCondition: { ou_id: '31,32', product_id: '1011', bill_date_start: asked.dateTimeStart, bill_date_end: asked.dateTimeEnd } })
+  await page.tap('地区销售', '华南战区', '福建省')
+  expect(page.sent(areas)).toEqual(['', 2].map((opAreaId) => ({ ...asked, opAreaId, productId: 1011 })))
+  expect(page.sent(shops).at(-1)).toEqual({ ...asked, opAreaId: 22, productId: 1011 })
+  expect(page.text()).toContain('福建省——商品店铺排行')
+  await page.tap('返回', '返回')
+  expect(page.sent(areas).at(-1)).toEqual({ ...asked, opAreaId: '', productId: 1011 })
 })

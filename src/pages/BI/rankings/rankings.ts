@@ -1,7 +1,7 @@
-import type { Text } from '@/api'
+import type { Text, Translate } from '@/api'
 import type { PageOfRows } from '@/components'
-import { askReport, askShop, assumed, biBounds, columnsOf, shopMonthAddress, type ReportColumn } from '@/reports'
-import { shopSalesOf, shopTargetsOf, type RankingQuestion } from './question'
+import { askReport, askShop, assumed, biBounds, columnsOf, goodsDetailsAddress, shopMonthAddress, type ReportColumn } from '@/reports'
+import { shopSalesOf, shopsOfGoods, shopTargetsOf, type RankingQuestion } from './question'
 
 /** A row with its place; each ranking has fields of its own. */
 // eslint-disable-next-line @typescript-eslint/no-explicit-any -- see above
@@ -13,15 +13,19 @@ interface Page {
 }
 
 export interface Ranking {
-  title: Text
+  title: Text | ((t: Translate) => string)
   ask: (question: RankingQuestion, page: Page) => Promise<PageOfRows<Row>>
   columns: ReportColumn<Row>[]
   /** What a row leads to: a page, or the level below on the same one. */
   open?: (row: Row, question: RankingQuestion) => string | Partial<RankingQuestion>
   /** Its rows can be cards, and are at first where it says so. */
   cards?: 'offered' | 'first'
+  /** What can be done with a card beside that. */
+  deeds?: { text: Text; to: (row: Row, question: RankingQuestion) => string }[]
   /** It begins with today, whatever the page before has shown. */
   ofToday?: boolean
+  /** It has the period of its opener, and offers no other. */
+  takesDays?: boolean
 }
 
 const { word, money, count } = columnsOf<Row>()
@@ -60,10 +64,42 @@ const comparedOf = (prefix: string) => [percent(`${prefix}YuanScore`, 'ringRatio
 const shopName = frozen(word('storeName', 'ShopName', '店铺名称'))
 const shopColumns = [place('rankId', '排行'), shopName, ...salesOf('storeSaleAmount', 'posStore'), percent('posStoreReturnScore', 'ReturnRate', '退货率')]
 
+/** What one kind of goods, or its places, come to. Of nothing these say 0. */
+const byGoods = (method: string, more?: (question: RankingQuestion) => object): Ranking['ask'] => byTarget(method, 'BI_ProductRanking', more)
+const amounts = (...columns: [key: string, name: string, chinese: string][]) => columns.map(([key, ...text]): ReportColumn<Row> => ({ key, text, form: 'amount', value: (row) => row[key] ?? 0 }))
+const ofGoods = [
+  word('productName', 'goods', '商品'), word('productCode', 'ProductCode', '商品编码'), ...amounts(['payamount', 'actualSettlementAmount', '实际结算金额']), count('invQty', 'inventoryQuantity', '库存数量'), count('qty', 'SalesVolume', '销量'),
+  ...amounts(['inventorySalesRatio', 'stockToSalesRatio', '存销比'], ['turnoverRate', 'transferTacticProjectList_23', '周转率'], ['averageUnitPrice', 'AverageUnitPrice1', '平均单价'], ['averageDiscount', 'AverageDiscount', '平均折扣']),
+]
+
 const openShop: Ranking['open'] = ({ shopId, storeId, shopName: name, storeName, areaId, opAreaId }, question) =>
   shopMonthAddress({ shopId: shopId ?? storeId, shopName: name ?? storeName, areaId: question.area?.id ?? areaId ?? opAreaId }, question)
 
 const records = {
+  productRanking: {
+    title: ['CommodityRankings', '商品排行'], ask: byGoods('ProductSalesRanking', () => ({ isTop: false })), cards: 'first',
+    columns: [
+      place('ranking', '排行'), frozen({ ...word('productName', 'goods', '商品'), below: ({ productCode }) => productCode }),
+      ...amounts(
+        ['actualSettlementAmount', 'actualSettlementAmount', '实际结算金额'], ['payamount', 'payamount2', '销售额'], ['averageUnitPrice', 'AverageUnitPrice1', '平均单价'], ['retailPrice', 'retailPrice', '零售价'],
+        ['averageDiscount', 'AverageDiscount', '平均折扣'], ['turnoverRate', 'transferTacticProjectList_23', '周转率'], ['inventorySalesRatio', 'stockToSalesRatio', '存销比'],
+      ),
+    ],
+    open: (row, question) => goodsDetailsAddress(row as never, question),
+    deeds: [{ text: ['ShopRanking1', '店铺排行'], to: ({ productId }, question) => shopsOfGoods(productId, question) }],
+  },
+  CommodityDetails: {
+    title: (t) => t('goods', '商品') + t('ShopRanking1', '店铺排行'), takesDays: true, ask: byGoods('ProductSalesRankingDetailsByOpArea', ({ area, productId }) => ({ opAreaId: area?.id ?? 0, productId })),
+    columns: [place('ranking', '排名'), frozen(word('shopName', 'ShopName', '店铺名称')), ...ofGoods], open: openShop,
+  },
+  SingleParagraph: {
+    title: (t) => `${t('BusinessArea', '业务地区')}-${t('SaleIndividualGoods', '单款商品销售')}`, takesDays: true, ask: byGoods('ProductSalesRankingDetails', (question) => ({ ...areaAsked(question), productId: question.productId })),
+    columns: [place('ranking', '排名'), frozen(word('opAreaName', 'BusinessArea', '业务地区')), ...ofGoods],
+    open({ opAreaId, opAreaName, last, productId }, question) {
+      const area = { id: opAreaId, name: opAreaName }
+      return last ? shopsOfGoods(productId, question, area) : { area }
+    },
+  },
   businessRanking: {
     title: ['BusinessAreaRanking', '业务地区排行'], ask: byTarget('SearchSalesTargetDetailsByOp', 'BI_TheaterRanking', areaAsked),
     columns: [place('ranking', '排行'), frozen(word('opAdreaName', 'BusinessArea', '业务地区')), ...ofShops],

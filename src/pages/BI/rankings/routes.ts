@@ -5,6 +5,6 @@ import type { RankingName } from './rankings'
 const rankingOf = (name: RankingName): PageDefinition[] => definePages(`pages/BI/${name}`, { [name]: { load: () => import('./RankingPage.vue'), props: { name } } })
 
 export default [
-  ...(['businessRanking', 'RankingStore', 'ShopRanking', 'clerk', 'ClerkRanking', 'seRetailOfflineDetail', 'seRetailOfflineStore', 'seRetailOnlineDetail'] as const).flatMap(rankingOf),
+  ...(['businessRanking', 'RankingStore', 'ShopRanking', 'clerk', 'ClerkRanking', 'seRetailOfflineDetail', 'seRetailOfflineStore', 'seRetailOnlineDetail', 'productRanking', 'CommodityDetails', 'SingleParagraph'] as const).flatMap(rankingOf),
   ...definePages('pages/BI', { 'seRetail/seRetail': { load: () => import('./RetailPage.vue') }, 'seRetailOffline/seRetailOffline': { load: () => import('./OfflinePage.vue') } }),
 ]

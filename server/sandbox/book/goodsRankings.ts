@@ -1,0 +1,73 @@
+import { paged, type Fields, type Request } from '../service'
+import { pictureOf } from '../till/goodsPictures'
+import type { Sku } from '../world/goods'
+import { areaName, mustExist, shopsAsked, spanAsked } from './asked'
+import { shelf } from './shelves'
+import { areas, groupsOf, type Branch } from './shops'
+import { sumsBy, type Sums } from './sums'
+import { discountOf, perPiece, quotient, yuan } from './views'
+
+function asked(request: Request) {
+  mustExist(request.input.ouIds)
+  return { shops: shopsAsked(request), ...spanAsked(request.input, 'dateTimeStart', 'dateTimeEnd') }
+}
+const best = <Key>(sums: Map<Key, Sums>) => [...sums].sort(([, one], [, other]) => other.amount - one.amount)
+
+/** How many pieces of each of their goods some shops have left. */
+export function leftIn({ world }: Pick<Request, 'world'>, shops: Branch[]) {
+  const left = new Map<number, number>()
+  for (const shop of shops) for (const { sku, qty } of shelf(world, shop)) left.set(sku.productId, (left.get(sku.productId) ?? 0) + qty)
+  return (productId: number) => left.get(productId) ?? 0
+}
+
+const figures = (sums: Sums, invQty: number): Fields => ({
+  payamount: yuan(sums.amount), actualSettlementAmount: yuan(sums.amount), qty: sums.qty, invQty, inventorySalesRatio: quotient(invQty, sums.qty, 2), turnoverRate: quotient(sums.qty, sums.qty + invQty, 2),
+  averageUnitPrice: perPiece(sums), averageDiscount: quotient(discountOf(sums), 1, 2),
+})
+
+/** What sells the most, and what is left of it. */
+export function goodsRanking(request: Request) {
+  const question = asked(request)
+  const left = leftIn(request, question.shops)
+  const skus = new Map<number, Sku>()
+  const sums = sumsBy(request.world, question, (_sale, { sku }) => {
+    skus.set(sku.productId, sku)
+    return sku.productId
+  })
+  const { items, totalCount } = paged(best(sums), request.input)
+  return {
+    totalCount,
+    items: items.map(([productId, own]) => {
+      const { productCode, productName, retailPrice } = skus.get(productId)!
+      return { productId, productCode, productName, retailPrice, picImage: pictureOf(productId), ...figures(own, left(productId)) }
+    }),
+  }
+}
+
+/** Where one of them sells: those who have sold it, the most first. */
+function placesOf<Key>(request: Request, keyOf: (shop: Branch) => Key, show: (key: Key, shops: Branch[]) => Fields) {
+  const question = asked(request)
+  const productId = Number(request.input.productId)
+  let goods: Sku | undefined
+  const sums = sumsBy(request.world, question, ({ shop }, { sku }) => {
+    if (sku.productId !== productId) return undefined
+    goods = sku
+    return keyOf(shop)
+  })
+  const shopsOf = new Map(groupsOf(question.shops, keyOf))
+  const { items, totalCount } = paged(best(sums), request.input)
+  return {
+    totalCount,
+    items: items.map(([key, own]) => {
+      const shops = shopsOf.get(key)!
+      return { ...show(key, shops), productId, productCode: goods!.productCode, productName: goods!.productName, ...figures(own, leftIn(request, shops)(productId)) }
+    }),
+  }
+}
+
+/** The theatres, or the provinces of one. */
+export function areasOfGoods(request: Request) {
+  const parent = Number(request.input.opAreaId) || 0
+  return placesOf(request, ({ theatreId, areaId }) => (parent ? areaId : theatreId), (opAreaId) => ({ opAreaId, opAreaName: areaName(opAreaId), last: !areas.some(({ parentId }) => parentId === opAreaId) }))
+}
+export const shopsOfGoods = (request: Request) => placesOf(request, ({ id }) => id, (shopId, [{ shopName }]) => ({ shopId, shopName }))
