@@ -2,7 +2,6 @@ import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { customerUser, officeUser, openPage, refused, type Replies, type Sent } from '#test/openPage'
 import './OfflinePage.vue'
 import './RankingPage.vue'
-import '../../BIreport/goodsDetails/GoodsDetails.vue'
 
 const byArea = 'BossExclusivePlateManagement/SearchSalesTargetDetailsByOp'
 const byShop = 'BossExclusivePlateManagement/SearchSalesTargetDetails'
