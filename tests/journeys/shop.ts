@@ -76,15 +76,17 @@ function newFolder() {
 
 export const closeBrowser = async () => (await browser)?.close()
 
-/** Signs in as a user would, from the first screen to the launcher. */
-export async function signIn(page: Page, address: string, account: string, { remembered = false } = {}) {
+export const square = 'pages/kivoHome/pages/serviceHome/index'
+
+/** Signs in as a user would, from the first screen to where he begins: the launcher, or the square of the chain's users. */
+export async function signIn(page: Page, address: string, account: string, { remembered = false, first = 'pages/home/home' } = {}) {
   await page.goto(address)
   await page.getByPlaceholder('手机号/授权账号').fill(`${account}@demo.com`)
   await page.getByPlaceholder('密码').fill('demo1234')
   await page.getByText('已阅读并同意').click()
   if (remembered) await page.getByText('七天内自动登录').click()
   await page.getByRole('button', { name: '登录', exact: true }).click()
-  await page.locator('[data-route="pages/home/home"]').waitFor()
+  await page.locator(`[data-route="${first}"]`).waitFor()
 }
 
 /** Keeps a picture of the screen for whoever wants to look. */

@@ -71,12 +71,12 @@ export function useParamForm() {
     state, validate, nameOf,
 
     /** Begins with what is stored, or empty; `modalItem` is the shop, where there is one. */
-    async open(items: ParamItem[], stored: StoredValue[] | undefined, { names = [], ...context }: { names?: { paraId: number; paraName?: string }[]; modalItem?: object; routeData?: object } = {}) {
+    async open(items: ParamItem[], stored: StoredValue[] | undefined, { names = [], modalItem = {}, routeData = {} }: { names?: { paraId: number; paraName?: string }[]; modalItem?: object; routeData?: object } = {}) {
       opening++
       const param = asItems(DEEP_CLONE(items))
       const valueOf = ({ paraId }: ParamItem) => stored?.find((value) => value.paraId === paraId)
       Object.assign(state, {
-        param, rules: {}, faults: {}, modalItem: {}, routeData: {}, ...context, names: Object.fromEntries(names.map(({ paraId, paraName }) => [paraId, paraName])),
+        param, rules: {}, faults: {}, modalItem, routeData, names: Object.fromEntries(names.map(({ paraId, paraName }) => [paraId, paraName])),
         form: Object.fromEntries(param.map((item) => [item.payload.widgetName, valueOf(item)?.showValue ?? ''])),
         realForm: Object.fromEntries(param.map((item) => [item.payload.widgetName, valueOf(item)?.paraValue ?? ''])),
       })
