@@ -2,7 +2,7 @@ import { beforeEach, expect, test } from 'vitest'
 import { settings } from '@/api'
 import { noConnection, plain, playBackEnd } from '#test/backEnd'
 import { storage } from '#test/storage'
-import { asChainPhotos, chain, chainBasicData, chainDocuments, chainPictureUrl, withId } from '.'
+import { asChainPhotos, chain, chainPageAddress, chainBasicData, chainDocuments, chainPictureUrl, withId } from '.'
 
 beforeEach(() => {
   localStorage.clear()
@@ -64,4 +64,24 @@ test('a photo is stored once the gateway has named its place', async () => {
   expect(requests[0].headers).toMatchObject({ Router: 'ShopDecorateApplyForm', Authorization: 'Bearer T' })
   replies['ImageUpload/UploadImageAndCompress'] = plain({ error: '图片损坏' })
   expect(await failure(send())).toMatchObject({ message: '图片损坏' })
+})
+
+test.each([
+  ['https://erp-uat.test', '/uat/extend/owner', '/prod/extend/basicdata', '/uat/extend/basicdata'],
+  ['https://erp.test', '/prod/extend/owner', '/prod/extend/basicdata', '/uat/extend/basicdata'],
+  ['https://erp-prod-uat.test', '/uat/extend/owner', '/prod/extend/basicdata', '/prod/extend/basicdata'],
+])('for %s each service has its installation, on the chain’s own host', async (baseIP, ...paths) => {
+  storage.set('apiUrl', { baseIP })
+  settings.chainExtension = 'https://extension.test'
+  const { requests } = playBackEnd({ 'a/b': yes() })
+  for (const service of ['owner', 'settings', 'home'] as const) await chain(service).get('/a/b', {})
+  expect(requests.map(({ url }) => url.href.replace('/api/services/app/a/b', ''))).toEqual(paths.map((path) => `https://extension.test${path}`))
+  expect(chainPageAddress('retailData', { role: 1 })).toBe(`/pages/h5Entry/h5Entry?src=${encodeURIComponent('https://extension.test/prod/h5Extend/#/retailData')}&role=1`)
+  settings.chainExtension = ''
+})
+
+test('a yes may be written as a text, but for who wants the number', async () => {
+  playBackEnd({ 'a/b': plain({ code: '200', data: 1 }) })
+  expect((await chain('owner').get('/a/b', {})).data).toBe(1)
+  expect(await failure(chain('owner').get('/a/b', {}, { isExact: true }))).toMatchObject({ message: '系统错误,请稍后重试' })
 })

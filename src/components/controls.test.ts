@@ -3,6 +3,7 @@ import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { defineComponent, h, nextTick, ref } from 'vue'
 import { ServerError } from '@/api'
 import { playBackEnd } from '#test/backEnd'
+import AppBar from './AppBar.vue'
 import AppList from './AppList.vue'
 import AppSearch from './AppSearch.vue'
 import AppStepper from './AppStepper.vue'
@@ -137,4 +138,14 @@ test('a list tells empty from failed, and asks again by itself only after succes
   await screen.get('button').trigger('click')
   await flushPromises()
   expect(screen.text()).toBe('暂无数据~')
+})
+
+test.each([[0, '0', '1', '100'], [30, '0.1667', '0.8333', '100'], [90, '0.5', '0.5', '90'], [400, '1', '0', '90']])('a bar that fades in, %s px down', async (scrollTop, main, clear, level) => {
+  const screen = mount(defineComponent(() => () => h('div', [h(AppBar, { type: 'transparentFixed', title: '我的' }), h('main', { class: 'page-body' })])), { attachTo: document.body })
+  const body = screen.get('main')
+  body.element.scrollTop = scrollTop
+  await body.trigger('scroll')
+  const [above, bar] = screen.findAll('header').map(({ element }) => element.style)
+  expect([Number(bar.opacity).toFixed(4), Number(above.opacity).toFixed(4), above.zIndex]).toEqual([Number(main).toFixed(4), Number(clear).toFixed(4), level])
+  screen.unmount()
 })
