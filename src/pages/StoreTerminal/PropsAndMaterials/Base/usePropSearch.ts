@@ -10,7 +10,7 @@ interface SortValue {
 
 /** Finds props for a request, at the customer's prices, and puts them onto it. What was chosen stays until it is there. */
 export function usePropSearch() {
-  const { query, stack, onLeave } = usePage()
+  const { query, stack, shown, onLeave } = usePage()
   const t = useStoreTexts()
   const asked = query.json<PropSearch>('data') ?? ({ id: 0, excludeSkuIds: [] } as unknown as PropSearch)
   const lines = ref<PropLine[]>([])
@@ -74,7 +74,7 @@ export function usePropSearch() {
       if (!isSaved) return
       toast(t('SaveSuccess', '保存成功'))
       changedRequest.set(asked.id)
-      await stack.back()
+      if (shown.value) await stack.back()
     },
   }
 }

@@ -10,7 +10,7 @@ type Row = Material
 
 /** Finds materials for a request and puts them onto it. What was chosen stays until it is there. */
 export function useSearch() {
-  const { query, stack, onLeave } = usePage()
+  const { query, stack, shown, onLeave } = usePage()
   const t = useStoreTexts()
   const asked = query.json<MaterialSearch>('data') ?? ({ id: 0, excludeSkuIds: [] } as unknown as MaterialSearch)
   const materials = ref<Material[]>([])
@@ -103,7 +103,7 @@ export function useSearch() {
     if (!isSaved) return
     toast(t('SaveSuccess', '保存成功'))
     changedRequest.set(asked.id)
-    await stack.back()
+    if (shown.value) await stack.back()
   }
 
   return {

@@ -1,0 +1,51 @@
+import { expect, test } from 'vitest'
+import { createServer } from '../../app'
+import { signIn } from '../testing'
+
+const server = () => createServer({})
+const consignee = { consignee: '李敏', consigneePhone: '0571', adAreaLevel3: '上城区', completeAddress: '人民路 1 号' }
+const posters = (reqQty: number, more: object = {}) => [{ id: 0, skuId: 30_001, reqQty, ...more }]
+
+test('a shop asks within its limits, head office passes it, and what arrives is signed for once', async () => {
+  const app = server()
+  const [manager, office, customer] = [await signIn(app, 'manager'), await signIn(app, 'office'), await signIn(app, 'customer')]
+  expect(await manager('st:materialReq/Create', { id: 0, ouId: 3, shopId: 12, customerId: 512, reqConsignee: consignee })).toEqual({ refused: '您不能为其他店铺申请' })
+  const { id, billCode } = await manager('st:materialReq/Create', { id: 0, ouId: 3, shopId: 11, shopName: '人民路店', customerId: 511, reqConsignee: consignee })
+  expect(await manager('st:MaterialReq/AddOrUpdateReqDtl', { id, reqObjLst: posters(6) })).toMatchObject({ refused: expect.stringContaining('超出限制 1') })
+  await manager('st:MaterialReq/AddOrUpdateReqDtl', { id, reqObjLst: posters(3) })
+  expect(await manager('st:MaterialReq/AddOrUpdateReqDtl', { id, reqObjLst: posters(3, { screenId: 43 }) })).toMatchObject({ refused: expect.stringContaining('超出限制 1') })
+
+  // Neither another's number nor a missing right opens anything.
+  expect(await customer('st:MaterialReq/Get', { id })).toMatchObject({ refused: '单据不存在或已被删除' })
+  await manager('st:MaterialReq/Send', { id })
+  expect(await manager('st:MaterialReq/Audit', { id, checkResult: 1 })).toMatchObject({ succeeded: false })
+  expect(await office('st:MaterialReq/Audit', { id, checkResult: 1 })).toMatchObject({ succeeded: true })
+
+  const { items } = await manager('st:StSignedFeedback/GetWaitSignedList', { maxResultCount: 99 })
+  const { invCode } = items.find(({ sBillNo }: { sBillNo: string }) => sBillNo === billCode)
+  const feedback = { id: 0, invCode, sbillCode: billCode, signedStatus: 1, feedback: '', attachList: [] }
+  const { data } = await manager('st:StSignedFeedback/CreateOrder', feedback)
+  expect(await manager('st:StSignedFeedback/CreateOrder', feedback)).toMatchObject({ errorCode: 1 })
+  await manager('st:StSignedFeedback/Audit', { id: data.id, auitStatus: 1 })
+  expect(await manager('st:MaterialReq/Get', { id })).toMatchObject({ billStatusName: '已签收' })
+  expect(await office('st:MaterialReq/AntiAudit', { id })).toMatchObject({ succeeded: false, message: '货物已签收，不能反审核' })
+})
+
+test('the props of a new store follow its papers and its design', async () => {
+  const app = server()
+  const [manager, office] = [await signIn(app, 'manager'), await signIn(app, 'office')]
+  const order = (method: string, body: object, who = manager) => who(`st:StoreDecorationReqOrder/${method}`, body)
+  const { id } = await order('Create', { id: 0, ouId: 3, shopId: 11, customerId: 511, reqConsignee: consignee })
+  expect(await order('Send', { id })).toEqual({ refused: '请先填写问卷' })
+  await order('AddOrUpdateReqSubmit', { propMatReqId: id, formContent: '[]' })
+  await order('Send', { id })
+  await order('ReqContentCheck', { id, checkStatus: 2, checkOpinion: '缺平面图' }, office)
+  await order('AntiSend', { id }, office)
+  expect(await order('Get', { id })).toMatchObject({ status: 3, checkStatus: 2, checkOpinion: '缺平面图' })
+  await order('Send', { id })
+  await order('ReqContentCheck', { id, checkStatus: 1, checkOpinion: '' }, office)
+  await order('ReqDesingAudit', { propMatReqId: id, version: 1, status: 3, rejectionReason: '太暗' })
+  await order('ReqDesingAudit', { propMatReqId: id, version: 2, status: 2 })
+  expect((await order('GetReqDtl', { propMatReqId: id })).totalCount).toBe(4)
+  expect(await order('Audit', { id }, office)).toEqual({ refused: '请添加期望收货日期和预计开业日期' })
+})

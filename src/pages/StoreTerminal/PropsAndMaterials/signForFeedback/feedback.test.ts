@@ -1,0 +1,49 @@
+import { afterEach, expect, test, vi } from 'vitest'
+import { noConnection, openPage, storeUser, type Replies } from '#test/openPage'
+import './FeedbackList.vue'
+import './FeedbackPage.vue'
+
+const row = { sBillNo: 'WL1', invCode: 'QR2', ouId: 3, saleDnCode: 'FH1', inQty: 4, waybillCode: 'SF1', shopName: '人民路店' }
+const other = { id: 801, invCode: 'QR1', sbillCode: 'WL1', signedStatus: 1, feedback: '齐全', attachList: [], checkStatus: 1 }
+const replies: Replies = {
+  'StSignedFeedback/GetInfo': other, 'PostSaleOrder/Get': { manualCode: 'M1', billTypeId: 1, groupId: 1, shopId: 11 }, 'InvOtherInManagement/GetOtherInForPrintByBillCode': { pagedResultDtoList: { items: [] } },
+  'StSignedFeedback/CreateOrder': { errorCode: 0, data: { checkStatus: 0 } }, 'AuditLog/GetAuditFlowLog': [],
+}
+let page: Awaited<ReturnType<typeof openPage>>
+afterEach(() => {
+  vi.useRealTimers()
+  page?.close()
+})
+const open = async (data: object, isPage: number, more: Replies = {}) =>
+  void (page = await openPage(`pages/StoreTerminal/PropsAndMaterials/signForFeedback/signForFeedbackDetail?isPage=${isPage}&data=${encodeURIComponent(JSON.stringify(data))}`, { user: storeUser, replies: { ...replies, ...more } }))
+
+test('the second delivery of a request has a feedback of its own', async () => {
+  await open(row, 0)
+  expect(page.text()).not.toContain('齐全')
+  await page.tap('保存')
+  expect(page.text()).toContain('请选择签收类型')
+  await page.tap('异常签收', '保存')
+  expect(page.text()).toContain('异常签收单据问题图片必填')
+  await page.tap('正常签收', '保存')
+  expect(page.sent('StSignedFeedback/CreateOrder')).toMatchObject([{ id: 0, sbillCode: 'WL1', invCode: 'QR2', shopId: 11, sbillTypeId: 1, signedStatus: 1, checkStatus: 0, inQty: 4, attachList: [] }])
+})
+
+test('one that was saved without an answer is not filed twice', async () => {
+  await open(row, 0, { 'StSignedFeedback/CreateOrder': noConnection(), 'StSignedFeedback/UpdateOrder': { errorCode: 0 } })
+  await page.tap('正常签收', '保存')
+  page.replies['StSignedFeedback/GetInfo'] = { ...other, id: 802, invCode: 'QR2', checkStatus: 0 }
+  await page.tap('保存')
+  expect(page.sent('StSignedFeedback/CreateOrder')).toHaveLength(1)
+  expect(page.sent('StSignedFeedback/UpdateOrder')).toMatchObject([{ id: 802 }])
+})
+
+test('arrivals of two months are listed, and what was said of them for two weeks', async () => {
+  vi.useFakeTimers({ now: new Date(2026, 3, 30, 10), toFake: ['Date'] })
+  page = await openPage('pages/StoreTerminal/PropsAndMaterials/signForFeedback/signForFeedbackList', {
+    user: storeUser, storage: { CurrentShop: { id: 11, code: 'S11', name: '人民路店' } },
+    replies: { 'ModuleManagement/GetButtonPermission': {}, 'StSignedFeedback/GetWaitSignedList': { items: [], totalCount: 0 }, 'StSignedFeedback/GetSignedList': { items: [], totalCount: 0 } },
+  })
+  expect(page.sent('StSignedFeedback/GetWaitSignedList')).toMatchObject([{ shopIds: [11], routeName: 'otherWarehousingReceipts', startTime: '2026/03/02 00:00:00', endTime: '2026/04/30 23:59:59' }])
+  await page.tap('已签收')
+  expect(page.sent('StSignedFeedback/GetSignedList')).toMatchObject([{ checkStatusLst: [0, 1, 3], startTime: '2026/04/16 00:00:00' }])
+})
