@@ -2,7 +2,6 @@ import { afterEach, expect, test, vi } from 'vitest'
 import { noConnection, officeUser, openPage, storeUser, type Replies } from '#test/openPage'
 import './MaterialPage.vue'
 import './SearchPage.vue'
-import '../Base/HeaderPage.vue'
 
 const detail = 'pages/StoreTerminal/PropsAndMaterials/materialReq/materialReqDetail'
 const consignee = { propMatReqId: 7, consignee: '李敏', consigneePhone: '0571', adAreaLevel1: '浙江省', adAreaLevel2: '杭州市', adAreaLevel3: '上城区', completeAddress: '人民路 1 号' }
