@@ -78,7 +78,7 @@ export const applications: ListKind<Query, Application> = {
   search: [{ field: 'productName', text: ['productName', '商品名称'] }],
   filters: [
     { kind: 'text', label: ['productCode', '商品编码'], field: 'productCode' },
-    filter('ou', ['applyingOu', '申请组织'], 'ouIds', 'ouNames', 'ouName', () => ({ control: 'applicant' })),
+    { ...filter('ou', ['applyingOu', '申请组织'], 'ouIds', 'ouNames', 'ouName', () => ({ control: 'applicant' })), isLocked: ({ scope }) => scope.isStore },
     filter('class', ['goodsClass', '类别'], 'categoryAliasIds', 'classNames', 'propertyValueName', () => ({ control: 'goodsClass' })),
     filter('series', ['goodsSeries', '系列'], 'seriesIds', 'seriesNames', 'propertyValueName', listed('series')),
     filter('project', ['goodsProject', '项目'], 'itemIds', 'projectNames', 'propertyValueName', listed('project')),

@@ -89,6 +89,18 @@ test.each([
   expect(page.stack.top?.route).toBe(`${folder}/apply/editApply`)
 })
 
+test('a step that a colleague has taken already is told, and isn’t offered any longer', async () => {
+  const sent = { ...header, status: 1 }
+  await open('apply/reviewApply?id=7', { 'getRenovationReportDetail/7': yes({ basShopRenovationReport: sent }), 'aud/audit': yes({ isError: true, message: '单据ZX7已生效，不能审核' }) })
+  await page.tap('审核')
+  await page.type('审核意见', '可以')
+  page.replies['getRenovationReportDetail/7'] = yes({ basShopRenovationReport: { ...sent, status: 4 } })
+  await page.tap('通过')
+  await vi.waitFor(() => expect(page.text()).toContain('不能审核'))
+  expect(page.sent('aud/audit')).toEqual([{ billCode: 7, checkNote: '可以', checkResult: 1, ShopDecorateApplyFormAddHeader: true }])
+  await vi.waitFor(() => expect(page.text()).not.toContain('通过'))
+})
+
 test('an acceptance that was filed without an answer is found again, and filed once', async () => {
   const shop = encodeURIComponent(JSON.stringify({ ...header, renovationPosition: '3:橱窗', id: 9 }))
   let filed = 0
