@@ -1,3 +1,4 @@
+import { branches } from '../book/shops'
 import type { Fields } from '../service'
 import type { World } from '../world'
 import type { Usage } from './couponUses'
@@ -32,7 +33,7 @@ export const activityCodes = (world: World) =>
     ),
   )
 
-const shopName = (world: World, shopId: number) => world.shops.find(({ id }) => id === shopId)?.shopName ?? ''
+export const shopName = (world: World, shopId: number) => branches(world).find(({ id }) => id === shopId)?.shopName ?? ''
 
 function asked(world: World, { luckCode, activeType }: Fields, shopId: number) {
   const code = activityCodes(world).find((one) => one.luckCode === String(luckCode).toUpperCase())

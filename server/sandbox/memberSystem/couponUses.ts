@@ -1,6 +1,6 @@
 import type { Fields } from '../service'
 import type { World } from '../world'
-import { isWithin } from './activityCodes'
+import { isWithin, shopName } from './activityCodes'
 import { isHeld } from './holds'
 import { fanCoupons } from './outsideCoupons'
 import { members, type OwnCoupon } from './people'
@@ -24,7 +24,7 @@ function shown(world: World, { coupon, memberName }: { coupon: OwnCoupon; member
   const status = statusOf(coupon)
   return {
     couponCode, couponName, couponTypeid, denomination, discount, expdAmount, effectiveStart, effectiveEnd, memberName, status, statusStr: words[status],
-    usageTime: usage?.time ?? '', name: world.shops.find(({ id }) => id === usage?.shopId)?.shopName ?? '',
+    usageTime: usage?.time ?? '', name: usage ? shopName(world, usage.shopId) : '',
   }
 }
 
@@ -57,5 +57,5 @@ export function couponsOfMember(world: World, cardCodeOrMobile: unknown) {
 /** A guide's own, the latest first. */
 export function couponUses(world: World, employeeId: number, { startTime, endTime }: Fields) {
   const own = [...uses(world)].filter(([code, usage]) => usage.employeeId === employeeId && isWithin(usage.time, startTime, endTime) && owned(world).some(({ coupon }) => coupon.couponCode === code && coupon.used))
-  return own.sort(([, one], [, other]) => other.time.localeCompare(one.time)).map(([couponCode, { time, shopId }]) => ({ couponCode, usageTime: time, shopName: world.shops.find(({ id }) => id === shopId)?.shopName ?? '' }))
+  return own.sort(([, one], [, other]) => other.time.localeCompare(one.time)).map(([couponCode, { time, shopId }]) => ({ couponCode, usageTime: time, shopName: shopName(world, shopId) }))
 }
