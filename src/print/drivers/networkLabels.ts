@@ -57,9 +57,17 @@ const isConnected = (printer: PosPrinterModule) =>
 async function connect(printer: PosPrinterModule, ip: string) {
   printer.PrinterInit(kind)
   printer.StartConnectWifi(ip, kind)
-  const ready = await pollReady((answer) => printer.IsConnect(answer, kind), { times: 12 }).catch((error: Error | undefined) => {
-    throw new Error(error?.message || 'IsConnect调用异常', { cause: error })
-  })
+  let fault: { error?: Error } | undefined
+  const ready = await pollReady((answer) => {
+    try {
+      printer.IsConnect(answer, kind)
+    } catch (error) {
+      fault = { error: error as Error }
+      // Nobody asks any further.
+      answer({ code: 1 })
+    }
+  }, { times: 12 })
+  if (fault) throw new Error(fault.error?.message || 'IsConnect调用异常', { cause: fault.error })
   if (!ready) throw new Error('打印机连接失败(IsConnect未成功)')
   if (!(await isConnected(printer))) throw new Error('未连接成功')
 }

@@ -2,9 +2,9 @@ import type { ReadyAnswer } from './plugIns'
 
 export const isReady = ({ code }: { code?: number | string } = {}) => Number(code) === 1
 
-/** Asks until the printer is ready, so many times. One that never answers is given up as well; a plug-in that throws ends it. */
+/** Asks until the printer is ready, so many times. One that never answers is given up as well. */
 export function pollReady(ask: (answer: ReadyAnswer) => void, { times = 20, every = 1000 } = {}) {
-  return new Promise<boolean>((resolve, reject) => {
+  return new Promise<boolean>((resolve) => {
     let asked = 0
     const end = (ready: boolean) => {
       clearInterval(timer)
@@ -13,12 +13,7 @@ export function pollReady(ask: (answer: ReadyAnswer) => void, { times = 20, ever
     const timer = setInterval(() => {
       // The last answer gets as long as the others.
       if (asked++ >= times) return end(false)
-      try {
-        ask((reply) => isReady(reply) && end(true))
-      } catch (error) {
-        clearInterval(timer)
-        reject(error)
-      }
+      ask((reply) => isReady(reply) && end(true))
     }, every)
   })
 }
