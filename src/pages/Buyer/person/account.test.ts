@@ -59,7 +59,8 @@ test('another phone number takes a code on the old one and one on the new one; w
   await page.type('验证码', '1234')
   await page.tap('确认修改')
   expect(page.text()).toContain('手机号已被使用')
-  page.replies['User/UpdatePhoneNumber'] = null
+  // Done, though the answer is lost.
+  page.replies['User/UpdatePhoneNumber'] = noConnection()
   page.replies['OuManagement/GetWithCurrentUser'] = { ...user, phoneNumber: '13900139000' }
   await page.tap('确认修改')
   expect(page.sent('User/UpdatePhoneNumber').at(-1)).toEqual({ newPhoneNumber: '13900139000', code: '1234' })
