@@ -6,6 +6,7 @@ export { definitionsOf, editedPropertys, gatherGroups, groupRows, groupsOf, prop
 export { applicantFilter, applicationTabs, ofApplications, regionFilter, type ApplicationList, type ApplicationQuery, type ListedApplication } from './applications/lists'
 export { default as PropertiesRow } from './applications/PropertiesRow.vue'
 export { default as AuditOpinion } from './AuditOpinion.vue'
+export { assumed } from './assumed'
 export { lineAdder, type NewLine } from './addLines'
 export { classCodes } from './finance'
 export { newHeader, type RequestHeader } from './header'

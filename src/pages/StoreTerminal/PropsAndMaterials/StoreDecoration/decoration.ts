@@ -1,6 +1,7 @@
 import { call } from '@/api'
 import { dateText } from '@/common'
 import type { StoredFile } from '@/files'
+import { assumed } from '@/storeTerminal'
 
 const service = 'StoreDecorationReqOrder'
 const path = (method: string) => `${service}/${method}`
@@ -8,8 +9,8 @@ export const post = <T = unknown>(method: string, body: object) => call.post<T>(
 
 /** Its papers are filled in and checked, it is designed, and its props are listed. */
 export const stages = { content: 1, design: 2, details: 3 } as const
-/** What becomes of a version. That one has passed is told by this number alone. */
-export const designStates = { passed: 2, rejected: 3 }
+/** What becomes of a version. */
+export const designStates = { passed: assumed.designPassed, rejected: 3 }
 export const contentStates = { passed: 1, rejected: 2 }
 export const fileGroups = [0, 1, 2, 3]
 export const mostFiles = 12

@@ -2,7 +2,7 @@ import { call, serviceUrl } from '@/api'
 import { loadPlace, placeRow, treeRow, trees } from '@/masterData'
 import type { RecordRow } from '@/records'
 import { kept } from '@/store'
-import { applicantRow, definitionsOf, dictTree, PropertiesRow, regionRow, type Application, type ApplicationKind, type PropertyValue } from '@/storeTerminal'
+import { applicantRow, assumed, definitionsOf, dictTree, PropertiesRow, regionRow, type Application, type ApplicationKind, type PropertyValue } from '@/storeTerminal'
 import BoundShops from './BoundShops.vue'
 
 export interface BoundShop {
@@ -74,7 +74,7 @@ export const customerApplication: ApplicationKind<CustomerApplication> = {
     treeRow({ label: ['StoreNature', '经营性质'], field: 'contactWorkPropertyid', name: 'contactWorkPropertyidTValue', tree: () => dictTree('ShopWorkProperty'), isRequired: always, takesZero: true, missing: ['StoreNatureCannotBeEmpty', '店铺性质不能为空'] }),
     {
       kind: 'pick', label: ['settlementCurrency', '结算币种'], field: 'currencyId', name: 'currencyName', isRequired: always, missing: ['SettlementCurrencyCannotBeEmpty', '结算币种不能为空'],
-      request: (_record, t) => ({ key: 'currencyId', title: t('settlementCurrency', '结算币种'), type: 'get', url: serviceUrl('basicPort', 'CurrencyManagement/GetAll'), params: { status: 1 }, rightProp: 'currencyName' }),
+      request: (_record, t) => ({ key: 'currencyId', title: t('settlementCurrency', '结算币种'), type: 'get', url: serviceUrl('basicPort', assumed.currencies), params: { status: 1 }, rightProp: 'currencyName' }),
       take: ({ id, currencyName }) => ({ currencyId: Number(id), currencyName: String(currencyName) }),
     },
     treeRow({ label: ['amountMode', '计算方式'], field: 'amountComputationMode', name: 'amountComputationModeTValue', tree: () => dictTree('BAS_AmountComputationMode'), isRequired: always, takesZero: true, missing: ['CalculationMethodCannotBeEmpty', '计算方式不能为空'] }),

@@ -47,6 +47,8 @@ export interface ChosenScreen {
   /** How many of it a shop may have; 0 is as many as it likes. */
   maxReqQty: number
   reqQty: number
+  /** Pieces with it that other requests have asked for. */
+  screenapplyQty?: number
 }
 
 /** A material that is to join the request. */
@@ -64,7 +66,7 @@ export interface Material extends RequestLine {
 export const linesOf = (materials: Material[]): RequestLine[] =>
   materials.flatMap((material) =>
     material.screenData.length
-      ? material.screenData.map(({ screenId, screenName, maxReqQty, reqQty }) => ({ ...material, screenId, screenName, screenMaxQty: maxReqQty, reqQty }))
+      ? material.screenData.map(({ screenId, screenName, maxReqQty, reqQty, screenapplyQty = 0 }) => ({ ...material, screenId, screenName, screenMaxQty: maxReqQty, reqQty, screenapplyQty }))
       : [{ ...material, screenId: 0 }],
   )
 export const linesOnRequest = (id: number) => requestLines(requestKinds.materialReq.saving, id)

@@ -77,8 +77,11 @@ export function useSearch() {
   /** Takes the motifs of a material, with what other requests have asked for of each. */
   async function takeScreens(material: Material, screenData: ChosenScreen[]) {
     const place = materials.value.findIndex((other) => other === material)
-    const limited = screenData.length ? await loadLimits(screenData.map(({ screenId }) => ({ skuId: material.skuId, screenId })), asked.shopId, asked.id) : []
-    if (place >= 0) materials.value[place] = { ...material, ...limited[0], screenId: 0, screenData, screenapplyQty: 0 }
+    const limited = screenData.length ? await loadLimits<Partial<RequestLine> & Pick<RequestLine, 'skuId'>>(screenData.map(({ screenId }) => ({ skuId: material.skuId, screenId })), asked.shopId, asked.id) : []
+    // It may have been taken off meanwhile.
+    if (place < 0) return
+    const { applyQty = material.applyQty, newmaxQty = material.newmaxQty } = limited[0] ?? {}
+    materials.value[place] = { ...material, applyQty, newmaxQty, screenData: screenData.map((screen, index) => ({ ...screen, screenapplyQty: limited[index].screenapplyQty ?? 0 })) }
   }
 
   async function handlesave() {
