@@ -13,3 +13,9 @@ export async function biModules({ ofMenu = false } = {}) {
   const shared = (finance?.childNodes ?? []).filter(({ moduleCode }) => ['incentiveAnalysis', 'commissionanalysis', 'retail_gros_profit_analysis'].includes(moduleCode))
   return codes([...(company?.childNodes ?? []).flatMap(below), ...shared])
 }
+
+/** Whether the user finds a function anywhere: a typed address opens no more than his menus. */
+export async function hasModule(code: string) {
+  const isIn = ({ moduleCode, childNodes }: ModuleNode): boolean => moduleCode === code || !!childNodes?.some(isIn)
+  return (await loadModuleTree()).some(isIn)
+}

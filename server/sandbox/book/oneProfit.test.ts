@@ -3,21 +3,73 @@ import { createServer } from '../../app'
 import { money, total } from '../engine/views'
 import { signIn, type Ask } from '../testing'
 import { dateOf, dayAt, dayOf, lastDate } from './clock'
+import { bookExpenses } from './expenses'
 import { famous } from './goods'
+import { branches } from './shops'
 import { days } from './spans'
 
 // eslint-disable-next-line @typescript-eslint/no-explicit-any -- each report has an answer of its own
 type Answer = any
 
 /** Of the days of the tills some are in it, also on the first of a month. */
-const { year, month } = dateOf(dayOf(Date.now()) - 5)
-const span = days(dayAt(year, month, 1), dayAt(year, month, lastDate(year, month)))
+const { year, month: monthNumber } = dateOf(dayOf(Date.now()) - 5)
+const span = days(dayAt(year, monthNumber, 1), dayAt(year, monthNumber, lastDate(year, monthNumber)))
 const [from, until] = [span.from, span.until].map((at) => new Date(at).toISOString())
 const every = { skipCount: 0, maxResultCount: 9999 }
 
+const month = { startTime: from, endTime: until, ouIds: [3], ...every }
+const ofShop = { ...month, shopId: 101 }
+
+const sum = (field: string) => (answer: Answer) => total(answer.items ?? answer.data ?? answer, field)
+const field = (name: string) => (answer: Answer) => answer[name]
+/** Every report that says what is left of a shop's sales once its goods are paid. A new one adds its line. */
+const reports: [path: string, question: object, profitOf: (answer: Answer) => number][] = [
+  ['retailreport:BiStoreProfitReport/GetBiStoreReportDataAll', ofShop, field('grossProfit')],
+  ['retailreport:BiStoreProfitReport/GetBiStoreReportData', ofShop, sum('grossProfit')],
+  ['retailreport:BiStoreProfitReport/GetBiStoreShopReportDate', ofShop, sum('grossProfit')],
+  ['retailreport:BiStoreProfitReport/GetShopInfo', ofShop, field('grossProfit')],
+  ['retailreport:BiStoreProfitReport/GetShopProductList', ofShop, sum('grossProfit')],
+]
+
+const server = createServer({ sandbox: { pastSales: true } })
 let ask: Ask
+let expected: number
 beforeAll(async () => {
-  ask = await signIn(createServer({ sandbox: { pastSales: true } }), 'office')
+  ask = await signIn(server, 'office')
+  expected = (await ask('retailreport:BiStoreProfitReport/GetShopInfo', ofShop)).grossProfit
+  expect(expected).toBeGreaterThan(10_000)
+})
+
+test.each(reports)('%s says the same profit of a shop and a month', async (path, question, profitOf) => {
+  expect(money(profitOf(await ask(path, question)))).toBe(expected)
+})
+
+test('what a shop costs is the sum of its expenses, also of those that a bill adds; and closed shops pay their rent', async () => {
+  const { world } = server.sandbox!
+  const shop = branches(world).find(({ id }) => id === 101)!
+  const read = async () => {
+    const [{ items: [profit] }, lines, { items: [expenses] }] = await Promise.all(['BiStoreProfitReport/GetBiStoreShopReportDate', 'BiExpenseReport/GetShopInfo', 'BiExpenseReport/GetShopList'].map((method) => ask(`retailreport:${method}`, ofShop)))
+    expect([profit.shopAmount, profit.grossProfit - profit.netProfit].map(money)).toEqual([expenses.amount, total(lines, 'expenseAmount')])
+    return profit.shopAmount
+  }
+  const before = await read()
+  bookExpenses(world, { shop, year, month: monthNumber }, 'FY1', [{ itemName: '维修', className: '维修费用', amount: 12_345 }])
+  expect(money((await read()) - before)).toBe(123.45)
+  bookExpenses(world, { shop, year, month: monthNumber }, 'FY1', [])
+  expect(await read()).toBe(before)
+  const closed = branches(world).find(({ shopName }) => shopName === '漳州店')!
+  const after = days(closed.closed + 40, closed.closed + 80)
+  const idle = await ask('retailreport:BiStoreProfitReport/GetBiStoreReportDataAll', { ...ofShop, shopId: closed.id, startTime: new Date(after.from).toISOString(), endTime: new Date(after.until).toISOString() })
+  expect(idle).toMatchObject({ amount: 0, grossMargin: 0, netMargin: 0 })
+  expect(idle.netProfit).toBe(-idle.shopAmount)
+  expect(idle.shopAmount).toBeGreaterThan(0)
+})
+
+test('who finds no profit in his menus gets none, and a store user that of her shop alone', async () => {
+  const [manager, area] = await Promise.all(['manager', 'area'].map((user) => signIn(server, user)))
+  expect(await manager('retailreport:BiStoreProfitReport/GetBiStoreReportDataAll', month)).toEqual({ refused: '您没有查看权限' })
+  expect((await area('retailreport:BiStoreProfitReport/GetBiStoreShopReportDate', month)).totalCount).toBe(3)
+  expect((await manager('retailreport:BiExpenseReport/GetShopList', month)).totalCount).toBe(1)
 })
 
 test('the famous goods come to the same in the ranking, in their areas and shops, and in their own report', async () => {

@@ -82,7 +82,7 @@ const systems: [systemId: number, tree: Below][] = [
     Report: ['查询', {
       biReportDay: '每日业绩', appRetailAnlyize: '零售分析', retailAnalysisSalesPerson: '零售分析（业务员）', retailAnalysisSalesProvinceManager: '零售分析（省区经理）', SalesMargin: '销售毛利', salesMarginOrg: '组织销售毛利',
       storeCollectionAnalysis: '店铺收款分析', appshopactualreceipt: '店铺实收', Retailquery: '销售明细', singleStoreDaySales: '单店日销售', singleStoreMonthlySales: '单店月销售', grouppurchaseReport: '团购申请单',
-      availableInventoryReport: '可用库存查询', changesInStoreInventory: '店铺库存变动', storeInventoryInquiry: '店铺库存查询', invAccountsChart: '库存台账', onlyCode: '唯一码档案', inventoryCheck: '自建库存查询',
+      availableInventoryReport: '可用库存查询', changesInStoreInventory: '店铺库存变动', storeInventoryInquiry: '店铺库存查询', invAccountsChart: '库存台账', onlyCode: '唯一码档案', inventoryCheck: '自建库存查询', biStoreProfitReport: '店铺利润', biExpenseReport: '费用报表',
     }],
   }],
   [20, { guider: ['导购', {}] }],
@@ -90,8 +90,9 @@ const systems: [systemId: number, tree: Below][] = [
     APPBI: ['BI', { companyBI: ['企业BI', {
       BIhome: ['首页', { BIoverview: '零售概况', WholeStoreSales: '全店铺销售额', ChannelSales: '批销' }],
       ChampionList: ['冠军榜', { BI_TheaterRanking: '业务地区排行', BI_StoreRanking: '门店排行', BI_ProductRanking: '商品排行', BI_ShoppingGuideRanking: '店员排行' }],
-      PosBiReport: ['零售', { singleStoreAnalysis: '单店分析', biStoreTimeSlotReport: '时段分析', seRetail: '零售销售', seRetaildown: '零售线下', StoreRetail: '门店月报', Performancetargets: '业绩目标' }],
+      PosBiReport: ['零售', { singleStoreAnalysis: '单店分析', biStoreTimeSlotReport: '时段分析', seRetail: '零售销售', seRetaildown: '零售线下', StoreRetail: '门店月报', Performancetargets: '业绩目标', ProductAnalysis: '商品分析' }],
       GoodsBI: ['库存', { seInventory: '库龄分析' }],
+      FinanceBI: ['财务', { GrossMargin: '毛利' }],
       BIcrm: ['会员', { BImember: '会员' }],
     }] }],
     WholesaleApp: ['批发', {

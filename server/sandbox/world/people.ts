@@ -70,12 +70,12 @@ const masterData = 'APP-BasicData'
 /** So is the choice of styles. */
 const design = 'styleSelection'
 /** What a shop earns is not for everybody in it. */
-const margins = ['SalesMargin', 'salesMarginOrg']
+const margins = ['SalesMargin', 'salesMarginOrg', 'biStoreProfitReport', 'retail_gros_profit_analysis', 'GrossMargin']
 
 export const accounts = (): Account[] => [
   person(101, 'office', '总部', '张文', 1),
   person(102, 'manager', '店长', '李敏', 2, { shopIds: [11], without: [masterData, design, ...margins] }),
-  person(103, 'area', '区域经理', '王强', 2, { shopIds: [11, 12, 13], without: [masterData, design] }),
+  person(103, 'area', '区域经理', '王强', 2, { shopIds: [11, 12, 13], without: [masterData, design, 'GrossMargin'] }),
   person(104, 'customer', '加盟客户', '陈晨', 5, {
     without: [masterData, ...margins, 'guider', 'supplyChainApp', 'chain'],
     userContacts: [

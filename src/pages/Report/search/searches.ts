@@ -63,6 +63,7 @@ const searches: Record<string, { rows: RowName[]; hasNoPeriod?: boolean }> = {
   orderTrackingReport: { rows: whose },
   changesInStoreInventory: { rows: [...whose, 'status', 'shops', 'goods'] },
   storeInventoryInquiry: { rows: [...whose, 'status', 'shops', 'goods', 'categories', 'colours', 'sizes', 'barCode'] },
+  biStoreProfitReport: { rows: [...whose, 'status'], hasNoPeriod: true },
   Performancetargets: { rows: ['companies', 'areasOfCompanies', 'shopsOfCompanies'] },
   shopbiReportDayDetail: { rows: ['productName', 'productCode', 'barcode'], hasNoPeriod: true },
 }

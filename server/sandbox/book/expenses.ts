@@ -1,0 +1,58 @@
+import type { World } from '../world'
+import { dateOf, dayAt, dayOf, lastDate } from './clock'
+import type { Branch } from './shops'
+import type { Span } from './spans'
+
+export interface Expense {
+  itemName: string
+  className: string
+  /** In cents. */
+  amount: number
+}
+export interface Month {
+  shop: Branch
+  year: number
+  /** 1 to 12. */
+  month: number
+}
+
+/** Who closes a shop pays its rent until the lease ends. */
+const leaseDays = 365
+
+/** What every shop costs, by its size and its staff. A site on the web pays for its place too. */
+function usual({ shop, year, month }: Month): Expense[] {
+  const [first, last] = [dayAt(year, month, 1), dayAt(year, month, lastDate(year, month))]
+  if (first > dayOf(Date.now()) || last < shop.opened || first >= shop.closed + leaseDays) return []
+  const rent: Expense = shop.isOnline ? { itemName: '平台服务费', className: '租赁费用', amount: 6_800_050 } : { itemName: '店铺租金', className: '租赁费用', amount: shop.size * (27_000 + ((shop.id * 7) % 9) * 2_500) + 50 }
+  if (first >= shop.closed) return [rent]
+  return [
+    rent, { itemName: '店员工资', className: '人工费用', amount: Math.max(2, shop.clerks.length) * 738_000 },
+    { itemName: '水电物业', className: '物业费用', amount: shop.size * 5_280 + 1_315 }, { itemName: '装修摊销', className: '装修费用', amount: shop.size * 6_500 },
+  ]
+}
+
+/** What bills say of a month, by their codes, in the one table that every report reads. "" is what the shop costs anyway. */
+const booked = (world: Pick<World, 'keep'>) => world.keep('expenses', () => new Map<string, Map<string, Expense[]>>())
+function entriesOf(world: Pick<World, 'keep'>, month: Month) {
+  const key = [month.shop.id, month.year, month.month].join('/')
+  const known = booked(world).get(key) ?? new Map([['', usual(month)]])
+  booked(world).set(key, known)
+  return known
+}
+/** Writes what a bill says of a shop and month in the place of what it said before. Without expenses it says nothing any more. */
+export function bookExpenses(world: Pick<World, 'keep'>, month: Month, billCode: string, expenses: Expense[]) {
+  entriesOf(world, month).set(billCode, expenses)
+}
+
+/** All that was booked for some shops, of the months that begin in the time. */
+export function expensesOf(world: Pick<World, 'keep'>, shops: Iterable<Branch>, { from, until }: Span): Expense[] {
+  const expenses: Expense[] = []
+  const last = dayOf(until)
+  for (let day = dayOf(from); day <= last; ) {
+    const { year, month, date } = dateOf(day)
+    if (date === 1) for (const shop of new Set(shops)) expenses.push(...[...entriesOf(world, { shop, year, month }).values()].flat())
+    day += lastDate(year, month) - date + 1
+  }
+  return expenses
+}
+export const amountOf = (expenses: Expense[]) => expenses.reduce((sum, { amount }) => sum + amount, 0)

@@ -1,0 +1,6 @@
+import { updatedNow } from '../../book/byTime'
+import { expensesOfShop, expensesOfShops, expenseTotal } from '../../book/expenseReport'
+import { areasAsked } from '../../book/profit'
+import { service } from '../../service'
+
+export default service({ GetUpdateDateTime: updatedNow, GetShopSumAmount: expenseTotal, GetOpAreaList: areasAsked, GetShopList: expensesOfShops, GetShopInfo: expensesOfShop })

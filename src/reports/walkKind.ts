@@ -1,0 +1,43 @@
+import type { Text, Translate } from '@/api'
+import type { ChosenDays } from '@/lists'
+import type { Figure } from './FigureCard.vue'
+import type { SearchFields } from './search'
+import type { ReportColumn } from './useColumns'
+import type { WalkLevel } from './useWalk'
+
+/** Whose month is shown, and how deep one has walked. */
+export interface WalkQuestion {
+  level: string
+  days: ChosenDays
+  ouIds: number[]
+  ouName: string
+  area?: { id: number; parentId: number; name: string; isParent?: boolean }
+  shop?: { id: number; name: string }
+}
+
+/** A row, or what they come to; each level has fields of its own. */
+// eslint-disable-next-line @typescript-eslint/no-explicit-any -- see above
+type Row = Record<string, any>
+
+export interface ShownLevel<Q extends WalkQuestion> extends WalkLevel<Q, Row, Row | undefined> {
+  columns: ReportColumn<Row>[]
+  /** What stands above the rows. The first figure is the answer. */
+  figures: (sums: Row | undefined, t: Translate) => Figure[]
+  /** What the rows come to, where no answer says it. */
+  sumOf?: (rows: Row[]) => Row
+  /** The level below, and what it is asked. */
+  open?: (row: Row) => Partial<Q>
+}
+
+/** A report that is walked month by month. `first` is its question, wherever it begins for this user. */
+export interface WalkKind<Q extends WalkQuestion = WalkQuestion> {
+  title: Text
+  /** The pack of its texts. */
+  pack: string
+  /** Of when its figures are. */
+  service: string
+  first: Q
+  levels: Record<string, ShownLevel<Q>>
+  /** What it can be narrowed by on its search page, and what that is before anybody has searched. */
+  search?: { type: string; first: Partial<SearchFields> }
+}
