@@ -1,7 +1,7 @@
 import { billsOf } from '../engine/bills'
 import { stock } from '../engine/stock'
 import { money, total } from '../engine/views'
-import { stocksAsked } from '../inventory/asked'
+import { isKept, stocksAsked } from '../inventory/asked'
 import type { Request } from '../service'
 import { order } from '../wholesale/kinds'
 import { catalogue } from '../world/catalogue'
@@ -20,7 +20,7 @@ function asked(request: Request) {
 /** What lies in all warehouses that the user may read. */
 function lying(request: Request) {
   const { sku } = catalogue(request.world)
-  const pieces = stocksAsked({ ...request, input: {} }).flatMap((place) => [...stock(request.world).held(place.id)])
+  const pieces = stocksAsked({ ...request, input: {} }).flatMap((place) => [...stock(request.world).held(place.id)]).filter(([skuId]) => isKept(sku(skuId)))
   return { invQty: pieces.reduce((sum, [, qty]) => sum + qty, 0), invAmount: money(pieces.reduce((sum, [skuId, qty]) => sum + qty * sku(skuId).retailPrice, 0)) }
 }
 

@@ -6,7 +6,7 @@ import { catalogue } from '../world/catalogue'
 import type { Sku } from '../world/goods'
 import type { Stock } from '../world/stocks'
 import type { World } from '../world'
-import { stocksAsked } from './asked'
+import { isKept, stocksAsked } from './asked'
 import { movesIn, stockAt } from './ledger'
 
 const day = 86_400_000
@@ -42,7 +42,7 @@ export const stockAges = {
     const { asked, places } = conditions(request)
     const { sku } = catalogue(request.world)
     const [count, width] = [Number(asked.count), Number(asked.mz_count)]
-    const rows = places.flatMap((place) => [...agesIn(request.world, place.id)].map(([skuId, ages]) => ({ place, sku: sku(skuId), ages })))
+    const rows = places.flatMap((place) => [...agesIn(request.world, place.id)].map(([skuId, ages]) => ({ place, sku: sku(skuId), ages }))).filter((row) => isKept(row.sku))
     if (Number(asked.tj_type) === 1) rows.sort((one, other) => one.sku.skuId - other.sku.skuId || one.place.id - other.place.id)
     const { items } = paged(rows, request.input)
     const data = items.map((row) => {
@@ -73,7 +73,7 @@ export const stockStructure = {
     const { asked, places } = conditions(request)
     const { sku } = catalogue(request.world)
     const [field, of] = splits[Number(asked.p_type)](Number(asked.p_value_id))
-    const held = places.flatMap((place) => [...stockAt(request.world, place.id)].filter(([, qty]) => qty).map(([skuId, qty]) => ({ place, sku: sku(skuId), qty })))
+    const held = places.flatMap((place) => [...stockAt(request.world, place.id)].filter(([skuId, qty]) => qty && isKept(sku(skuId))).map(([skuId, qty]) => ({ place, sku: sku(skuId), qty })))
     const sums = (rows: typeof held) => ({
       inv_qty: rows.reduce((sum, { qty }) => sum + qty, 0), product_qty: new Set(rows.map((row) => row.sku.productId)).size, sku_qty: new Set(rows.map((row) => row.sku.skuId)).size,
       retail_amount: money(rows.reduce((sum, row) => sum + row.qty * row.sku.retailPrice, 0)),

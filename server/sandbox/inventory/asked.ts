@@ -42,6 +42,9 @@ function specRule(filerJson: string): (sku: Sku) => boolean {
   return (sku) => configOutPutDtos.every(({ infoFliterValue, crmFlterConfigItems }) => crmFlterConfigItems.some(({ displayValue }: Fields) => displayValue === (infoFliterValue === 1 ? sku.colorName : sku.sizeName)))
 }
 
+/** What lies in a warehouse by itself: neither sets of other goods nor services. */
+export const isKept = ({ isCombine, serviceProductEnabled }: Sku) => !isCombine && !serviceProductEnabled
+
 /** The goods that a report is asked about, by codes, names and what they are. */
 export function goodsAsked(world: World, input: Fields): Sku[] {
   const { skus, withCode } = catalogue(world)
@@ -56,7 +59,7 @@ export function goodsAsked(world: World, input: Fields): Sku[] {
   const fits = specRule(String(input.filerJson ?? ''))
   const found = codes.length ? skus.filter(({ skuId, productCode }) => named.has(skuId) || codes.includes(productCode)) : skus
   return fitting(
-    found.filter((sku) => !sku.isCombine && !sku.serviceProductEnabled && fits(sku) && (!productCodes.length || productCodes.includes(sku.productCode.toLowerCase()))),
+    found.filter((sku) => isKept(sku) && fits(sku) && (!productCodes.length || productCodes.includes(sku.productCode.toLowerCase()))),
     input,
     {
       productName: like('productName'), productNameOrCode: like('productName', 'productCode', 'barcode'), productSearchQuery: like('productName', 'productCode'),

@@ -25,8 +25,8 @@ export function onTheWay(world: World) {
 
 function lying(request: Request, mayRead: typeof isOwn | typeof mayLookInto) {
   const { input, world } = request
-  const wanted = goodsAsked(world, input)
-  const rows = stocksAsked(request, mayRead).flatMap((place) => wanted.map((sku) => ({ sku, place, nowQty: stock(world).qty(place.id, sku.skuId) })))
+  const places = stocksAsked(request, mayRead)
+  const rows = goodsAsked(world, input).flatMap((sku) => places.map((place) => ({ sku, place, nowQty: stock(world).qty(place.id, sku.skuId) })))
   // What isn't there is listed where somebody asks for its code, unless he wants none of that.
   const isNamed = !!(input.barAndSkuList ?? []).length && input.isZeroInventory !== false
   return rows.filter(({ nowQty }) => nowQty || isNamed)

@@ -32,6 +32,8 @@ const deliveries = [[210, 62], [155, 41], [118, 24]]
 function ofDeliveries(world: World, others: Moved[]): Moved[] {
   const known = grouped(others, keyOf)
   const today = startOf(dayOf(Date.now()))
+  // The last of the demo's bills are a minute old.
+  const countedAt = Date.now() - 30_000
   return [...grouped([...openingStock(world), ...others.filter(({ qty }) => qty < 0).map((move) => ({ ...move, qty: 0 }))], keyOf)].flatMap(([key, moves]) => {
     const [{ stockId, skuId, batchNo }] = moves
     const explained = known.get(key) ?? []
@@ -50,7 +52,7 @@ function ofDeliveries(world: World, others: Moved[]): Moved[] {
     const lost = qty - missing
     const [older, newer] = deliveries[catalogue(world).sku(skuId).supplierId % deliveries.length]
     const old = codes.length ? 0 : Math.floor(qty / 3)
-    const counted: Moved[] = lost ? [{ stockId, skuId, batchNo, qty: -lost, codes: [], time: Date.now(), by: { billCode: `PD${stockId}`, kind: 'stocktakingOrder' } }] : []
+    const counted: Moved[] = lost ? [{ stockId, skuId, batchNo, qty: -lost, codes: [], time: countedAt, by: { billCode: `PD${stockId}`, kind: 'stocktakingOrder' } }] : []
     return [...move(old, older), ...move(qty - old, newer), ...counted]
   })
 }

@@ -1,0 +1,48 @@
+import { expect, test } from 'vitest'
+import { createServer } from '../../app'
+import { total } from '../engine/views'
+import { signIn } from '../testing'
+
+const server = createServer({ sandbox: { pastSales: true } })
+const now = new Date()
+const month = { queryStarTime: new Date(now.getFullYear(), now.getMonth(), 1).toISOString(), queryEndTime: now.toISOString() }
+const times = { timeStart: month.queryStarTime, timeEnd: month.queryEndTime }
+const report = 'invreport:InventoryOccupyReportManagement'
+const all = { skipCount: 0, maxResultCount: 9999 }
+
+test('what a shop has is the same in every report, and its ledger leads there', async () => {
+  const office = await signIn(server, 'office')
+  const shop = { ouIds: [3], shopIds: [11], ...month }
+  const [changes] = (await office(`${report}/ProductInvAlteration`, { ...shop, type: 1 })).items
+  const goods = (await office(`${report}/ProductInvAlteration`, { ...shop, type: 0, ...all })).items
+  const ledger = await office('invreport:InvAccountsChartManagement/Query', { stockId: 21, ...times, ...all })
+  const structure = await office('report:RptApi/GetAll', { apiCode: 'APPBIInventoryStructureStock', queryCondition: { ou_id: '3', stock_id: '21', p_type: '2', p_value_id: '0' }, ...all })
+  const ages = await office('report:RptApi/GetAll', { apiCode: 'WarehouseAgeanalysis', queryCondition: { ou_id: '3', stock_id: '21', tj_type: '1', count: '4', mz_count: '30' }, ...all })
+  const [stock] = (await office(`${report}/CategoryInv`, { ...shop, type: 1 })).items
+  const lines = await office(`${report}/InvStockGroup`, { stockIds: [21] })
+  const { beginQty, posOutQty, posInQty, moveInQty, moveOutQty, otherInQty, otherOutQty, endQty } = changes
+  expect(beginQty - posOutQty + posInQty + moveInQty - moveOutQty + otherInQty - otherOutQty).toBe(endQty)
+  expect([goods.at(-1).endQty, total(goods.slice(0, -1), 'endQty'), ledger.endBalance.qty, ledger.pagedResultDtoList.items.at(-1).balance, structure.data[0].inv_qty, total(ages.data, 'qty'), stock.productDto.at(-1).qty, lines.total.nowQtyTotal]).toEqual(Array(8).fill(endQty))
+  expect([ledger.beginBalance.qty, ledger.beginBalance.qty + total(ledger.pagedResultDtoList.items, 'qty')]).toEqual([beginQty, endQty])
+  for (const row of ages.data) expect(row.qtya + row.qtyb + row.qtyc + row.qtyd).toBe(row.qty)
+  expect(total(ages.data, 'qtyd')).toBeGreaterThan(0)
+})
+
+test('a shop\'s manager reads her own warehouse, sees what others have, and changes no codes', async () => {
+  const manager = await signIn(server, 'manager')
+  expect(await manager('invreport:InvAccountsChartManagement/Query', { stockId: 22, ...times, ...all })).toEqual({ refused: '仓库不存在' })
+  expect((await manager(`${report}/CategoryInv`, { ouIds: [3], shopIds: [12], type: 1 })).items).toEqual([])
+  expect((await manager(`${report}/InvStockGroup`, { stockIds: [22] })).total.nowQtyTotal).toBe(0)
+  expect((await manager(`${report}/InvReoprt`, { stockIds: [22], productCode: ['QH1001', 'QH1001'] })).totalDto.nowQty).toBeGreaterThan(0)
+  expect(await manager('basicdata:UniqueCodeManager/UpdateStatus', [{ id: 1, ouId: 3, inventoryStatus: 3 }], 'PUT')).toEqual({ refused: '您没有修改权限' })
+})
+
+test('a code put right says so in its log, and no stock moves', async () => {
+  const office = await signIn(server, 'office')
+  const [{ id, stockId, skuId }] = (await office('basicdata:UniqueCodeManager/GetAll', { routeName: 'onlyCode', ...all })).items
+  const lying = async () => (await office(`${report}/InvReoprt`, { stockIds: [stockId] , ...all })).pagedResultDtoList.items.find((row: { skuId: number }) => row.skuId === skuId).nowQty
+  const before = await lying()
+  await office('basicdata:UniqueCodeManager/UpdateStock', { ids: [id], stockId: 23 }, 'PUT')
+  expect((await office('basicdata:UniqueCodeManager/GetUniqueCodeLogList', { uniqueCodeId: id })).items).toMatchObject([{ modifiedBy: '张文', remark: '仓库改为滨江店仓' }])
+  expect(await lying()).toBe(before)
+})

@@ -1,0 +1,58 @@
+import { afterEach, beforeEach, expect, test } from 'vitest'
+import { settings } from '@/api'
+import { openPage, plain, type Replies, type Sent } from '#test/openPage'
+import { crowdOf, drawOf, levelsOf } from './promotions'
+// Loaded before the clock of the first test runs.
+import './GoodsQuery.vue'
+
+test.each([
+  [{ itemCode: 'PercentAmount', drawValue: 0.035 }, '3.50'], [{ itemCode: 'PercentAmount', drawValue: '' }, '0'], [{ itemCode: 'Fixed', drawValue: '5 元' }, '5.00'], [{ itemCode: 'Fixed' }, '0.00'],
+])('a clerk gets %j', (scheme, text) => expect(drawOf(scheme).text).toBe(text))
+
+test('who a promotion is for, and the levels of a bundle as far as they can be read', () => {
+  expect(['金卡会员', '全部', '', undefined].map((applyCrowd) => crowdOf({ applyCrowd }))).toEqual(['会员专享', '全员普惠', '', ''])
+  expect(['[{"name":"满2件","off":8}]', '{broken', undefined].map((discountAmount) => levelsOf({ discountAmount }))).toEqual([['满2件 8'], [], []])
+})
+
+const answer = (data: unknown) => plain({ code: 200, message: '', data })
+const goods = { skuId: 7, productCode: 'P1', skcName: '上衣', skcCode: '6901', specifications: '白 / L' }
+const replies: Replies = {
+  'StockManagement/GetAllForSelect': { items: [{ id: 20, stockName: '仓' }, { id: 21, stockName: '仓' }] }, 'ShopManagement/GetAllShops': { items: [{ id: 11, shopName: '人民路店' }, { id: 12, shopName: '解放路店' }] },
+  'query/productQuery': answer({ list: [goods], total: 1 }), 'inStockQuery/stockQueryNew': answer({ stock: [{ stockName: '中心仓', qty: 5, availableQty: 4, occupyQty: 1, transitQty: 0 }] }),
+  'inStockQuery/promotionQuery': ({ fields }: Sent) => answer([{ activityName: `促销${String(fields.activityType)}`, activityCode: `HD${String(fields.activityType)}` }]),
+  'product-filter/match-tactics': answer([{ tacticName: '旧方案', tacticCode: 'A', checkTime: '2026-01-01' }, { tacticName: '新方案', tacticCode: 'B', checkTime: '2026-09-01' }]),
+}
+let page: Awaited<ReturnType<typeof openPage>>
+const open = async (query = '', more: Replies = {}) => (page = await openPage(`pages/Report/inventoryCheck/inventoryCheck${query}`, { replies: { ...replies, ...more } }))
+async function ask(text: string) {
+  await page.type('商品名称、编码或条码', text)
+  await page.tap('搜索')
+}
+beforeEach(() => void (settings.chainGateway = 'https://chain.test'))
+afterEach(() => page?.close())
+
+test('of two warehouses with one name both are asked; each tab asks once it is seen', async () => {
+  await open()
+  await ask('上衣')
+  await page.tap('上衣 白 / L')
+  expect(page.sent('inStockQuery/stockQueryNew')).toEqual([{ ouId: 3, StockIds: [20, 21], skuId: [7], QueryType: 'stockDetail', Size: 1000, Page: 1, isCalculate: false }])
+  expect([page.text(), page.sent('inStockQuery/promotionQuery')]).toEqual([expect.stringMatching(/中心仓 4 5 1 0/), []])
+  await page.tap('促销')
+  expect(page.text()).toMatch(/促销1.*促销2.*促销3/)
+  await page.tap('佣金')
+  expect(page.sent('product-filter/match-tactics')).toEqual([{ productCode: 'P1', ouId: 3, shopIds: [11] }])
+  expect(page.text()).toMatch(/新方案.*旧方案/)
+})
+
+test('without a warehouse, or a word, nothing is searched; a salesman sees the stock alone', async () => {
+  await open('?type=salesMan', { 'StockManagement/GetAllForSelect': { items: [] } })
+  await ask('')
+  expect(page.text()).toContain('请选择至少一个仓库')
+  page.close()
+  await open('?type=salesMan', { 'inStockQuery/stockQueryNewSalesman': answer({ stock: [] }) })
+  await ask('')
+  expect(page.text()).toContain('请输入搜索内容')
+  await ask('上衣')
+  await page.tap('上衣 白 / L')
+  expect([page.sent('inStockQuery/stockQueryNewSalesman').length, page.text().includes('促销')]).toEqual([1, false])
+})
