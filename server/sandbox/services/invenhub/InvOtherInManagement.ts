@@ -2,6 +2,7 @@ import { otherIn, otherInReq } from '../../bills/otherGoods'
 import { otherMethods } from '../../bills/otherService'
 import { goodsOf } from '../../engine/views'
 import { service } from '../../service'
+import { isHis } from '../../storeTerminal/asked'
 import { deliveries } from '../../storeTerminal/deliveries'
 import { printTemplates } from '../../world/printTemplates'
 
@@ -14,8 +15,9 @@ export default service({
   ...methods,
   QueryOtherInDataPage: QueryDataPage, GetResult: Get, GetDtlResult: Paging, SendBatch: Send, AntiSendBatch: AntiSend, AuditBatch: Audit,
   /** What a shop has got of what it asked for. */
-  GetOtherInForPrintByBillCode({ input, world }) {
-    const items = (deliveries(world).find(({ billNo }) => billNo === input.billCode)?.lines ?? []).map((line) => ({ ...goodsOf(world, line), ...line, inQty: line.qty }))
+  GetOtherInForPrintByBillCode(request) {
+    const { input, world } = request
+    const items = (deliveries(world).find((delivery) => delivery.billNo === input.billCode && isHis(request, delivery))?.lines ?? []).map((line) => ({ ...goodsOf(world, line), ...line, inQty: line.qty }))
     return { pagedResultDtoList: { items, totalCount: items.length } }
   },
   GetOtherInForPrint(request) {

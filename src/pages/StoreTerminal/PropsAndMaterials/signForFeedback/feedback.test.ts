@@ -37,6 +37,13 @@ test('one that was saved without an answer is not filed twice', async () => {
   expect(page.sent('StSignedFeedback/UpdateOrder')).toMatchObject([{ id: 802 }])
 })
 
+test('each part of a request opens with what was said of it', async () => {
+  await open({ ...row, checkStatus: 2 }, 1, { 'StSignedFeedback/GetSignedList': { items: [{ ...other, id: 802, invCode: 'QR2', feedback: '外箱破损', checkStatus: 2, signedStatus: 1 }] }, 'StSignedFeedback/UpdateOrder': { errorCode: 0 } })
+  await page.type('反馈内容', '已补发')
+  await page.tap('保存')
+  expect(page.sent('StSignedFeedback/UpdateOrder')).toMatchObject([{ id: 802, invCode: 'QR2', feedback: '已补发' }])
+})
+
 test('arrivals of two months are listed, and what was said of them for two weeks', async () => {
   vi.useFakeTimers({ now: new Date(2026, 3, 30, 10), toFake: ['Date'] })
   page = await openPage('pages/StoreTerminal/PropsAndMaterials/signForFeedback/signForFeedbackList', {

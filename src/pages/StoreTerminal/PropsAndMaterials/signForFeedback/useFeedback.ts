@@ -41,11 +41,24 @@ export function useFeedback() {
   const form = useRecordForm<Feedback>({ record: blank(row.value), rows: feedbackRows, isEditable: () => state.value === 'ready' && isOpen(), t })
   const path = (method: string) => `StSignedFeedback/${method}`
 
+  /** A new one was sent, and nobody has answered. */
+  let isUnsure = false
+
   /** What was said of this arrival. A request that comes in parts has more than one answer. */
   async function ofThis() {
     const found = await call.get<Feedback | null>('storeterminal', path('GetInfo'), { sbillCode: row.value.sBillNo })
     if (found && !row.value.invCode) Object.assign(row.value, { ...found, sBillNo: found.sbillCode })
-    return found?.invCode === row.value.invCode ? found : undefined
+    if (found?.invCode === row.value.invCode) return found
+    return isNew.value && !isUnsure ? undefined : fromList()
+  }
+
+  /** Where the request answers with what was said of another part of it, the list has this one. */
+  async function fromList() {
+    const { ouId, invCode } = row.value
+    const { items } = await call.post<{ items: Feedback[] | null }>('storeterminal', path('GetSignedList'), {
+      routeName: 'signForFeedback', ouIds: [ouId], shopIds: [], billNo: invCode, checkStatusLst: [0, 1, 2, 3, 4], SkipCount: 0, MaxResultCount: 10,
+    })
+    return items?.find((one) => one.invCode === invCode && Array.isArray(one.attachList))
   }
 
   function show(record: Feedback) {
@@ -86,7 +99,6 @@ export function useFeedback() {
     }
   }
 
-  let isUnsure = false
   async function store() {
     // The one that nobody answered for may be there.
     const earlier = isUnsure ? await ofThis() : undefined
