@@ -8,6 +8,10 @@ export const assumed = {
   onlineShops: { dataSourceType: 1 },
   /** Of the inventory report service: what moved the goods of a warehouse, with `qty` in both of its balances. */
   stockLedger: 'InvAccountsChartManagement/Query',
+  /** Of the company's report service: the shops whose goods have cost more than an amount, those by what each clerk sells, and the members of a time. */
+  shopsOfValue: 'BossExclusivePlateManagement/PhysicalShopDataDetails',
+  effectsOfShops: 'BossExclusivePlateManagement/SearchHumanEffectDetails',
+  membersOfCard: 'BossExclusivePlateManagement/SearchMemberDetails',
 } as const
 
 /** What was sold, and at the same time of last year. */

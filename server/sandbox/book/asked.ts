@@ -22,17 +22,22 @@ export function mustExist(companies: unknown) {
 const withAllBelow = ({ id, children }: Organisation): number[] => [id, ...children.flatMap(withAllBelow)]
 const allOrganisations = (rows: Organisation[]): Organisation[] => rows.flatMap((row) => [row, ...allOrganisations(row.children)])
 
+/** The organisations of a question, with all below them; nothing where none is named. */
+export function companiesAsked(input: Fields) {
+  const companies = ids(input, 'ouId', 'ouIds', 'ouIdList')
+  return companies.length ? allOrganisations(organisations()).filter(({ id }) => companies.includes(id)).flatMap(withAllBelow) : undefined
+}
+
 /** The shops that a question is about, each once. 0 and an empty list narrow nothing. */
 export function shopsAsked({ input, user, world }: Pick<Request, 'input' | 'user' | 'world'>): Branch[] {
   const shops = ids(input, 'shopId', 'shopIds')
   const customers = ids(input, 'customerSupplierId', 'customerId', 'customerIds')
-  const companies = ids(input, 'ouId', 'ouIds', 'ouIdList')
-  const below = allOrganisations(organisations()).filter(({ id }) => companies.includes(id)).flatMap(withAllBelow)
+  const below = companiesAsked(input)
   const provinces = ids(input, 'areaId', 'opAreaId', 'opAreaIds')
   return branches(world).filter(
     (shop) =>
       mayBeSeen(user, shop) && (!shops.length || shops.includes(shop.id)) && (!customers.length || customers.includes(shop.customerId || shop.customerSupplierId)) &&
-      (!companies.length || below.includes(shop.ouId)) && (!provinces.length || [shop.areaId, shop.theatreId].some((id) => provinces.includes(id))),
+      (!below || below.includes(shop.ouId)) && (!provinces.length || [shop.areaId, shop.theatreId].some((id) => provinces.includes(id))),
   )
 }
 

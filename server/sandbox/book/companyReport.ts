@@ -1,9 +1,7 @@
-import { billsOf } from '../engine/bills'
 import { stock } from '../engine/stock'
-import { money, total } from '../engine/views'
+import { money } from '../engine/views'
 import { isKept, stocksAsked } from '../inventory/asked'
 import type { Request } from '../service'
-import { order } from '../wholesale/kinds'
 import { catalogue } from '../world/catalogue'
 import { shopsAsked, spanAsked } from './asked'
 import { areas, type Branch } from './shops'
@@ -11,6 +9,7 @@ import { newMembers } from './members'
 import { earlier, stepOf } from './spans'
 import { sumOf, type Sums, sumsBy } from './sums'
 import { growth, quotient, yuan } from './views'
+import { wholesaleAsked } from './wholesaleReport'
 
 /** What the whole company, or the shops of one customer, sold in a time. */
 function asked(request: Request) {
@@ -28,7 +27,8 @@ export function retailOverview(request: Request) {
   const question = asked(request)
   const sums = sumOf(request.world, question)
   const before = sumOf(request.world, { shops: question.shops, ...earlier(question, stepOf(question)) })
-  return { retailAmount: yuan(sums.amount), retailBillCount: sums.bills, retailQty: sums.qty, qoqRate: growth(sums.amount, before.amount), shopCount: sumsBy(request.world, question, ({ shop }) => shop.id).size, ...lying(request) }
+  const { amount } = wholesaleAsked(request)
+  return { totalAmount: yuan(sums.amount + amount), wholesaleAmount: yuan(amount), retailAmount: yuan(sums.amount), retailBillCount: sums.bills, retailQty: sums.qty, qoqRate: growth(sums.amount, before.amount), shopCount: sumsBy(request.world, question, ({ shop }) => shop.id).size, ...lying(request) }
 }
 
 /** Own shops, those of customers, and the one online. */
@@ -36,27 +36,6 @@ export function salesByShopType(request: Request) {
   const question = asked(request)
   const of = (fits: (shop: Branch) => boolean) => yuan(sumOf(request.world, { ...question, shops: question.shops.filter(fits) }).amount)
   return { directAmount: of(({ customerId, isOnline }) => !customerId && !isOnline), franchiseAmount: of(({ customerId }) => !!customerId), onlineAmount: of(({ isOnline }) => isOnline) }
-}
-
-/** Wholesale orders in effect by the category of their goods, in the retailer's own money, and what of them was to be paid at once. */
-export function wholesaleByClass(request: Request) {
-  const { from, until } = spanAsked(request.input, 'dateTimeStart', 'dateTimeEnd')
-  const { userContacts, platformType } = request.user
-  const customers = platformType === 5 ? userContacts.map(({ contactId }) => contactId) : undefined
-  const found = billsOf(request.world, order).filter((bill) => {
-    const at = Date.parse(String(bill.billDate || bill.createdTime))
-    return bill.status === 4 && at >= from && at <= until && (!customers || customers.includes(Number(bill.customerId)))
-  })
-  const sums = new Map<string, { payamount1: number; payamount2: number }>()
-  for (const bill of found) {
-    for (const line of bill.lines) {
-      const { categoryName } = catalogue(request.world).sku(line.skuId)
-      const amount = total([line], 'taxSettlementAmount')
-      const sum = sums.get(categoryName) ?? { payamount1: 0, payamount2: 0 }
-      sums.set(categoryName, { payamount1: sum.payamount1 + amount, payamount2: sum.payamount2 + (bill.paymentTermId ? 0 : amount) })
-    }
-  }
-  return [...sums].map(([className, sum]) => ({ className, payamount1: quotient(sum.payamount1, 1, 2), payamount2: quotient(sum.payamount2, 1, 2) }))
 }
 
 export function memberProfile(request: Request) {

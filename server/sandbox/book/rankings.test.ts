@@ -61,3 +61,15 @@ test('a target that is set day by day is what each period, kind and clerk follow
   const ofClerks = shop.clerks.map(({ id }) => targetDays(world, { ...whose, clerkId: id })[0])
   expect(ofClerks.reduce((sum, day) => sum + day)).toBe(50_001)
 })
+
+test('shops are counted theatre by theatre, by province, and there one by one', async () => {
+  const ask = await signIn(server, 'office')
+  const asked = { ouIds: [3], searchType: 1, skipCount: 0, maxResultCount: 99 }
+  const details = async (more: object = {}) => (await ask('report:BossExclusivePlateManagement/SearchShopDataDetails', { ...asked, ...more })).items as { shopCount: number; opAreaId: number }[]
+  const count = (rows: { shopCount: number }[]) => rows.reduce((sum, { shopCount }) => sum + shopCount, 0)
+  const theatres = await details()
+  expect(count(theatres)).toBe((await ask('report:BossExclusivePlateManagement/SerchShopCount', asked)).businessCount)
+  const provinces = await details({ opAreaId: theatres[0].opAreaId })
+  expect(count(provinces)).toBe(theatres[0].shopCount)
+  expect(await details({ opAreaId: provinces[0].opAreaId })).toHaveLength(provinces[0].shopCount)
+})

@@ -88,7 +88,7 @@ function linesOf(goods: Sku[], shop: Branch, day: number, number: number) {
 
 /** New members of a day. The first buyers with a card are among them. */
 export const joined = (shop: Branch, day: number) => (expectedBills(shop, day) ? 1 + new Dice(shop.id, day, 7).roll(3) : 0)
-const memberId = (shop: Branch, day: number, number: number) => (shop.id * 100_000 + day) * 10 + number
+export const memberId = (shop: Branch, day: number, number: number) => (shop.id * 100_000 + day) * 10 + number
 
 /** A day of a shop as the book has it. */
 function written(goods: Sku[], shop: Branch, day: number): Sale[] {

@@ -39,8 +39,8 @@ export interface Area {
 }
 
 /** Shops by whatever they have in common. */
-export function groupsOf<Key>(shops: readonly Branch[], keyOf: (shop: Branch) => Key) {
-  const groups = new Map<Key, Branch[]>()
+export function groupsOf<Key, Shop = Branch>(shops: readonly Shop[], keyOf: (shop: Shop) => Key) {
+  const groups = new Map<Key, Shop[]>()
   for (const shop of shops) groups.set(keyOf(shop), [...(groups.get(keyOf(shop)) ?? []), shop])
   return [...groups]
 }

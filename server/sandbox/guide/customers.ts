@@ -76,7 +76,7 @@ function coatBuyer(index: number): Customer {
     birth: { year: customer.birth.year, month: far.getMonth() + 1, day: far.getDate() }, joined: ago(400 + index), employeeId: index % 4 === 3 ? 1003 : 1002, boughtCoat: true,
   }
 }
-const others = (world: World) => world.keep('customers', () => [...Array.from({ length: memberCount + fanCount }, (_, index) => made(index)), ...Array.from({ length: coatBuyers }, (_, index) => coatBuyer(index))])
+const others = (world: World) => world.keep('guidesCustomers', () => [...Array.from({ length: memberCount + fanCount }, (_, index) => made(index)), ...Array.from({ length: coatBuyers }, (_, index) => coatBuyer(index))])
 /** More customers of one guide than anybody would add by hand. */
 export const addCustomers = (world: World, employeeId: number, count: number) =>
   void others(world).push(...Array.from({ length: count }, (_, index) => ({ ...coatBuyer(index), id: 100_001 + index, customerId: 200_001 + index, employeeId, boughtCoat: false })))

@@ -90,10 +90,12 @@ const systems: [systemId: number, tree: Below][] = [
     APPBI: ['BI', { companyBI: ['企业BI', {
       BIhome: ['首页', { BIoverview: '零售概况', WholeStoreSales: '全店铺销售额', ChannelSales: '批销' }],
       ChampionList: ['冠军榜', { BI_TheaterRanking: '业务地区排行', BI_StoreRanking: '门店排行', BI_ProductRanking: '商品排行', BI_ShoppingGuideRanking: '店员排行' }],
-      PosBiReport: ['零售', { singleStoreAnalysis: '单店分析', biStoreTimeSlotReport: '时段分析', seRetail: '零售销售', seRetaildown: '零售线下', StoreRetail: '门店月报', Performancetargets: '业绩目标', ProductAnalysis: '商品分析' }],
+      PosBiReport: ['零售', { singleStoreAnalysis: '单店分析', biStoreTimeSlotReport: '时段分析', seRetail: '零售销售', seRetaildown: '零售线下', StoreRetail: '门店月报', Performancetargets: '业绩目标', ProductAnalysis: '商品分析', StoreEffect_humanEffect: '店效人效' }],
+      companyAnalysis: ['综合分析', { BIStoreAnalysis: '门店分析', BI_PhysicalStores: '实体门店', BI_StoreObjectives: '门店目标', BI_CommoditySalesRanking: '商品销售排行' }],
+      WholesaleBI: ['批发', { seGrossSales: '销售总览', seWholesaleSales: '批销销售' }],
       GoodsBI: ['库存', { seInventory: '库龄分析' }],
       FinanceBI: ['财务', { GrossMargin: '毛利' }],
-      BIcrm: ['会员', { BImember: '会员' }],
+      BIcrm: ['会员', { BImember: '会员', memberOverview: '会员总览' }],
     }] }],
     WholesaleApp: ['批发', {
       SalesOrderDocuments: '销售订单', SalesOrderReturn: '销售退货单', returnSalesInStockOrder: '销售退货入库单',

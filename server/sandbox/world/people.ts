@@ -71,20 +71,22 @@ const masterData = 'APP-BasicData'
 const design = 'styleSelection'
 /** What a shop earns is not for everybody in it. */
 const margins = ['SalesMargin', 'salesMarginOrg', 'biStoreProfitReport', 'retail_gros_profit_analysis', 'GrossMargin']
+/** Members are everybody's: the shops see their own only. */
+const members = 'memberOverview'
 
 export const accounts = (): Account[] => [
   person(101, 'office', '总部', '张文', 1),
-  person(102, 'manager', '店长', '李敏', 2, { shopIds: [11], without: [masterData, design, ...margins] }),
-  person(103, 'area', '区域经理', '王强', 2, { shopIds: [11, 12, 13], without: [masterData, design, 'GrossMargin'] }),
+  person(102, 'manager', '店长', '李敏', 2, { shopIds: [11], without: [masterData, members, design, ...margins] }),
+  person(103, 'area', '区域经理', '王强', 2, { shopIds: [11, 12, 13], without: [masterData, members, design, 'GrossMargin'] }),
   person(104, 'customer', '加盟客户', '陈晨', 5, {
-    without: [masterData, ...margins, 'guider', 'supplyChainApp', 'chain'],
+    without: [masterData, members, ...margins, 'guider', 'supplyChainApp', 'chain'],
     userContacts: [
       { contactId: 501, contactName: '晨光服饰商行', contactCode: 'KH501' },
       { contactId: 502, contactName: '晨光二店', contactCode: 'KH502' },
     ],
   }),
   person(106, 'chain', '连锁总部', '周岚', 1, { hasChainMenus: true }),
-  person(107, 'keeper', '连锁店长', '罗敏', 2, { hasChainMenus: true, shopIds: [12, 13], without: [masterData, design, ...margins], roleCodes: ['manager'] }),
+  person(107, 'keeper', '连锁店长', '罗敏', 2, { hasChainMenus: true, shopIds: [12, 13], without: [masterData, members, design, ...margins], roleCodes: ['manager'] }),
   person(108, 'buyer', '买手', '顾宁', 1, { onlySystems: [60], without: ['chainApplications', 'chainPages'] }),
   person(105, 'supplier', '供应商', '沈岚', 3, { contactId: 601, contact_name: '华美制衣', onlySystems: [38] }),
 ]

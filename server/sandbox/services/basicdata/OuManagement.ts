@@ -6,6 +6,8 @@ const flat = (rows: Organisation[]): Organisation[] => rows.flatMap((row) => [ro
 
 export default service({
   GetTreeWithOuType: organisations,
+  /** One of them holds the members of all shops. */
+  GetMemberData: ({ world }) => [{ id: world.group.ouId, ouName: world.group.ouName }],
   GetOusByTypePage({ input }) {
     const rows = flat(organisations()).map(({ id, ouName, ouCode }) => ({ id, ouName, ouFullname: ouName, ouCode }))
     return paged(rows.filter((row) => `${row.ouCode} ${row.ouName}`.includes(input.searchKey ?? '')), input)

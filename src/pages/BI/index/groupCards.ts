@@ -16,8 +16,8 @@ export interface GroupCard {
   figures: (answer: Answer | undefined, t: Translate) => Figure[]
   /** What a tap opens. */
   page: (question: BiQuestion) => string
-  /** A second card that the same answer fills. */
-  beside?: Pick<GroupCard, 'title' | 'figures' | 'page'>
+  /** More cards that the same answer fills. */
+  beside?: Pick<GroupCard, 'title' | 'figures' | 'page'>[]
 }
 
 const flagship = 'BossFlagshipManagement'
@@ -36,17 +36,24 @@ const champion = (module: string, title: Text, method: string, opens: GroupCard[
 /** The figures of the company, in their order. The channels have a card of their own. */
 export const groupCards: GroupCard[] = [
   {
-    module: 'BIoverview', title: ['retailOverview', '零售概况'], method: `${flagship}/SearchFlagShipProfile`, route: 'seOverview', page: page('seRetail'),
-    figures: (sums, t) => [
-      { text: t('payamount2', '销售额'), value: sums?.retailAmount, form: 'money', unit: unit(t) },
-      { text: t('ringRatio', '环比'), value: sums && (sums.qoqRate ?? null), form: 'rate' },
-      { text: t('billCount2', '单数'), value: sums?.retailBillCount },
-      { text: t('saleQty', '销售数量'), value: sums?.retailQty },
+    module: 'BIoverview', title: ['grossSales', '总销售'], method: `${flagship}/SearchFlagShipProfile`, route: 'seOverview', page: page('seGrossSales'),
+    figures: (sums, t) => [{ text: t('Payamount1', '总销售额'), value: sums?.totalAmount, form: 'money', unit: unit(t) }],
+    beside: [
+      {
+        title: ['retailOverview', '零售概况'], page: page('seRetail'),
+        figures: (sums, t) => [
+          { text: t('payamount2', '销售额'), value: sums?.retailAmount, form: 'money', unit: unit(t) },
+          { text: t('ringRatio', '环比'), value: sums && (sums.qoqRate ?? null), form: 'rate' },
+          { text: t('billCount2', '单数'), value: sums?.retailBillCount },
+          { text: t('saleQty', '销售数量'), value: sums?.retailQty },
+        ],
+      },
+      { title: ['WholesaleSale', '批销'], page: page('seWholesaleSales'), figures: (sums, t) => [{ text: t('orderedAmount', '订单金额'), value: sums?.wholesaleAmount, form: 'money', unit: unit(t) }] },
+      {
+        title: ['Inventory', '库存'], page: page('invStrucAnalysis'),
+        figures: (sums, t) => [{ text: t('inventoryQuantity', '库存数量'), value: sums?.invQty, unit: t('piece', '件') }, { text: t('retailAmounts', '零售金额'), value: sums?.invAmount, form: 'money' }],
+      },
     ],
-    beside: {
-      title: ['Inventory', '库存'], page: page('invStrucAnalysis'),
-      figures: (sums, t) => [{ text: t('inventoryQuantity', '库存数量'), value: sums?.invQty, unit: t('piece', '件') }, { text: t('retailAmounts', '零售金额'), value: sums?.invAmount, form: 'money' }],
-    },
   },
   {
     module: 'WholeStoreSales', title: ['WholeStoreSales', '全店铺销售额'], method: `${plate}/SalesAmountForShopType`, route: 'pages/BI/index/index', more: () => ({ shopId: 0 }), page: page('comprehensiveAnalysis'),

@@ -8,6 +8,12 @@ export interface RankingQuestion extends BiQuestion {
   shop?: { id: number; name: string }
   /** The goods whose places are ranked. */
   productId?: number
+  /** Of wholesale: 1 orders, 2 those that were paid, 3 what came back; of one class of goods, or 0 of all. In the area it may be one province. */
+  contentType?: number
+  classId?: number
+  adAreaId?: number
+  /** Of shops: 1 open, 2 being made, 3 closed. */
+  shopKind?: number
 }
 
 const listOf = (value: unknown): number[] => [value ?? []].flat().map(Number).filter(Boolean)
@@ -18,13 +24,14 @@ export function questionOf(query: PageQuery, { takesDays = false } = {}): Rankin
   const given = (name: string) => (query.has(name) ? query.text(name) : record[name])
   const { ouId, ouName } = useScope()
   const companies = listOf(query.json('ouIds') ?? record.ouIds ?? given('ouId'))
-  const [topIndex, areaId, shopId, productId] = [given('topIndex') ?? given('parentTime'), Number(given('opAreaId') ?? given('areaId')), Number(given('shopID')), Number(given('productId'))]
+  const numbers = { productId: 'productId', contentType: 'contentType', classId: 'classId', adAreaId: 'adAreaId', shopKind: query.has('id') ? 'id' : 'searchType' } as const
+  const [topIndex, areaId, shopId] = [given('topIndex') ?? given('parentTime'), Number(given('opAreaId') ?? given('areaId')), Number(given('shopID'))]
   return {
     // Who doesn't name the period by its number has none of his own.
     days: topIndex === undefined && !takesDays ? 'today' : daysHanded({ topIndex, dateTimeStart: given('dateTimeStart'), dateTimeEnd: given('dateTimeEnd') }),
     ouIds: companies.length ? companies : [ouId], ouName: String(given('ouName') ?? ouName),
-    ...(areaId && { area: { id: areaId, name: String(given('content') ?? '') } }), ...(shopId && { shop: { id: shopId, name: String(given('shopName') ?? '') } }),
-    ...(productId && { productId }),
+    ...(areaId && { area: { id: areaId, name: String(given('content') ?? given('titleName') ?? '') } }), ...(shopId && { shop: { id: shopId, name: String(given('shopName') ?? '') } }),
+    ...Object.fromEntries(Object.entries(numbers).flatMap(([name, own]) => (Number(given(own)) ? [[name, Number(given(own))]] : []))),
   }
 }
 

@@ -1,48 +1,9 @@
-import type { Text, Translate } from '@/api'
-import type { PageOfRows } from '@/components'
-import { askReport, askShop, assumed, biBounds, columnsOf, goodsDetailsAddress, shopMonthAddress, type ReportColumn } from '@/reports'
+import { askReport, askShop, assumed, biBounds, goodsDetailsAddress, type ReportColumn } from '@/reports'
+import { asPage, byTarget, count, frozen, money, numbered, openShop, percent, place, word, type Paged, type Ranking, type Row } from './parts'
 import { shopSalesOf, shopsOfGoods, shopTargetsOf, type RankingQuestion } from './question'
+import { storeRankings } from './stores'
+import { wholesaleRankings } from './wholesale/rankings'
 
-/** A row with its place; each ranking has fields of its own. */
-// eslint-disable-next-line @typescript-eslint/no-explicit-any -- see above
-export type Row = Record<string, any>
-interface Page {
-  skip: number
-  take: number
-  signal: AbortSignal
-}
-
-export interface Ranking {
-  title: Text | ((t: Translate) => string)
-  ask: (question: RankingQuestion, page: Page) => Promise<PageOfRows<Row>>
-  columns: ReportColumn<Row>[]
-  /** What a row leads to: a page, or the level below on the same one. */
-  open?: (row: Row, question: RankingQuestion) => string | Partial<RankingQuestion>
-  /** Its rows can be cards, and are at first where it says so. */
-  cards?: 'offered' | 'first'
-  /** What can be done with a card beside that. */
-  deeds?: { text: Text; to: (row: Row, question: RankingQuestion) => string }[]
-  /** It begins with today, whatever the page before has shown. */
-  ofToday?: boolean
-  /** It has the period of its opener, and offers no other. */
-  takesDays?: boolean
-}
-
-const { word, money, count } = columnsOf<Row>()
-/** Some come with their sign. */
-const percent = (key: string, ...text: Text): ReportColumn<Row> => ({ key, text, form: 'percent', value: (row) => row[key] && String(row[key]).replace('%', '') })
-const frozen = (column: ReportColumn<Row>): ReportColumn<Row> => ({ ...column, frozen: true })
-const place = (...text: Text) => frozen(word('number', ...text))
-
-const asPage = ({ skip, take }: Page) => ({ skipCount: skip, maxResultCount: take })
-type Paged = Partial<PageOfRows<Row>> | null | undefined
-const numbered = (answer: Paged, { skip }: Page): PageOfRows<Row> => ({
-  items: (answer?.items ?? []).map((row, index) => ({ ...row, number: skip + index + 1 })), totalCount: answer?.totalCount ?? 0,
-})
-
-/** By sales, with the target beside them. */
-const byTarget = (method: string, route: string, more?: (question: RankingQuestion) => object): Ranking['ask'] => async (question, page) =>
-  numbered(await askReport<Paged>('report', `BossExclusivePlateManagement/${method}`, { ouIds: question.ouIds, ...biBounds(question.days), ...more?.(question), ...asPage(page), route }, { signal: page.signal }), page)
 const areaAsked = ({ area }: RankingQuestion) => ({ opAreaId: area?.id ?? '' })
 const target = [money('saleTarget', 'TotalSalesTargetS', '总销售目标'), percent('completionRate', 'TaskAchievementRate', '任务达成率')]
 const ofShops = [
@@ -72,8 +33,15 @@ const ofGoods = [
   ...amounts(['inventorySalesRatio', 'stockToSalesRatio', '存销比'], ['turnoverRate', 'transferTacticProjectList_23', '周转率'], ['averageUnitPrice', 'AverageUnitPrice1', '平均单价'], ['averageDiscount', 'AverageDiscount', '平均折扣']),
 ]
 
-const openShop: Ranking['open'] = ({ shopId, storeId, shopName: name, storeName, areaId, opAreaId }, question) =>
-  shopMonthAddress({ shopId: shopId ?? storeId, shopName: name ?? storeName, areaId: question.area?.id ?? areaId ?? opAreaId }, question)
+const clerksOfShop: Ranking = {
+  title: ['ShopAssistantRanking', '店员排行'],
+  async ask({ days, shop = { id: 0, name: '' } }, page) {
+    // This list alone knows the shop by another name, and doesn't say how many there are.
+    const items = (await askShop<Row[] | null>('EmployyeDetailsList', { days, shop }, page.signal, { shopId: undefined, shopID: shop.id, ...asPage(page) })) ?? []
+    return numbered({ items, totalCount: items.length < page.take ? page.skip + items.length : Infinity }, page)
+  },
+  columns: [place('serialNumber', '序号'), frozen(word('employeeName', 'ShopAssistant', '店员')), ...ofClerks('payamount'), percent('continuousOrderRate', 'EvenOrderRate', '连单率')],
+}
 
 const records = {
   productRanking: {
@@ -120,15 +88,8 @@ const records = {
     title: ['ShopAssistant', '店员'], ask: byTarget('EmployyeDetails', 'BI_ShoppingGuideRanking'),
     columns: [place('ranking', '排行'), frozen(word('employeeName', 'ShopAssistant', '店员')), ...ofClerks('actualPayamount'), count('continuousOrderRate', 'EvenOrderRate', '连单率'), ...target],
   },
-  ClerkRanking: {
-    title: ['ShopAssistantRanking', '店员排行'],
-    async ask({ days, shop = { id: 0, name: '' } }, page) {
-      // This list alone knows the shop by another name, and doesn't say how many there are.
-      const items = (await askShop<Row[] | null>('EmployyeDetailsList', { days, shop }, page.signal, { shopId: undefined, shopID: shop.id, ...asPage(page) })) ?? []
-      return numbered({ items, totalCount: items.length < page.take ? page.skip + items.length : Infinity }, page)
-    },
-    columns: [place('serialNumber', '序号'), frozen(word('employeeName', 'ShopAssistant', '店员')), ...ofClerks('payamount'), percent('continuousOrderRate', 'EvenOrderRate', '连单率')],
-  },
+  ClerkRanking: clerksOfShop,
+  storePeopledetailed: { ...clerksOfShop, title: ['clerkEffect', '店员人效'] },
   areas: {
     title: ['BusinessAreaRanking', '业务地区排行'], ask: bySales('SearchFlagShipTopSale', 'areaList'), cards: 'offered',
     columns: [place('rankId', '排行'), frozen(word('areaName', 'BusinessArea', '业务地区')), ...salesOf('areaSaleAmount', 'topArea'), ...comparedOf('topArea'), percent('topAreaMoreScore', 'jointRate', '连带率')],
@@ -142,6 +103,8 @@ const records = {
   },
   seRetailOfflineStore: { title: ['storeSales', '店铺销售'], ask: bySales('SearchFlagShipPosShopSale', 'storeList'), cards: 'first', ofToday: true, columns: shopColumns, open: openShop },
   seRetailOnlineDetail: { title: ['onlineShop', '线上店'], ask: bySales('SearchFlagShipPosShopSale', 'storeList', assumed.onlineShops), columns: shopColumns },
+  ...storeRankings,
+  ...wholesaleRankings,
 } satisfies Record<string, Ranking>
 
 export type RankingName = keyof typeof records

@@ -35,7 +35,12 @@ export const entries: Entry[] = [
   { group: 'PosBiReport', systemCode: 'seRetaildown', text: ['offlineRetail', '零售线下'], route: bi('seRetailOffline'), takes: 'question' },
   { group: 'PosBiReport', systemCode: 'StoreRetail', text: ['storesOfMonth', '门店月报'], route: '/pages/BIreport/POSBi/StoreRetail/StoreRetailList' },
   { group: 'PosBiReport', systemCode: 'Performancetargets', text: ['Performancetargets', '业绩目标'], route: '/pages/BIreport/POSBi/Performancetargets/PerformancetargetsList' },
+  { group: 'PosBiReport', systemCode: 'StoreEffect_humanEffect', text: ['storeAndHumanEffect', '店效人效'], route: bi('shopperEfficiency'), takes: 'record' },
   { group: 'GoodsBI', systemCode: 'seInventory', text: ['inventoryAge', '库龄分析'], route: bi('seInventory'), takes: 'question' },
+  { group: 'WholesaleBI', systemCode: 'seGrossSales', text: ['SalesOverview', '销售总览'], route: bi('seGrossSales'), takes: 'question' },
+  { group: 'WholesaleBI', systemCode: 'seWholesaleSales', text: ['WholesaleSales', '批销销售'], route: bi('seWholesaleSales'), takes: 'question' },
+  { group: 'BImember', systemCode: 'BImember', text: ['memberDetails', '会员明细'], route: bi('memberDetails'), takes: 'record' },
+  { group: 'BImember', systemCode: 'memberOverview', text: ['memberOverview', '会员总览'], route: bi('memberOverview'), takes: 'question' },
 ]
 
 export const addressOf = ({ route, takes }: Entry, question: BiQuestion) => (takes ? biAddress(route, question, takes === 'record') : route)

@@ -1,0 +1,44 @@
+import { beforeAll, expect, test } from 'vitest'
+import { createServer } from '../../app'
+import { billsOf } from '../engine/bills'
+import { money, total } from '../engine/views'
+import { signIn, type Ask } from '../testing'
+import { order } from '../wholesale/kinds'
+import { dayOf } from './clock'
+import { days } from './spans'
+
+const plate = 'report:BossExclusivePlateManagement'
+const span = days(dayOf(Date.now()) - 60, dayOf(Date.now()))
+const asked = { ouIds: [3], dateTimeStart: new Date(span.from).toISOString(), dateTimeEnd: new Date(span.until).toISOString(), skipCount: 0, maxResultCount: 999 }
+let server: ReturnType<typeof createServer>
+let office: Ask
+beforeAll(async () => {
+  server = createServer({ sandbox: {} })
+  office = await signIn(server, 'office')
+})
+
+test('all reports say the same of wholesale, by its parts, its places, its classes and its days', async () => {
+  const sums = await office(`${plate}/SearchWholesaleSalesDetails`, asked)
+  expect(sums.payamount).toBeGreaterThan(100_000)
+  expect(money(sums.deliveryProportion + sums.returnProportion + sums.undeliveredProportion)).toBe(100)
+  for (const level of ['WholesaleSalesoOpareaRank', 'WholesaleSalesoAdareaRank', 'WholesaleSalesoShopRank']) {
+    const { items } = await office(`${plate}/${level}`, { ...asked, contentType: 1 })
+    expect(money(['payment', 'down_payment', 'full_payment'].reduce((all, field) => all + total(items, field), 0)), level).toBe(sums.payamount)
+  }
+  const classes = await office(`${plate}/ChannelSalesSummary`, asked)
+  expect([money(total(classes, 'payamount1')), money(total(classes, 'payamount2'))]).toEqual([sums.payamount, sums.paidAmount])
+  const gross = await office('report:BossFlagshipManagement/SearchFlagShipSale', asked)
+  expect([gross.moreAmount, money(gross.data[1].qsAmounts.reduce((all: number, amount: number) => all + amount, 0)), money(gross.posAmount + gross.moreAmount)]).toEqual([sums.payamount, sums.payamount, gross.totalAmount])
+})
+
+test('an order counts in the retailer\'s money, and without what was cancelled; a customer sees his own', async () => {
+  const [first] = billsOf(server.sandbox!.world, order)
+  const before = (await office(`${plate}/SearchWholesaleSalesDetails`, asked)).payamount
+  const [line] = first.lines
+  const worth = Number(line.taxSettlementAmount)
+  line.cancelQty = line.qty
+  expect(money(before - (await office(`${plate}/SearchWholesaleSalesDetails`, asked)).payamount)).toBe(money(worth))
+  const customer = await signIn(server, 'customer')
+  const { items } = await customer(`${plate}/WholesaleSalesoShopRank`, { ...asked, contentType: 1 })
+  expect(items.map(({ shopName }: { shopName: string }) => shopName).sort()).toEqual(['晨光二店', '晨光服饰商行'])
+})

@@ -1,0 +1,155 @@
+import { billsOf } from '../engine/bills'
+import type { Request } from '../service'
+import type { World } from '../world'
+import { customers, type Customer } from '../world/customers'
+import type { Sku } from '../world/goods'
+import { order, saleReturn } from '../wholesale/kinds'
+import { salePrices } from '../wholesale/prices'
+import { gone, takenBy } from '../wholesale/progress'
+import { catalogue } from '../world/catalogue'
+import { companiesAsked } from './asked'
+import { dayOf, hour, startOf } from './clock'
+import { Dice } from './dice'
+import { range } from './goods'
+import { areas, bookBegins, branches } from './shops'
+import type { Span } from './spans'
+
+/** A line of an order in effect, less what was cancelled. Money is the retailer's, in cents. */
+export interface OrderedLine {
+  sku: Sku
+  qty: number
+  amount: number
+  /** Of the amount: paid in advance, and paid to the end. The rest is still to be paid. */
+  down: number
+  full: number
+  /** Pieces that have left the warehouse, and those of them that came back. */
+  sent: number
+  returned: number
+}
+export interface WholesaleOrder {
+  billCode: string
+  at: number
+  /** When the goods are to be there. */
+  due: number
+  customer: Buyer
+  lines: OrderedLine[]
+}
+/** A customer, where he buys, and the first of his shops. */
+export interface Buyer extends Pick<Customer, 'id' | 'contactName'> {
+  areaId: number
+  theatreId: number
+  ouId: number
+  shop?: { id: number; shopName: string }
+}
+
+/** Where customers without a shop are at home. Who isn't named here stands where his shops are. */
+const homes: Record<number, number> = { 521: 12, 526: 12, 524: 22 }
+/** How often they order; the others only by hand. */
+const paces: Record<number, number> = { 501: 0.3, 502: 0.25, 525: 0.7, 521: 0.1, 524: 0.3, 526: 0.35 }
+const day = 24 * hour
+
+export const buyers = (world: World) =>
+  customers(world).map(({ id, contactName }): Buyer => {
+    const shop = branches(world).find(({ customerId, customerSupplierId }) => id === (customerId || customerSupplierId))
+    const area = areas.find((one) => one.id === (homes[id] ?? shop?.areaId ?? 11))!
+    return { id, contactName, areaId: area.id, theatreId: area.parentId, ouId: area.ouId, ...(shop && { shop: { id: shop.id, shopName: shop.shopName } }) }
+  })
+
+/** An order of the book: older ones are paid, and have arrived. */
+function written(world: World, customer: Buyer, onDay: number): WholesaleOrder[] {
+  const dice = new Dice(customer.id, onDay, 3)
+  if (dice.next() >= (paces[customer.id] ?? 0)) return []
+  const at = startOf(onDay) + Math.floor((8 + dice.next() * 3) * hour)
+  const age = dayOf(Date.now()) - onDay
+  const paid = age > 45 ? 0 : dice.roll(3)
+  const goods = range(world)
+  const lines = Array.from({ length: 1 + dice.roll(3) }, (): OrderedLine => {
+    const sku = goods[dice.oftenLittle(goods.length)]
+    const qty = (2 + dice.roll(8)) * 5
+    const amount = Math.round(salePrices(world, sku.skuId, 1).wholePrice * 100) * qty
+    const sent = age > 20 || (age > 3 && dice.roll(3)) ? qty : age > 3 ? Math.floor(qty / 2) : 0
+    return { sku, qty, amount, down: paid === 1 ? Math.round(amount * 0.3) : 0, full: paid ? 0 : amount, sent, returned: age > 10 && !dice.roll(9) ? Math.min(sent, 1 + dice.roll(4)) : 0 }
+  }).filter(({ amount }) => amount)
+  return lines.length ? [{ billCode: `XD${customer.id}${onDay}`, at, due: at + 7 * day, customer, lines }] : []
+}
+
+/** The orders that somebody has written by hand, as their bills stand now. */
+function fromBills(world: World): WholesaleOrder[] {
+  const left = gone(world)
+  const back = takenBy(world, saleReturn, { inEffect: true })
+  return billsOf(world, order).filter(({ status }) => status === 4).flatMap((bill) => {
+    const customer = buyers(world).find(({ id }) => id === Number(bill.customerId))
+    const lines = bill.lines.flatMap((line): OrderedLine[] => {
+      const qty = line.qty - (Number(line.cancelQty) || 0)
+      if (qty <= 0) return []
+      const part = qty / line.qty
+      const amount = Math.round(Number(line.taxSettlementAmount) * part * 100)
+      const down = Math.min(amount, Math.round((Number(line.downPayment) || 0) * (Number(bill.exrateValue) || 1) * part * 100))
+      // Without a term it is paid at once.
+      const isPaid = !Number(bill.paymentTermId) && !down
+      return [{ sku: catalogue(world).sku(line.skuId), qty, amount, down, full: isPaid ? amount : 0, sent: Math.min(qty, left(bill.billCode, line.seq)), returned: back(bill.billCode, line.seq) }]
+    })
+    const at = Date.parse(String(bill.billDate || bill.createdTime))
+    return customer && lines.length ? [{ billCode: bill.billCode, at, due: Date.parse(String(bill.deliveryDate)) || at + 7 * day, customer, lines }] : []
+  })
+}
+
+/** Whose bills are written by hand has no others since. */
+const byHandSince = 6
+
+/** Orders of some customers in a time, up to now. */
+export function ordersIn(world: World, whose: readonly Buyer[], { from, until }: Span): WholesaleOrder[] {
+  const today = dayOf(Date.now())
+  const begun = world.keep('wholesaleSince', () => today - byHandSince)
+  const byHand = new Set(billsOf(world, order).map(({ customerId }) => Number(customerId)))
+  const ids = new Set(whose.map(({ id }) => id))
+  const found = fromBills(world).filter(({ customer }) => ids.has(customer.id))
+  for (const customer of whose) {
+    const last = byHand.has(customer.id) ? begun - 1 : today
+    for (let onDay = Math.max(bookBegins(), dayOf(from)); onDay <= Math.min(last, dayOf(until)); onDay++) found.push(...written(world, customer, onDay))
+  }
+  return found.filter(({ at }) => at >= from && at <= Math.min(until, Date.now())).sort((one, other) => other.at - one.at)
+}
+
+const ids = (value: unknown) => [value ?? []].flat().map(Number).filter(Boolean)
+
+/** The customers that a question is about, as far as its asker may know of them: a shop buys nothing here. */
+export function buyersAsked({ input, user, world }: Pick<Request, 'input' | 'user' | 'world'>) {
+  const companies = companiesAsked(input)
+  const meant = [...ids(input.customerSupplierId), ...ids(input.customerId), ...ids(input.customerIds)]
+  const places = [input.opareaId, input.adareaId].flatMap(ids)
+  const own = user.platformType === 5 ? user.userContacts.map(({ contactId }) => contactId) : undefined
+  if (user.platformType === 2) return []
+  return buyers(world).filter(
+    ({ id, ouId, areaId, theatreId }) =>
+      (!own || own.includes(id)) && (!meant.length || meant.includes(id)) && (!companies || companies.includes(ouId)) && places.every((place) => place === areaId || place === theatreId),
+  )
+}
+
+/** What lines come to: their three parts make the amount, and so do what is kept, what came back and what is still to be sent. */
+export class Ordered {
+  qty = 0
+  amount = 0
+  down = 0
+  full = 0
+  sentQty = 0
+  sentAmount = 0
+  returnedQty = 0
+  returnedAmount = 0
+
+  add({ qty, amount, down, full, sent, returned }: OrderedLine) {
+    this.qty += qty
+    this.amount += amount
+    this.down += down
+    this.full += full
+    this.sentQty += sent
+    this.sentAmount += Math.round((amount * sent) / qty)
+    this.returnedQty += returned
+    this.returnedAmount += Math.round((amount * returned) / qty)
+    return this
+  }
+  get open() {
+    return this.amount - this.down - this.full
+  }
+}
+export const sumOfLines = (lines: readonly OrderedLine[]) => lines.reduce((sum, line) => sum.add(line), new Ordered())

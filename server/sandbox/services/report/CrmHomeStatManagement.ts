@@ -1,0 +1,4 @@
+import { headCount, membersByDay, newMemberGraph, salesByDay, salesByMonth } from '../../book/memberCentre'
+import { service } from '../../service'
+
+export default service({ GetHeadCount: headCount, GetSalesByDay: salesByDay, GetSalesByMonth: salesByMonth, GetSalesMemberByDay: membersByDay, GetNewMemberGraph: newMemberGraph })

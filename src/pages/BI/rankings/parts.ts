@@ -1,0 +1,53 @@
+import type { Text, Translate } from '@/api'
+import type { PageOfRows } from '@/components'
+import { askReport, biBounds, columnsOf, shopMonthAddress, type ReportColumn } from '@/reports'
+import type { RankingQuestion } from './question'
+
+/** A row with its place; each ranking has fields of its own. */
+// eslint-disable-next-line @typescript-eslint/no-explicit-any -- see above
+export type Row = Record<string, any>
+export interface Page {
+  skip: number
+  take: number
+  signal: AbortSignal
+}
+
+export interface Ranking {
+  title: Text | ((t: Translate, question: RankingQuestion) => string)
+  ask: (question: RankingQuestion, page: Page) => Promise<PageOfRows<Row>>
+  columns: ReportColumn<Row>[] | ((question: RankingQuestion) => ReportColumn<Row>[])
+  /** What a row leads to: a page, or the level below on the same one. Nothing where it is seen to already, or leads nowhere. */
+  open?: (row: Row, question: RankingQuestion) => string | Partial<RankingQuestion> | undefined
+  /** Its rows can be cards, and are at first where it says so. */
+  cards?: 'offered' | 'first'
+  /** What can be done with a card beside that. */
+  deeds?: { text: Text; to: (row: Row, question: RankingQuestion) => string }[]
+  /** It begins with today, whatever the page before has shown. */
+  ofToday?: boolean
+  /** It has the period of its opener, and offers no other. */
+  takesDays?: boolean
+  /** Its rows are split by the classes of goods that wholesale has. */
+  hasClasses?: boolean
+  /** What it says without rows, where these aren't shops. */
+  empty?: Text
+}
+
+export const { word, money, count } = columnsOf<Row>()
+/** Some come with their sign. */
+export const percent = (key: string, ...text: Text): ReportColumn<Row> => ({ key, text, form: 'percent', value: (row) => row[key] && String(row[key]).replace('%', '') })
+export const frozen = (column: ReportColumn<Row>): ReportColumn<Row> => ({ ...column, frozen: true })
+export const place = (...text: Text) => frozen(word('number', ...text))
+
+export const asPage = ({ skip, take }: Page) => ({ skipCount: skip, maxResultCount: take })
+export type Paged = Partial<PageOfRows<Row>> | null | undefined
+export const numbered = (answer: Paged, { skip }: Page): PageOfRows<Row> => ({
+  items: (answer?.items ?? []).map((row, index) => ({ ...row, number: skip + index + 1 })), totalCount: answer?.totalCount ?? 0,
+})
+
+/** By sales, with the target beside them. */
+export const byTarget = (method: string, route: string, more?: (question: RankingQuestion) => object): Ranking['ask'] => async (question, page) =>
+  numbered(await askReport<Paged>('report', `BossExclusivePlateManagement/${method}`, { ouIds: question.ouIds, ...biBounds(question.days), ...more?.(question), ...asPage(page), route }, { signal: page.signal }), page)
+
+/** To the shop's month. */
+export const openShop: Ranking['open'] = ({ shopId, storeId, shopName: name, storeName, areaId, opAreaId }, question) =>
+  shopMonthAddress({ shopId: shopId ?? storeId, shopName: name ?? storeName, areaId: question.area?.id ?? areaId ?? opAreaId }, question)

@@ -1,0 +1,17 @@
+import { askReport, biBounds, dateTypeOf, type BiQuestion } from '@/reports'
+
+export interface GoodsClass {
+  classId: number
+  className: string
+}
+export interface ChannelQuestion extends BiQuestion {
+  /** 0 is all goods. */
+  classId?: number
+}
+const plate = 'BossExclusivePlateManagement'
+
+export const askClasses = async ({ ouIds }: Pick<BiQuestion, 'ouIds'>, signal: AbortSignal) => (await askReport<GoodsClass[] | null>('report', `${plate}/SearchClass`, { ouIds, route: 'channelPages' }, { signal })) ?? []
+
+/** Orders, and what became of them. An answer without any is all zero. */
+export const askChannel = async ({ ouIds, days, classId = 0 }: ChannelQuestion, signal: AbortSignal) =>
+  (await askReport<Record<string, number> | null>('report', `${plate}/SearchWholesaleSalesDetails`, { ouIds, ...biBounds(days), classId, route: 'channelPages', dateType: dateTypeOf(days) }, { signal })) ?? {}
