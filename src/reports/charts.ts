@@ -71,3 +71,13 @@ export function ringOf(slices: Slice[], { most = 5, rest = '其他', /** As they
     series: [{ type: 'pie', radius: ['48%', '72%'], data, label: { formatter: '{b}\n{d}%', ...grey }, labelLine: { length: 8, length2: 6 } }],
   }
 }
+
+/** A ranking: lying columns, the first one on top. */
+export function barsOf(rows: Slice[]): EChartsCoreOption {
+  const upwards = [...rows].reverse()
+  return {
+    textStyle: { fontFamily: 'inherit' }, color: colors, grid: { top: 4, right: 72, bottom: 4, left: 8, containLabel: true }, tooltip: { trigger: 'axis', confine: true },
+    xAxis: { type: 'value', show: false }, yAxis: { type: 'category', data: upwards.map(({ name }) => name), axisLabel: grey, axisTick: { show: false }, axisLine: { show: false } },
+    series: [{ type: 'bar', data: upwards.map(({ value }) => Math.round(value * 100) / 100), barMaxWidth: 18, label: { show: true, position: 'right', ...grey, formatter: ({ value }: { value: number }) => axisText(value) } }],
+  }
+}

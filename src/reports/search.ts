@@ -26,6 +26,12 @@ export interface SearchFields extends PlaceQuery {
   colorNames: string
   sizeIds: number[]
   sizeNames: string
+  seasonIds: number[]
+  seasonNames: string
+  brandIds: number[]
+  brandName: string
+  productIds: number[]
+  productIdName: string
   barCode: string
   productCode: string
   productName: string

@@ -1,5 +1,7 @@
 import { readDate } from '@/common'
-import { dialogs } from '@/platform'
+import type { Translate } from '@/api'
+import { daysOf, type ChosenDays } from '@/lists'
+import { dialogs, toast } from '@/platform'
 
 const day = 86_400_000
 const longest = 31
@@ -20,3 +22,11 @@ export function mayAsk(from: string, until: string, { backwards, tooLong, mayBeE
 }
 
 export const tellFault = (content: string, title = '提示') => dialogs.alert({ title, content, confirmText: '我知道了' })
+
+/** The days of a year are the most that some reports are asked. */
+export function withinYear(days: ChosenDays, t: Translate) {
+  const [from, until] = daysOf(days, new Date())
+  const isIt = until.getTime() - from.getTime() <= 365 * day
+  if (!isIt) toast(t('atMostYear', '日期范围不超过1年'))
+  return isIt
+}

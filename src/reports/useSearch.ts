@@ -6,7 +6,7 @@ import { daysSearched, searchedBy, searchParams, searchShowVal, type SearchField
 /** What stands in one line of the filters in force: the name, and what goes with it. */
 const lines: [name: keyof SearchFields, ...others: (keyof SearchFields)[]][] = [
   ['theaterGeneralManager'], ['marketLeader'], ['customerIdName', 'customerIds'], ['areaParentIdName', 'areaParentIds', 'opAreaIds', 'opAreaIdsName'], ['opAreaIdsName', 'opAreaIds'], ['shopName', 'shopIds'],
-  ['productNameOrCode'], ['categoryName', 'categoryIds'], ['colorNames', 'colorIds'], ['sizeNames', 'sizeIds'], ['barCode'],
+  ['productNameOrCode'], ['categoryName', 'categoryIds'], ['brandName', 'brandIds'], ['seasonNames', 'seasonIds'], ['colorNames', 'colorIds'], ['sizeNames', 'sizeIds'], ['productIdName', 'productIds'], ['barCode'],
 ]
 
 interface Asked {

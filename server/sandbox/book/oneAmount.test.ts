@@ -80,6 +80,16 @@ const reports: [path: string, question: object, amountOf: (answer: Answer) => nu
   ['retailreport:AppStoreRealTimeDailyService/GetSingerStoreRealTimeDaily', { ...slots, type: 3 }, ([{ payTypeList }]) => total(payTypeList, 'amount')],
   ['retailreport:PosOrderDayManagement/GetShopDayPosOrderReport', { ...query, reportDimension: '4' }, sum('payamount')],
   ['retailreport:PosOrderMonthManagement/GetShopMonthPosOrderReport', { ...query, year: String(year), months: [month], reportDimension: '2' }, sum('payamount')],
+  ['report:BossExclusivePlateManagement/ProductSalesRanking', bi, sum('payamount')],
+  ['retailreport:BiStoreProfitReport/GetShopInfo', slots, field('amount')],
+  ['retailreport:BiProductReport/GetProductAnalysisInfoTotal', slots, field('saleAmount')],
+  ['retailreport:BiProductReport/GetProductAnalysisInfoTotalDayList', slots, sum('saleAmount')],
+  ['retailreport:BiProductReport/GetProductAnalysisInfoPage', slots, sum('saleAmount')],
+  ['retailreport:BiProductReport/GetProductCategoryAnalysisPage', slots, sum('saleAmount')],
+  ['retailreport:BiProductReport/GetProductBrandAnalysisPage', slots, sum('saleAmount')],
+  ['retailreport:BiProductReport/GetProductPropertyAnalysisPage', slots, sum('saleAmount')],
+  ['retailreport:BiProductReport/GetProductSpecAnalysisPage', { ...slots, specCode: 'Size' }, sum('saleAmount')],
+  ['retailreport:BiProductSaleReport/GetProductInfoList', slots, sum('actualPayamount')],
 ]
 
 let ask: Ask

@@ -29,6 +29,9 @@ const reports: [path: string, question: object, profitOf: (answer: Answer) => nu
   ['retailreport:BiStoreProfitReport/GetBiStoreShopReportDate', ofShop, sum('grossProfit')],
   ['retailreport:BiStoreProfitReport/GetShopInfo', ofShop, field('grossProfit')],
   ['retailreport:BiStoreProfitReport/GetShopProductList', ofShop, sum('grossProfit')],
+  ['retailreport:BiProductReport/GetProductSpecAnalysisPage', { ...ofShop, specCode: 'Color' }, sum('grossMarginAmount')],
+  ['retailreport:BiProductReport/GetProductAnalysisInfoPage', ofShop, sum('grossMarginAmount')],
+  ['retailreport:BiProductSaleReport/GetProductInfoList', ofShop, sum('grossProfit')],
 ]
 
 const server = createServer({ sandbox: { pastSales: true } })
@@ -70,6 +73,9 @@ test('who finds no profit in his menus gets none, and a store user that of her s
   expect(await manager('retailreport:BiStoreProfitReport/GetBiStoreReportDataAll', month)).toEqual({ refused: '您没有查看权限' })
   expect((await area('retailreport:BiStoreProfitReport/GetBiStoreShopReportDate', month)).totalCount).toBe(3)
   expect((await manager('retailreport:BiExpenseReport/GetShopList', month)).totalCount).toBe(1)
+  const { items: [goods] } = await manager('retailreport:BiProductReport/GetProductAnalysisInfoPage', month)
+  expect([goods.saleAmount > 0, 'costAmount' in goods, 'grossMarginRate' in goods]).toEqual([true, false, false])
+  expect(await manager('retailreport:BiProductSaleReport/GetProductInfoList', { ...month, orderByType: 9 })).toEqual({ refused: '您没有查看毛利权限' })
 })
 
 test('the famous goods come to the same in the ranking, in their areas and shops, and in their own report', async () => {

@@ -36,6 +36,7 @@ export const entries: Entry[] = [
   { group: 'PosBiReport', systemCode: 'StoreRetail', text: ['storesOfMonth', '门店月报'], route: '/pages/BIreport/POSBi/StoreRetail/StoreRetailList' },
   { group: 'PosBiReport', systemCode: 'Performancetargets', text: ['Performancetargets', '业绩目标'], route: '/pages/BIreport/POSBi/Performancetargets/PerformancetargetsList' },
   { group: 'PosBiReport', systemCode: 'StoreEffect_humanEffect', text: ['storeAndHumanEffect', '店效人效'], route: bi('shopperEfficiency'), takes: 'record' },
+  { group: 'PosBiReport', systemCode: 'ProductAnalysis', text: ['ProductAnalysis', '商品分析'], route: '/pages/BIreport/POSBi/ProductAnalysis/ProductAnalysisList' },
   { group: 'GoodsBI', systemCode: 'seInventory', text: ['inventoryAge', '库龄分析'], route: bi('seInventory'), takes: 'question' },
   { group: 'WholesaleBI', systemCode: 'seGrossSales', text: ['SalesOverview', '销售总览'], route: bi('seGrossSales'), takes: 'question' },
   { group: 'WholesaleBI', systemCode: 'seWholesaleSales', text: ['WholesaleSales', '批销销售'], route: bi('seWholesaleSales'), takes: 'question' },

@@ -47,6 +47,21 @@ const rows = ({ type, ouId }: Report, [companies, shopsOfCompanies, areasOfCompa
   categories: tree('category', ['CommodityCategories', '商品类目'], 'categoryName', (_draft, { t }) => ({
     key: 'category', title: t('chooseCategory', '选商品类目'), type: 'get', url: basic('CategoryManagement/GetListByCondition'), queryKey: 'SearchKey', label: 'categoryName', value: 'id', childrenKey: 'children', multiple: true, params: { SearchKey: '', Status: 1, SkipCount: 0, MaxResultCount: 99_999_999 },
   }), (chosen) => ({ categoryIds: ids(chosen), categoryName: names(chosen) })),
+  category: tree('category', ['CommodityCategories', '商品类目'], 'categoryName', (_draft, { t }) => ({
+    key: 'category', title: t('chooseCategory', '选商品类目'), type: 'get', url: basic('CategoryManagement/GetListByCondition'), queryKey: 'SearchKey', leftProp: 'categoryCode', rightProp: 'categoryName', params: { SearchKey: '', Status: 1 },
+  }), ([chosen]) => ({ categoryIds: [Number(chosen.id)], categoryName: String(chosen.categoryName) })),
+  brands: tree('brand', ['Brand', '品牌'], 'brandName', ({ brandIds, brandName }, { t }) => ({
+    key: 'brand', title: t('chooseBrand', '选品牌'), type: 'get', url: basic('BrandManagement/GetAllForSelect'), queryKey: 'SearchKey', leftProp: 'brandCode', rightProp: 'brandName', multiple: true, params: { routeName: type },
+    ticked: brandIds.map((id, index) => ({ id, brandName: brandName.split(',')[index] })),
+  }), (chosen) => ({ brandIds: chosen.map(({ id }) => Number(id)), brandName: chosen.map(({ brandName }) => brandName).join() })),
+  seasons: tree('season', ['Season', '季节'], 'seasonNames', ({ seasonIds, seasonNames }, { t }) => ({
+    key: 'season', title: t('chooseSeason', '选季节'), type: 'get', url: basic('PropertyManagement/GetListPropertyAndValue'), leftProp: 'propertyValueCode', rightProp: 'propertyValueName', multiple: true,
+    params: { propertyId: '', propertyCode: 'Season', propertyName: '', controlType: 1, required: '', status: 1, isBottom: '', sorting: '' }, ticked: seasonIds.map((id, index) => ({ id, propertyValueName: seasonNames.split(',')[index] })),
+  }), (chosen) => ({ seasonIds: chosen.map(({ id }) => Number(id)), seasonNames: chosen.map(({ propertyValueName }) => propertyValueName).join() })),
+  products: tree('product', ['goods', '商品'], 'productIdName', ({ productIds, productIdName }, { t }) => ({
+    key: 'product', title: t('chooseGoods', '选商品'), type: 'post', url: basic('ProductManagement/GetListByCondition'), queryKey: 'searchKey', leftProp: 'productCode', rightProp: 'productName', multiple: true, params: { searchKey: '', status: 1 },
+    ticked: productIds.map((id, index) => ({ id, productName: productIdName.split(',')[index] })),
+  }), (chosen) => ({ productIds: chosen.map(({ id }) => Number(id)), productIdName: chosen.map(({ productName }) => productName).join() })),
   colours: spec('colour', ['Colour', '颜色'], 'colorIds', 'colorNames'),
   sizes: spec('size', ['goodsSize', '尺码'], 'sizeIds', 'sizeNames'),
   barCode: { kind: 'text', label: ['BarCode', '条码'], field: 'barCode' },
@@ -57,24 +72,26 @@ const rows = ({ type, ouId }: Report, [companies, shopsOfCompanies, areasOfCompa
 type RowName = keyof ReturnType<typeof rows>
 
 const whose: RowName[] = ['manager', 'leader', 'customer', 'theatre', 'areas']
-/** What each report is searched by. One without a period asks for its own. */
-const searches: Record<string, { rows: RowName[]; hasNoPeriod?: boolean }> = {
+/** What each report is searched by. One without a period asks for its own, and some take a year at most. */
+const searches: Record<string, { rows: RowName[]; hasNoPeriod?: boolean; ofYear?: boolean }> = {
   biReportDayList: { rows: whose },
   orderTrackingReport: { rows: whose },
   changesInStoreInventory: { rows: [...whose, 'status', 'shops', 'goods'] },
   storeInventoryInquiry: { rows: [...whose, 'status', 'shops', 'goods', 'categories', 'colours', 'sizes', 'barCode'] },
   biStoreProfitReport: { rows: [...whose, 'status'], hasNoPeriod: true },
   Performancetargets: { rows: ['companies', 'areasOfCompanies', 'shopsOfCompanies'] },
+  ProductAnalysis: { rows: ['shops', 'category', 'brands', 'seasons', 'colours', 'sizes'], ofYear: true },
+  retail_gros_profit_analysis: { rows: ['shops', 'category', 'brands', 'products'], ofYear: true },
   shopbiReportDayDetail: { rows: ['productName', 'productCode', 'barcode'], hasNoPeriod: true },
 }
 
 export function searchOf(report: Report) {
-  const { rows: chosen, hasNoPeriod } = searches[report.type] ?? { rows: [] }
+  const { rows: chosen, hasNoPeriod, ofYear } = searches[report.type] ?? { rows: [] }
   const all: Record<RowName, Row> = rows(report)
-  return { filters: chosen.filter((name) => name !== 'barcode' || report.goodsType === 1).map((name) => all[name]), hasPeriod: !hasNoPeriod }
+  return { filters: chosen.filter((name) => name !== 'barcode' || report.goodsType === 1).map((name) => all[name]), hasPeriod: !hasNoPeriod, ofYear }
 }
 
 export const emptySearch = (): SearchFields => ({
   timeindex: 1, startTime: '', endTime: '', theaterGeneralManager: '', marketLeader: '', customerIds: [], customerIdName: '', areaParentIds: [], areaParentIdName: '', opAreaIds: [], opAreaIdsName: '', shopStatus: null, shopIds: [], shopName: '',
-  productNameOrCode: '', categoryIds: [], categoryName: '', colorIds: [], colorNames: '', sizeIds: [], sizeNames: '', barCode: '', productCode: '', productName: '', barcode: '', ouIds: [], ouName: '', opAreaName: '',
+  productNameOrCode: '', categoryIds: [], categoryName: '', colorIds: [], colorNames: '', sizeIds: [], sizeNames: '', seasonIds: [], seasonNames: '', brandIds: [], brandName: '', productIds: [], productIdName: '', barCode: '', productCode: '', productName: '', barcode: '', ouIds: [], ouName: '', opAreaName: '',
 })
