@@ -3,8 +3,9 @@ type Fields = Record<string, unknown>
 const isRecord = (value: unknown): value is Fields => typeof value === 'object' && value !== null && !Array.isArray(value) && !(value instanceof Date)
 const isList = (value: unknown): value is Fields[] => Array.isArray(value) && value.every(isRecord)
 const same = (one: unknown, other: unknown) => one === other || JSON.stringify(one) === JSON.stringify(other)
-/** Rows that were never saved have no id: properties, specifications, files and pictures are known by what they are. */
-const keyOf = ({ propertyId, specValueId, specId, fileUrl, pictureUrl, id, ...rest }: Fields) => String(propertyId || specValueId || specId || fileUrl || pictureUrl || id || JSON.stringify(rest))
+/** Rows that were never saved have no id: properties, specifications, files and pictures are known by what they are. What stands in their own lists changes. */
+const keyOf = ({ propertyId, specValueId, specId, fileUrl, pictureUrl, id, ...rest }: Fields) =>
+  String(propertyId || specValueId || specId || fileUrl || pictureUrl || id || JSON.stringify(Object.entries(rest).filter(([, value]) => !Array.isArray(value))))
 
 /** Whether a row that was never saved is this one all the same: it has an id by now, and perhaps what was still empty. */
 const isSavedAs = (row: Fields, saved: Fields) => !row.id && Object.entries(row).every(([field, value]) => !value || !(field in saved) || same(value, saved[field]))

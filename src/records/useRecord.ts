@@ -20,6 +20,8 @@ export interface RecordKind<R> {
   update: (record: R) => Promise<unknown>
   /** Those that a new one could be taken for, by its code, or by its name where a rule makes the code. */
   alike: (record: R) => Promise<number[]>
+  /** A new one was there already when its save had no answer: what follows from the changes that the user has made since it was `sent`. */
+  follow?: (record: R, sent: R) => R
   remove?: (record: R) => Promise<unknown>
   rows: RecordRow<R>[] | (() => RecordRow<R>[])
   /** What keeps it from being saved, where its rows don't say it. */
@@ -75,14 +77,16 @@ export function useRecord<R extends object>(kind: RecordKind<R>) {
 
   /** Finds the new record that nobody answered for. */
   async function lookForSent() {
-    if (!sent) return
+    if (!sent) return undefined
     const { record, others } = sent
     const found = (await kind.alike(record)).find((other) => !others.includes(other))
     // What was typed since then is still to be saved.
     if (found) {
       base = record
       become(found)
-    } else sent = undefined
+      return record
+    }
+    sent = undefined
   }
 
   async function create() {
@@ -100,12 +104,13 @@ export function useRecord<R extends object>(kind: RecordKind<R>) {
 
   async function store() {
     isOut = false
-    await lookForSent()
+    const found = await lookForSent()
     // Somebody else may have saved it since it was loaded.
     const stored = id.value ? copy(await kind.load(id.value)) : undefined
     if (stored && unsure) base = goOnFrom(base, unsure, stored)
     unsure = copy(form.record)
-    const now = stored && layOver(base, unsure, stored)
+    let now = stored && layOver(base, unsure, stored)
+    if (now && found) now = kind.follow?.(now, found) ?? now
     isOut = !!now
     await (now ? kind.update(now) : create())
     // A form that can't be shown anew is no longer the record.

@@ -88,4 +88,18 @@ test('new goods: the category says what is asked, a colour must be chosen, and w
   await vi.waitFor(() => expect(page.text()).toContain('商品编码 P1 已存在'))
   expect(sent('Create')).toMatchObject([{ uniqueMgt: true, unitId: 1, productUnit_ChildTable: [{ unitName: '件', isBasicUnit: true }, { unitName: '箱', factor: 20 }], sku_ChildTable: [{ skuCode: 'P1G', retailPrice: 199.5 }] }])
   expect(page.text()).toContain('绿')
+
+  // Its answer is lost, and the price is corrected: what is sold has the new one, but for the SKU with a price of its own.
+  page.replies['ProductManagement/Create'] = noConnection()
+  await page.tap('保存')
+  await vi.waitFor(() => expect(sent('Create')).toHaveLength(2))
+  const [, filed] = sent('Create')
+  const [own] = filed.sku_ChildTable as object[]
+  Object.assign(page.replies, {
+    'ProductManagement/GetListByCondition': { items: [{ id: 7, productCode: 'P1' }] }, 'ProductManagement/Get': { ...filed, id: 7 },
+    'ProductSpecManagement/GetAllSpec': [colour({ specId: 1, specValueId: 13, specValueCode: 'G', specValueName: '绿' }, red)], 'SkuManagement/GetSKUList': [{ ...own, id: 71 }, { ...sku(72, '6902', red), retailPrice: 229 }],
+  })
+  await page.type('零售价', '299.5')
+  await page.tap('保存')
+  await vi.waitFor(() => expect(sent('Update')).toMatchObject([{ retailPrice: 299.5, sku_ChildTable: [{ id: 71, retailPrice: 299.5 }, { id: 72, retailPrice: 229 }] }]))
 })

@@ -90,6 +90,12 @@ async function alike({ productCode, productName, ouId }: Goods) {
   return items.filter((other) => other[field] === (productCode || productName)).map(({ id }) => id)
 }
 
+/** A new SKU has the prices of its goods: when these are corrected, so are its own. */
+function follow(record: Goods, before: Goods): Goods {
+  const followed = (sku: Sku) => prices.filter((field) => Number(sku[field]) === Number(before[field])).map((field) => [field, Number(record[field]) || 0])
+  return { ...record, sku_ChildTable: record.sku_ChildTable.map((sku) => ({ ...sku, ...Object.fromEntries(followed(sku)) })) }
+}
+
 /** Proposes the system's own rule for codes. Without one the code has to be typed. */
 async function findRule() {
   try {
@@ -103,7 +109,7 @@ async function findRule() {
 
 export const goodsRecord = (isNew: boolean): Omit<RecordKind<Goods>, 'rows'> => ({
   prepare: isNew ? findRule : undefined,
-  blank, load, alike,
+  blank, load, alike, follow,
   create: (record) => call.post('basicPort', 'ProductManagement/Create', sent(record)),
   update: (record) => call.put('basicPort', 'ProductManagement/Update', sent(record)),
   remove: ({ id, ouId }) => call.post('basicPort', 'ProductManagement/BatchDelete', [{ id, ouId }]),
