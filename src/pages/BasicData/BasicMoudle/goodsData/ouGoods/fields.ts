@@ -90,6 +90,12 @@ export function fromApplication(fields: GoodsField[], row: Record<string, string
   )
 }
 
+/** The same of one that has just gone out, as it was sent. */
+export const fromSaved = (fields: GoodsField[], { propertys, specs, ...row }: Application) =>
+  fromApplication(fields, row as unknown as Record<string, string>, {
+    basGoodsProperties: propertys.map((property) => ({ ...property, id: Number(property.propertyValueId) })), basGoodsSpecGroups: specs.flatMap(({ specCode, specValues }) => specValues.map((value) => ({ ...value, specCode }))),
+  })
+
 /** An application for goods that nobody has made yet. */
 export function newGoods(form: GoodsForm, { id, goodsFieldsList, categoryIds }: GoodsKind, applicant: Pick<Applicant, 'id' | 'code'>, row: Partial<Record<string, string>>): Omit<Application, 'id' | 'status' | 'businessStatus'> {
   const fields = goodsFieldsList.filter(({ isShow }) => isShow)

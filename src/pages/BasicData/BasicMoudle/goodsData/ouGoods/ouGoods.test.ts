@@ -139,13 +139,32 @@ test('new goods follow their style, and what was saved is changed, not filed aga
   expect(page.sent('aud/send')).toMatchObject([{ billCode: 70, moduleUrl: 'goodsProductApprove', note: '', data: { retailPrice: 268 } }])
 })
 
-test('a colleague’s change of an application stays beside one’s own', async () => {
+const changes = () => page.requests.filter(({ method }) => method === 'PUT').map(({ body }) => body)
+test('a colleague’s change of an application stays beside one’s own, also when one saves again', async () => {
+  let stored: object = { id: 70, productCode: 'N1', productName: '亚麻长裙', retailPrice: 268 }
   await open('add?editFlag=true&id=70&ouId=3&ouCode=OU3&basGoodsKindId=81&status=0&operationId=1&productCode=N1&productName=长裙&retailPrice=268', {
-    'product/getProductDetail': yes({}), 'application/query': yes({ data: [{ id: 70, productCode: 'N1', productName: '亚麻长裙', retailPrice: 268 }] }),
+    'product/getProductDetail': yes({}), 'application/query': () => yes({ data: [stored] }), 'update/70': ({ body }: Sent) => yes((stored = { ...(body as object), id: 70 })),
   })
   await page.type('零售价', '298')
   await page.tap('保存')
-  await vi.waitFor(() => expect(page.requests.find(({ method }) => method === 'PUT')?.body).toMatchObject({ productName: '亚麻长裙', retailPrice: 298, groupId: 0 }))
+  await vi.waitFor(() => expect(changes()).toMatchObject([{ productName: '亚麻长裙', retailPrice: 298, groupId: 0 }]))
+  await page.type('零售价', '288')
+  await page.tap('保存')
+  await vi.waitFor(() => expect(changes()[1]).toMatchObject({ productName: '亚麻长裙', retailPrice: 288 }))
+})
+
+test('an application that arrived without an answer gets the price that was corrected since, and is no second one', async () => {
+  await open(newForm, { 'product/batchAdd': noConnection() })
+  await page.type('商品编码', 'N1')
+  await page.type('零售价', '199')
+  await page.tap('保存')
+  await vi.waitFor(() => expect(filed()).toHaveLength(1))
+  page.replies['application/query'] = ({ body }: Sent) => yes({ data: (body as { productCodes: string[] }).productCodes.includes('N1') ? [{ ...filed()[0][0], id: 70 }] : [] })
+  await page.type('商品编码', 'N2')
+  await page.type('零售价', '299')
+  await page.tap('保存')
+  await vi.waitFor(() => expect(changes()).toMatchObject([{ productCode: 'N2', retailPrice: 299 }]))
+  expect(filed()).toHaveLength(1)
 })
 
 test('goods that the chain has already are applied for as they are', async () => {

@@ -5,7 +5,7 @@ import { toast, usePage, withLoading } from '@/platform'
 import { layOver, useRecordForm } from '@/records'
 import { useScanner } from '@/scan'
 import { transformData } from './application'
-import { chosen, fromApplication, fromKnown, newGoods, rowsOf, type GoodsForm, type Option } from './fields'
+import { chosen, fromApplication, fromKnown, fromSaved, newGoods, rowsOf, type GoodsForm, type Option } from './fields'
 import * as api from './goodsFormApi'
 import type { Application, GoodsField, GoodsKind, KnownGoods } from './goodsFormApi'
 
@@ -29,8 +29,8 @@ export function useGoodsForm() {
   const isSaved = ref(false)
   /** The application as the user began with it. */
   let before: object | undefined
-  /** It was filed, and nobody knows whether it arrived. */
-  let isUnsure = false
+  /** What was filed, while nobody knows whether it arrived. */
+  let unsure: object | undefined
 
   const fields = computed(() => (kind.value?.goodsFieldsList ?? []).filter(({ isShow }) => isShow))
   const scanner = useScanner(({ code }) => lookUp(code), { enableFocusLock: false, cameraPause: 'close' })
@@ -112,6 +112,8 @@ export function useGoodsForm() {
     page.rename({ ...Object.fromEntries(plain), editFlag: 'true' })
   }
 
+  const codeOf = (application: object) => String((application as Partial<Application>).productCode)
+
   /** What the user has left as it was may have been changed by others since he began. */
   const overColleagues = (record: object, now: object) => {
     const known = Object.fromEntries(Object.entries(record).map(([field, value]) => [field, (now as Record<string, unknown>)[field] ?? value]))
@@ -120,28 +122,34 @@ export function useGoodsForm() {
 
   async function store() {
     const record = known.value ? { ...transformData(known.value, applicant), basGoodsKindId: kind.value!.id } : newGoods(form.record, kind.value!, applicant, row)
-    const code = String((record as { productCode: string }).productCode)
-    if (isUnsure) {
-      const [found] = await api.openApplications(applicant.id, [code])
-      isUnsure = false
-      if (found) adopt(found)
+    const code = codeOf(record)
+    if (unsure) {
+      const [found] = await api.openApplications(applicant.id, [codeOf(unsure)])
+      // What was typed since then is still to be saved.
+      if (found) {
+        before = unsure
+        adopt(found)
+      }
+      unsure = undefined
     }
     if (saved.value) {
       const { id } = saved.value
-      const [now] = (await api.openApplications(applicant.id, [code])).filter((other) => Number(other.id) === Number(id))
+      const [now] = (await api.openApplications(applicant.id, [codeOf(saved.value)])).filter((other) => Number(other.id) === Number(id))
       const whole = now ? overColleagues(record, now) : record
       await api.editGoods(Number(id), whole)
       saved.value = { ...saved.value, ...whole, id }
       before = whole
+      // The next change begins with what colleagues have made of it.
+      if (!known.value) form.record = fromSaved(fields.value, whole as Application)
       return
     }
     if (!known.value && (await api.goodsIsExist(code)) === true) throw new ServerError(t('codeTaken', '商品编码 {0} 已存在，请扫描或输入后重新带出', code))
-    isUnsure = true
+    unsure = record
     const { basGoods, failedGoods } = await api.addGoods([record]).catch((error) => {
-      isUnsure = isUnanswered(error)
+      if (!isUnanswered(error)) unsure = undefined
       throw error
     })
-    isUnsure = false
+    unsure = undefined
     if (failedGoods?.length || !basGoods?.length) throw new ServerError(failedGoods?.[0]?.regMsg.join(',') || t('saveFailed', '保存失败'))
     adopt(basGoods[0])
     before = record
