@@ -89,6 +89,24 @@ test.each([
   expect(page.stack.top?.route).toBe(`${folder}/apply/editApply`)
 })
 
+test('an approval is taken back by nobody who doesn’t know it: neither by a tap, nor by a change that was begun before', async () => {
+  const inStatus = (status: number) => yes({ basShopRenovationReport: { ...header, status }, positions: [], basPreShopAttachments: [photo('__,__a.jpg')] })
+  const puts = () => page.requests.filter(({ method }) => method === 'PUT').length
+  await open('apply/editApply?id=7')
+  await page.type('店铺地址', '人民路 9 号')
+  page.replies['getRenovationReportDetail/7'] = inStatus(4)
+  await page.tap('保存')
+  await vi.waitFor(() => expect(page.text()).toContain('单据现在是“已生效”，您的修改没有保存'))
+  await page.tap('保存')
+  expect([page.text().includes('修改后要重新送审'), puts()]).toEqual([true, 0])
+  await page.tap('确定')
+  await vi.waitFor(() => expect(puts()).toBe(1))
+  page.close()
+  await open('apply/editApply?id=7', { 'getRenovationReportDetail/7': inStatus(4) })
+  await page.tap('保存', '送审')
+  expect([page.text().includes('没有修改'), puts()]).toEqual([true, 0])
+})
+
 test('a step that a colleague has taken already is told, and isn’t offered any longer', async () => {
   const sent = { ...header, status: 1 }
   await open('apply/reviewApply?id=7', { 'getRenovationReportDetail/7': yes({ basShopRenovationReport: sent }), 'aud/audit': yes({ isError: true, message: '单据ZX7已生效，不能审核' }) })

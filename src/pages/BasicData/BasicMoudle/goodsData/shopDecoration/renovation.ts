@@ -128,11 +128,12 @@ export function renovationKind(stage: StageName, isNew: boolean, given: Partial<
     },
     create: async (record) => (await gateway.post<{ id: number }>(`${path}/addRenovation${noun}`, sent(stage, record, isNew))).data,
     update: (record) => gateway.put(withId(`${path}/modifyRenovation${noun}`, record.id), sent(stage, record, isNew)),
-    /** The user's own for this shop; a plan or an acceptance there can be but one of. */
-    async alike({ shopId, billType }) {
+    /** The user's own for this shop; a plan or an acceptance there can be but one of. Several people may share a shop's account. */
+    async alike({ shopId, billType, ...record }) {
       const query = { shopIds: [shopId], billTypes: [billType], creatorIds: [Number(kept.userId.get())], pageRequest: { page: 1, size: 100 } }
-      const { data } = await gateway.post<{ data?: { id: number }[] | null }>(`${path}/queryRenovation${noun}`, query)
-      return (data?.data ?? []).map(({ id }) => id)
+      const { data } = await gateway.post<{ data?: (Partial<Context> & { id: number })[] | null }>(`${path}/queryRenovation${noun}`, query)
+      const says = ({ shopAddress, renovationCauseName }: Partial<Context>) => [shopAddress, renovationCauseName].join('\n')
+      return (data?.data ?? []).filter((other) => stage !== 'apply' || says(other) === says(record)).map(({ id }) => id)
     },
     remove: ({ id }) => gateway.delete(`/auditShopRenovation${noun}/aud/delete`, { billCode: id }),
   }

@@ -1,5 +1,6 @@
 import { computed, ref, shallowRef, watch } from 'vue'
-import { showError, useTexts } from '@/api'
+import { ServerError, showError, useTexts } from '@/api'
+import { statusText } from '@/bills'
 import { useChainRights, useChainSteps, type ChainRight } from '@/chain'
 import { dialogs, toast, usePage, withLoading } from '@/platform'
 import { useRecord } from '@/records'
@@ -28,8 +29,18 @@ export function useRenovation(stage: StageName, mode: PageMode) {
     const { ouId, ouName, shop } = useScope()
     return { ouId, ouName, billType: page.query.number('addType') === 2 ? 2 : 1, ...(shop && { shopId: shop.id, shopName: shop.name }) }
   }
+  const kind = renovationKind(stage, isNew, given())
   const record: ReturnType<typeof useRecord<Renovation>> = useRecord<Renovation>({
-    ...renovationKind(stage, isNew, given()), rows, t,
+    ...kind, rows, t,
+    /** What somebody has reviewed meanwhile would have to be reviewed again. */
+    async update(changed) {
+      const { status } = changed
+      if (status !== form.record.status) {
+        form.record.status = status
+        throw new ServerError(t('reviewedMeanwhile', '单据现在是“{0}”，您的修改没有保存', statusText(status)?.name ?? status))
+      }
+      return kind.update(changed)
+    },
     isEditable: () => mode !== 'review' && isOpen(record.form.record),
     faults: (now) => renovationFaults(now, t, { stage, deed, isNew, isUnsaved: isUnsaved.value, lacks: rights.lacks, rows }),
   })
@@ -42,15 +53,22 @@ export function useRenovation(stage: StageName, mode: PageMode) {
     links.value = await linksOf(stage, { ...form.record, id: id.value }).catch(() => ({}))
   })
 
+  /** A change of what is in effect takes its approval back. */
+  async function isMeant() {
+    if (form.record.status !== 4) return true
+    if (!form.isChanged) toast(t('nothingChanged', '没有修改'))
+    return form.isChanged && dialogs.confirm(t('sureChangeInEffect', '单据已生效，修改后要重新送审。确定修改吗？'))
+  }
+
   async function save() {
     deed = 'save'
-    if (await record.save({ always: true })) isUnsaved.value = false
+    if ((await isMeant()) && await record.save({ always: true })) isUnsaved.value = false
   }
 
   /** What is on the page goes out first: that is what will be reviewed. */
   async function send() {
     deed = 'send'
-    if (!(await record.save({ isStep: true }))) return
+    if (!(await isMeant()) || !(await record.save({ isStep: true }))) return
     const isSent = await step('send', {}, Number(id.value), 1)
     // A refused acceptance is looked at and saved once more.
     if (!isSent) isUnsaved.value = isNew && stage === 'acceptance'
