@@ -1,5 +1,5 @@
 import { call, type Text } from '@/api'
-import type { RecordRow } from '@/records'
+import { layOver, type RecordRow } from '@/records'
 import type { MasterListKind, Ordered } from './kind'
 import { statusRow } from './rows'
 
@@ -51,7 +51,21 @@ export const listOf = ({ manager, method, asked, pageSize, sureDelete }: Diction
 
 export const blankOf = ({ prefix, hasOrder, blank }: DictionaryKind): Entry => ({ id: 0, status: 0, [`${prefix}Code`]: '', [`${prefix}Name`]: '', ...(hasOrder && { seq: '' }), remark: '', ...blank })
 
-export function saveEntry({ manager, save, hasOrder, changed }: DictionaryKind, entry: Entry) {
+/** As a form takes one that is listed. */
+export const asEntry = (row: Entry): Entry => ({ ...row, status: Number(row.status) })
+
+/** What the user has changed of one, over what it is by now: a colleague may have renamed or disabled it since it was listed. */
+async function overColleagues({ manager, method, prefix, asked }: DictionaryKind, entry: Entry, before: Entry) {
+  const query = { sorting: '', ...asked, searchKey: before[`${prefix}Code`], SkipCount: 0, MaxResultCount: 100 }
+  const { items } = await call.get<{ items: Entry[] | null }>('basicPort', `${manager}/${method}`, query)
+  const now = items?.find(({ id }) => id === entry.id)
+  return now ? layOver(before, entry, asEntry(now)) : entry
+}
+
+/** `before` is a changed one as it was opened. */
+export async function saveEntry(kind: DictionaryKind, typed: Entry, before: Entry) {
+  const { manager, save, hasOrder, changed } = kind
+  const entry = typed.id ? await overColleagues(kind, typed, before) : typed
   if (save) return save(entry)
   const sent = { ...entry, ...(hasOrder && { seq: Number(entry.seq) || 0 }), ...(entry.id && changed?.(entry)) }
   return call.post('basicPort', `${manager}/CUDAggregate`, { createList: entry.id ? [] : [sent], updateList: entry.id ? [sent] : [], deleteList: [] })

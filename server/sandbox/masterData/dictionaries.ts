@@ -3,6 +3,7 @@ import { paged, refuse, type Fields, type Method, type Request } from '../servic
 import type { World } from '../world'
 import { catalogue } from '../world/catalogue'
 import { brands, categories, specValues, type Sku } from '../world/goods'
+import { forOffice } from './engine'
 
 export type Entry = Fields & { id: number }
 
@@ -72,20 +73,20 @@ export function dictionaryCalls({ name, prefix, rows, usedBy, faultOf }: Diction
       for (const sku of catalogue(world).skus) if (sku[`${prefix}Id` as keyof Sku] === known.id) Object.assign(sku, { [title]: known[title] })
     } else all.push({ ...entry, id: Math.max(0, ...all.map(({ id }) => id)) + 1 })
   }
-  const one: Method = ({ body, world }) => save(world, body as Fields)
+  const one = forOffice(({ body, world }) => save(world, body as Fields))
   return {
     Create: one,
     Update: one,
-    CUDAggregate({ body, world }) {
+    CUDAggregate: forOffice(({ body, world }) => {
       const { createList = [], updateList = [] } = body as Record<string, Fields[]>
       for (const entry of [...createList, ...updateList]) save(world, entry)
-    },
-    BatchDelete({ body, world }) {
+    }),
+    BatchDelete: forOffice(({ body, world }) => {
       const ids = (body as { ids: number[] }).ids.map(Number)
       const all = rows(world)
       const used = all.find((entry) => ids.includes(entry.id) && usedBy?.(entry, world))
       if (used) refuse(`${used[title]}正在使用，不能删除`)
       all.splice(0, all.length, ...all.filter(({ id }) => !ids.includes(id)))
-    },
+    }),
   }
 }

@@ -48,9 +48,10 @@ test('a SKU that lies in a warehouse is not taken away', async () => {
   expect(await skus(1003)).toHaveLength(6)
 })
 
-test('who has no master data in his menu learns no cost, whatever he asks for', async () => {
+test('who has no master data in his menu learns no cost and changes nothing, whatever he asks for', async () => {
   const manager = await signIn(server, 'manager')
   expect(await manager('basicdata:SkuManagement/GetSKUList', { productID: 1003 }, 'GET')).toEqual({ refused: '没有基础资料的权限' })
   expect(await manager('basicdata:ProductManagement/Get', { id: 1003 }, 'GET')).not.toHaveProperty('costPrice')
-  expect(await manager('basicdata:ProductManagement/UnAuditCheck', [{ id: 1003 }])).toEqual({ refused: '没有基础资料的权限' })
+  const changes = { 'ProductManagement/UnAuditCheck': [{ id: 1003 }], 'BrandManagement/CUDAggregate': { updateList: [{ id: 1, brandCode: 'QH', brandName: 'x' }] }, 'SpecValueManagement/BatchDelete': { ids: [1] } }
+  for (const [call, body] of Object.entries(changes)) expect(await manager(`basicdata:${call}`, body)).toEqual({ refused: '没有基础资料的权限' })
 })

@@ -62,6 +62,13 @@ test('a category is made below the one whose list is open; a changed one keeps i
   expect(page.sent('CategoryManagement/Update')).toMatchObject([{ id: 2, categoryName: '上装', categoryParentid: 13 }])
 })
 
+test('what a colleague has disabled since it was listed stays so when its name is changed', async () => {
+  await open('brands')
+  page.replies['BrandManagement/GetListByCondition'] = found({ id: 1, brandCode: 'QH', brandName: '青禾', status: false, remark: '停产' })
+  await rename('青禾', '青禾集')
+  expect(page.sent('BrandManagement/CUDAggregate')).toEqual([lists([], [{ id: 1, brandCode: 'QH', brandName: '青禾集', status: 0, remark: '停产' }])])
+})
+
 test('a specification value is added under a chosen specification only', async () => {
   await open('specValues')
   await page.tap('新增')
