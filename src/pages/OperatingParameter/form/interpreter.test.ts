@@ -23,6 +23,7 @@ test.each([
   ['window.alert(1)'], ["''.constructor.constructor('return 1')()"], ['that.form.__proto__.hacked = 1'], ["that['const' + 'ructor']"], ["const k = 'constructor'; [].find[k]"],
   ['({}).toString()'], ['new Date()'], ['fetch("/x")'], ['this.x = 1'], ['that.form.b = /(a+)+$/.test("aaaa")'], ['shop.shopId = 12'], ["that.param.push.call(1)"], ["import('x')"], ['eval("1")'], ['name = 2'],
   ['while (true) {}'], ['for (;;) that.form.b = 1'], ['const f = () => f(); f()'], ["let s = 'aaaa'; while (1) s += s"], ['const l = [1]; while (1) l.push(...l)'], ['that.form.b = '], ['class A {}'],
+  ...["that.form.b = l + ''", 'that.form.b = `${l}`', "that.form.b = l.join('')", 'that.form.b = l', "'a'.includes(l)", '+l', 'that.form.b = [l]; that.form.b++'].map((use) => [`let l = ['x']; for (let i = 0; i < 60; i++) l = [l, l]; ${use}`]),
 ])('"%s" does nothing to the app and ends', async (content) => {
   await expect(run(content)).rejects.toThrow()
   expect(({} as { hacked?: number }).hacked).toBeUndefined()

@@ -63,6 +63,21 @@ const binary: Record<string, (one: never, other: never) => Value> = {
 }
 const unary: Record<string, (value: never) => Value> = { '!': (value) => !value, '-': (value) => -value, '+': (value) => +value, typeof: (value: Value) => (value instanceof Closure ? 'function' : typeof value), void: () => undefined }
 
+/** The text or number of a list is made of all that stands in it: lists of lists, each named twice, would never come to an end. */
+function plain(value: Value) {
+  if (Array.isArray(value) && value.some((entry) => entry && typeof entry === 'object')) refuse('a list of lists has no text')
+  return value
+}
+/** Whatever is left in a form is copied and shown. */
+function mustBeSmall(values: Value[]) {
+  let left = 10 * mostSteps
+  const count = (value: Value): void => {
+    if (!left--) refuse('a record grows too large')
+    if (value && typeof value === 'object') Object.values(value).forEach(count)
+  }
+  values.forEach(count)
+}
+
 /** What texts and lists can do. */
 const ofText = new Set(['includes', 'indexOf', 'startsWith', 'endsWith', 'slice', 'substring', 'trim', 'split', 'toUpperCase', 'toLowerCase', 'charAt', 'toString'])
 const ofList = new Set(['includes', 'indexOf', 'slice', 'join', 'push', 'pop', 'shift', 'unshift', 'splice', 'concat', 'reverse'])
@@ -118,11 +133,12 @@ export function runProgram(program: Node, names: Record<string, Value>, readOnly
     if ((owner === undefined || owner === null) && (node.optional || node.callee.optional)) return undefined
     const name = keyOf(node.callee, scope)
     const given = args()
-    if (typeof owner === 'string' && ofText.has(name)) return bounded((owner as unknown as Record<string, (...args: Value[]) => Value>)[name](...given))
+    if (typeof owner === 'string' && ofText.has(name)) return bounded((owner as unknown as Record<string, (...args: Value[]) => Value>)[name](...given.map(plain)))
     if (typeof owner === 'number' && name === 'toString') return String(owner)
     if (Array.isArray(owner)) {
       const rows = owner as unknown as Record<string, (...args: Value[]) => Value>
       const [first] = given
+      if (name === 'join') [owner, ...given].forEach(plain)
       if (withClosure.has(name) && first instanceof Closure) return rows[name]((row: Value, index: number) => run(first, [row, index]))
       if (ofList.has(name) && !(readOnly.has(owner) && !['includes', 'indexOf', 'slice', 'join', 'concat'].includes(name))) {
         const answer = bounded(rows[name](...given))
@@ -145,7 +161,7 @@ export function runProgram(program: Node, names: Record<string, Value>, readOnly
   const expressions: Record<string, (node: Node, scope: Scope) => Value> = {
     Literal: (node) => (node.regex || node.bigint ? refuse('patterns are not for scripts') : node.value),
     Identifier: ({ name }, scope) => (name === 'undefined' ? undefined : scope.get(name)),
-    TemplateLiteral: (node, scope) => bounded(node.quasis.map((part: Node, index: number) => part.value.cooked + (index < node.expressions.length ? String(evaluate(node.expressions[index], scope)) : '')).join('')),
+    TemplateLiteral: (node, scope) => bounded(node.quasis.map((part: Node, index: number) => part.value.cooked + (index < node.expressions.length ? String(plain(evaluate(node.expressions[index], scope))) : '')).join('')),
     ArrayExpression: (node, scope) => list(node.elements, scope),
     ObjectExpression(node, scope) {
       const record: Record<string, Value> = {}
@@ -170,7 +186,7 @@ export function runProgram(program: Node, names: Record<string, Value>, readOnly
     CallExpression: call,
     ArrowFunctionExpression: (node, scope) => new Closure(node, scope),
     FunctionExpression: (node, scope) => new Closure(node, scope),
-    UnaryExpression: (node, scope) => (unary[node.operator] ?? refuse(`${node.operator} is not for scripts`))(evaluate(node.argument, scope) as never),
+    UnaryExpression: (node, scope) => (unary[node.operator] ?? refuse(`${node.operator} is not for scripts`))((['!', 'typeof', 'void'].includes(node.operator) ? evaluate(node.argument, scope) : plain(evaluate(node.argument, scope))) as never),
     BinaryExpression: (node, scope) => calculate(node.operator, evaluate(node.left, scope), evaluate(node.right, scope)),
     LogicalExpression(node, scope) {
       const left = evaluate(node.left, scope)
@@ -185,7 +201,7 @@ export function runProgram(program: Node, names: Record<string, Value>, readOnly
       return value
     },
     UpdateExpression(node, scope) {
-      const before = Number(evaluate(node.argument, scope))
+      const before = Number(plain(evaluate(node.argument, scope)))
       const after = node.operator === '++' ? before + 1 : before - 1
       write(node.argument, after, scope)
       return node.prefix ? after : before
@@ -200,6 +216,7 @@ export function runProgram(program: Node, names: Record<string, Value>, readOnly
       if (operator === '!=') return one !== other
       refuse('records have no value')
     }
+    if (!['===', '!==', 'in'].includes(operator)) [one, other].forEach(plain)
     return bounded((binary[operator] ?? refuse(`${operator} is not for scripts`))(one as never, other as never))
   }
 
@@ -281,7 +298,8 @@ export function runProgram(program: Node, names: Record<string, Value>, readOnly
   const scope = new Scope()
   for (const [name, value] of Object.entries(names)) scope.declare(name, value, true)
   const own = new Scope(scope)
-  for (const statement of program.body) if (execute(statement, own)) return
+  for (const statement of program.body) if (execute(statement, own)) break
+  mustBeSmall(Object.values(names))
 }
 
 /** Reads a script. The parser is loaded with the first one. */
