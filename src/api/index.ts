@@ -6,6 +6,7 @@ export { config, pictureUrl, serviceUrl, smallPictureUrl, type ServicePrefix } f
 export { isPartner, isSafeHost, mayReceiveToken, socketAddress } from './hosts'
 export { defaultLanguageName, FIND_SYSTEM_LANGUAGE, followSystem, GET_LANGUAGE_BY_URL, getSystemLanguages, setAppLanguage, storedLanguage } from './languages'
 export type { ParameterCode, Parameters } from '@/store'
+export { once } from './once'
 export { GET_SYSTEM_PARAM, GET_SYSTEM_PARAMS } from './parameters'
 export { GET_BUTTON_PERMISSION, getButtonPermission, useRights } from './permissions'
 export { prepareSession, session, signInPage, type Entry } from './session'

@@ -24,7 +24,7 @@ const withheld: Record<string, Partial<Record<string, Action[]>>> = {
     otherOutOfStockApply: ['Audit', 'Circulation'], otherApplication: ['Audit', 'Circulation'],
     materialReq: ['Audit'], stPropApplicationForm: ['Audit'], storeDecorationReqOrder: ['Audit'],
     newProductOrder: ['Audit'], buyOutBill: ['Audit', 'Circulation'], purchaseOrder: ['Audit'],
-    onlyCode: ['Update'],
+    onlyCode: ['Update'], shopExpense: ['Audit'], scExpenseSettlementMonthManagement: ['Audit'],
     // Counts without knowing what should be there.
     stocktakingOrder: ['bookQty'],
   },

@@ -75,6 +75,8 @@ const systems: [systemId: number, tree: Below][] = [
     Accounting: ['财务', {
       APPFinance: ['财务', {
         incentiveAnalysis: '激励分析', commissionanalysis: '佣金分析', retail_gros_profit_analysis: '零售毛利分析',
+        shopExpense: '店铺费用', Monthlyexpensestatement: '月度费用结算', monthlyShopPerformanceTarget: '月度业绩目标', dailypaymentStatement: '货款日结单',
+        receiptConfirmMobile: '收货确认', confirmGoodsBusiness: '收货确认(业务)', eventsPlaza: '活动广场',
       }],
     }],
   }],

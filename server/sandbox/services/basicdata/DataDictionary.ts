@@ -1,3 +1,4 @@
+import { statusNames } from '../../engine/kind'
 import { paged, service } from '../../service'
 import { saleTypeNames } from '../../till/saleTypes'
 
@@ -21,6 +22,7 @@ const dictionaries: Record<string, string[]> = {
   Sale_ChangeField: ['取消数量', '交货日期'],
   Sale_ResponsibilityAttribution: ['客户', '仓库', '采购'],
   Sale_RtoReturnType: ['质量问题', '换季退货', '发错货'],
+  OrderStatus: statusNames,
   SCM_BillType: ['正常采购', '受托代销'],
   SCM_PurchaseType: ['现货采购', '期货采购'],
   // The first is the system's own, for orders that nobody takes in time.
@@ -35,7 +37,7 @@ const dictionaries: Record<string, string[]> = {
 }
 
 /** Their numbers begin with 0. */
-const fromZero = ['INV_OtherInType', 'INV_OtherOutType', 'BAS_AmountComputationMode', 'ShopWorkProperty']
+const fromZero = ['OrderStatus', 'INV_OtherInType', 'INV_OtherOutType', 'BAS_AmountComputationMode', 'ShopWorkProperty']
 
 /** Items that have numbers of their own, and some a code. */
 const numbered: Record<string, Record<number, string>> = {

@@ -4,8 +4,10 @@ import { refuse, service } from '../../service'
 /** Keeps files of any kind; what was sent can be seen in the world, under "files". */
 export default service({
   async Upload({ body, world }) {
-    const { files: sent, file = sent, fileName } = (body ?? {}) as { file?: unknown; files?: unknown; fileName?: string }
-    if (!(file instanceof File)) refuse('请选择文件')
+    const { fileName, ...parts } = (body ?? {}) as { fileName?: string; [part: string]: unknown }
+    // Some name its part after the file.
+    const file = Object.values(parts).find((part) => part instanceof File)
+    if (!file) refuse('请选择文件')
     const bytes = await file.arrayBuffer()
     // Numbered once it is read: several may come at a time.
     const files = uploadedFiles(world)

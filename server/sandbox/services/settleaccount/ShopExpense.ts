@@ -1,0 +1,4 @@
+import { expenseCalls } from '../../finance/expenses'
+import { service } from '../../service'
+
+export default service(expenseCalls)

@@ -1,0 +1,67 @@
+import { shallowRef } from 'vue'
+import { serviceUrl, useTexts, type Text, type Translate } from '@/api'
+import type { PickFilter } from '@/lists'
+import { usePicks, type SelectRequest, type SelectRow, type TreeSelectRequest } from '@/select'
+import { useScope } from '@/store'
+
+/** The one shop whose money a page shows, in its organisation. 0 is none yet. */
+export interface ShopPlace {
+  ouId: number
+  ouName: string
+  shopId: number
+  shopName: string
+}
+type Asked = Partial<SelectRequest['params']>
+
+const organisation: Text = ['OuName', '组织']
+const organisations = (t: Translate, multiple: boolean): TreeSelectRequest => ({
+  key: 'outOu', title: t('Ou', '选组织'), buttonText: t('Save', '保存'), buttonTextAll: t('selectAll', '选择全部'), placeholderText: t('searchName1', '搜索名称'),
+  label: 'ouName', value: 'id', childrenKey: 'children', type: 'get', queryKey: 'ouName', multiple, params: { ouType: 2 }, url: serviceUrl('basicPort', 'OuManagement/GetTreeWithOuType'),
+})
+const shops = (t: Translate, params: Asked): SelectRequest => ({
+  key: 'shopId', title: t('chooseStore', '选店铺'), leftProp: 'shopCode', rightProp: 'shopName', type: 'post', queryKey: 'SearchKey', params, url: serviceUrl('basicPort', 'ShopManagement/GetAllForSelect'),
+})
+/** What a page about one shop asks of their list. */
+export const shopsOf = (routeName: string, ouId: number | '') => ({ routeName, ouId, SearchKey: '', ShopTypeid: '', SkipCount: 0, MaxResultCount: 20 })
+
+/** The shop of a page that has no list. Who works in a shop reads that one alone. */
+export function useShopPlace(routeName: string, given?: Partial<ShopPlace>) {
+  const t = useTexts('Financial')
+  const { ouId, ouName, isStore, shop } = useScope()
+  const place = shallowRef<ShopPlace>({ ouId, ouName, shopId: 0, shopName: '', ...(!isStore && given), ...(shop && { shopId: shop.id, shopName: shop.name ?? '' }) })
+  const { pick, pickInTree } = usePicks({
+    outOu: ([{ key, name }]) => (place.value = { ouId: Number(key), ouName: String(name), shopId: 0, shopName: '' }),
+    shopId: ([{ id, shopName }]) => (place.value = { ...place.value, shopId: Number(id), shopName: String(shopName) }),
+  })
+  return {
+    place, isLocked: isStore,
+    chooseOrganisation: () => pickInTree(organisations(t, false)),
+    chooseShop: () => pick(shops(t, shopsOf(routeName, place.value.ouId || ''))),
+  }
+}
+export type UsedPlace = ReturnType<typeof useShopPlace>
+
+/** The same as a part of a list's question. */
+export interface PlaceFields {
+  ouIds: number[]
+  shopIds: number[]
+  shopName: string
+}
+const named = (rows: SelectRow[], field: string) => rows.map((row) => row[field])
+
+/** Filters for organisations and one of their shops. `names` is the field with the organisations' names, as the service spells it. */
+export function shopFilters<Q extends PlaceFields>({ names, several, shopParams }: { names: keyof Q; several: boolean; shopParams: (query: Q) => Asked }): PickFilter<Q>[] {
+  return [
+    {
+      kind: 'pick', key: 'outOu', label: organisation, names, isLocked: ({ scope }) => scope.isStore || scope.isCustomer, request: (_query, { t }) => organisations(t, several),
+      take: (rows) => ({ ouIds: named(rows, 'key').map(Number), [names]: named(rows, 'name').join(), shopIds: [], shopName: '' }) as object as Partial<Q>,
+    },
+    {
+      kind: 'pick', key: 'shopId', label: ['shop', '店铺'], names: 'shopName', isLocked: ({ scope }) => scope.isStore, required: true,
+      missing: ({ ouIds }) => (ouIds.length ? undefined : organisation), request: (query, { t }) => shops(t, shopParams(query)),
+      take: ([{ id, shopName }]) => ({ shopIds: [Number(id)], shopName }) as Partial<Q>,
+    },
+  ]
+}
+/** Without a shop there is nothing to ask. */
+export const needsShop = ({ shopIds }: Partial<PlaceFields>): Text | undefined => (shopIds?.length ? undefined : ['shop', '店铺'])

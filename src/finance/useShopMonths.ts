@@ -1,0 +1,52 @@
+import { computed, shallowRef, watch } from 'vue'
+import { call } from '@/api'
+import { useAnswer } from '@/reports'
+import type { UsedPlace } from './place'
+
+/** A year, and those of its months that have figures. */
+interface Year {
+  date: string
+  node: number[]
+}
+interface Chosen {
+  year: string
+  month: number
+}
+/** As a service wants a month: "2024/5/1 00:00:00". */
+const monthText = ({ year, month }: Chosen) => `${year}/${month}/1 00:00:00`
+
+/**
+ * What a shop's months come to, one at a time. It begins with the last one of the first year, unless the page was opened
+ * for another. A shop without months asks nothing, and shows nothing of the shop before.
+ */
+export function useShopMonths<Month>({ place }: UsedPlace, { service, ask, first }: { service: string; ask: string; first?: Chosen }) {
+  const shop = computed(() => ({ shopId: place.value.shopId, shopName: place.value.shopName }))
+  const chosen = shallowRef<Chosen>()
+  let begin = first
+  const years = useAnswer({ now: shop }, async (asked, signal) => (asked.shopId ? ((await call.post<Year[] | null>('settlementPort', `${service}/GetAppMonthData`, asked, { signal })) ?? []) : []))
+  const monthsOf = (year?: Year) => [...(year?.node ?? [])].sort((one, other) => other - one)
+  const chooseYear = (year: string) => {
+    const [month] = monthsOf(years.answer.value?.find(({ date }) => date === year))
+    chosen.value = month ? { year, month } : undefined
+  }
+
+  watch(years.answer, (known) => {
+    if (!known) return void (chosen.value = undefined)
+    const isKnown = ({ year, month }: Chosen) => known.some(({ date, node }) => date === year && node.includes(month))
+    // Asked once more, it stays where it is.
+    const stay = chosen.value ?? begin
+    begin = undefined
+    if (stay && isKnown(stay)) chosen.value = stay
+    else if (known[0]) chooseYear(known[0].date)
+    else chosen.value = undefined
+  })
+
+  const question = computed(() => ({ dateTime: chosen.value ? monthText(chosen.value) : '', shopId: place.value.shopId }))
+  const month = useAnswer({ now: question }, (asked, signal) => (asked.dateTime ? call.post<Month | null>('settlementPort', `${service}/${ask}`, asked, { signal }) : Promise.resolve(null)))
+  return {
+    years, month, chosen, question, chooseYear,
+    months: computed(() => monthsOf(years.answer.value?.find(({ date }) => date === chosen.value?.year))),
+    chooseMonth: (number: number) => chosen.value && (chosen.value = { ...chosen.value, month: number }),
+  }
+}
+export type ShopMonths = Pick<ReturnType<typeof useShopMonths>, 'years' | 'chosen' | 'months' | 'chooseYear' | 'chooseMonth'>
