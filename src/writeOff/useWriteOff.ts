@@ -49,7 +49,7 @@ export function useWriteOff(door: Door, t: Translate) {
   function succeed() {
     const own = ++latest
     const done = code.value
-    forgetWriteOff(done)
+    forgetWriteOff(door, done)
     state.value = 'done'
     answerScan('success')
     // When and where it was; that the code is used up now is no refusal.
@@ -73,7 +73,7 @@ export function useWriteOff(door: Door, t: Translate) {
 
   async function refuse(asked: string, words: string) {
     if (tried.has(asked)) return settle(asked)
-    forgetWriteOff(asked)
+    forgetWriteOff(door, asked)
     answerScan('error')
     const standing = await standingOf(door, asked, t).catch(() => undefined)
     if (standing) show(standing)
@@ -82,7 +82,7 @@ export function useWriteOff(door: Door, t: Translate) {
   }
 
   async function write(asked: string) {
-    await noteWriteOff(asked)
+    await noteWriteOff(door, asked)
     try {
       const answer = await door.writeOff(asked)
       if (answer?.code === 0) return succeed()

@@ -48,6 +48,25 @@ test('nobody hears whether it went through: a later look-up tells, and until the
   expect([page.text().includes('核销成功'), page.sent(use).length]).toEqual([true, 1])
 })
 
+test.each([
+  ['another activity refuses its code', 2, 0, { code: 1, msg: '请换一个活动类型', resultInfo: null }],
+  ['a colleague has used it by the next day', 4, 86_400_000, used],
+])('a write-off that got lost is no success because %s', async (_case, activeType, later, answer) => {
+  await open({ [look]: prize, [use]: noConnection() })
+  page.replies[use] = () => {
+    page.replies[look] = noConnection()
+    return noConnection()
+  }
+  await page.tap('确认核销', '确认', '我知道了')
+  page.replies[look] = answer
+  const now = Date.now()
+  vi.spyOn(Date, 'now').mockReturnValue(now + later)
+  await page.stack.open(`/pages/writeOff/WriteOffDetails/WriteOffDetails?activeType=${activeType}&code=A1`)
+  await page.settle()
+  expect([page.text().includes(answer.msg), page.text().includes('核销成功')]).toEqual([true, false])
+  await page.tap('我知道了')
+})
+
 test('a refusal is shown, and nothing can be written off after it', async () => {
   await open({ [look]: prize, [use]: { code: 1, msg: '请到解放路店核销' } })
   page.replies[use] = () => {
