@@ -43,8 +43,8 @@ export function shopsAsked({ input, user, world }: Pick<Request, 'input' | 'user
 
 export const areaName = (areaId: number) => areas.find(({ id }) => id === areaId)?.name ?? ''
 
-/** The period of a question, under whichever names. */
+/** The period of a question, under whichever names. Its last second counts whole, whether its end names the thousandths or not. */
 export function spanAsked(input: Fields, from = 'startTime', until = 'endTime'): Span {
   const read = (text: unknown) => Date.parse(String(text).replaceAll('/', '-'))
-  return { from: read(input[from]), until: read(input[until]) + 999 }
+  return { from: read(input[from]), until: Math.floor(read(input[until]) / 1000) * 1000 + 999 }
 }

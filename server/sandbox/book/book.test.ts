@@ -2,6 +2,7 @@ import { expect, test } from 'vitest'
 import { createServer } from '../../app'
 import { signIn, type Ask } from '../testing'
 import { createOrder } from '../till/orders'
+import { spanAsked } from './asked'
 import { dayAt, dayOf, hourOf, startOf } from './clock'
 import { branches } from './shops'
 import { days, earlier, goneBy, stepOf, type Span, type Step } from './spans'
@@ -78,4 +79,9 @@ test('each sale opens as an order, for those who may see its shop', async () => 
   const order = await office('retail:SdOnDutyInquiry/Get', { id: items[0].id }, 'GET')
   expect(order).toMatchObject({ billCode: items[0].billCode, shopName: '湖滨店', payamount: items[0].actualPayamount, payList: [{ orgAmount: items[0].actualPayamount }] })
   expect(await (await signIn(server, 'manager'))('retail:SdOnDutyInquiry/Get', { id: items[0].id }, 'GET')).toEqual({ refused: '订单不存在' })
+})
+
+test.each(['2025-12-31T15:59:59Z', '2025-12-31T15:59:59.999Z', '2025/12/31 15:59:59Z'])('a year that ends at %s has no day of the next', (endTime) => {
+  const { until } = spanAsked({ startTime: '2024-12-31T16:00:00Z', endTime })
+  expect([dayOf(until), startOf(dayOf(until) + 1) - until]).toEqual([dayAt(2025, 12, 31), 1])
 })

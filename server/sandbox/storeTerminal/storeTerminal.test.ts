@@ -49,3 +49,13 @@ test('the props of a new store follow its papers and its design', async () => {
   expect((await order('GetReqDtl', { propMatReqId: id })).totalCount).toBe(4)
   expect(await order('Audit', { id }, office)).toEqual({ refused: '请添加期望收货日期和预计开业日期' })
 })
+
+test('of two deliveries of one request the damaged one goes to head office', async () => {
+  const manager = await signIn(server(), 'manager')
+  const { items } = await manager('st:StSignedFeedback/GetWaitSignedList', { maxResultCount: 99 })
+  const parts = items.filter(({ sBillNo }: { sBillNo: string }) => items.filter((one: { sBillNo: string }) => one.sBillNo === sBillNo).length > 1).reverse()
+  for (const [index, { billNo: invCode }] of parts.entries()) await manager('st:StSignedFeedback/CreateOrder', { id: 0, invCode, signedStatus: index + 1, attachList: index ? [{ fileName: 'a', fileUrl: 'a.jpg' }] : [] })
+  await manager(`st:StSignedFeedback/UpdateStatus?sbillCode=${parts[0].sBillNo}`, {}, 'PUT')
+  const signed = (await manager('st:StSignedFeedback/GetSignedList', { billNo: parts[0].sBillNo, maxResultCount: 9 })).items
+  expect(parts.map(({ billNo }: { billNo: string }) => signed.find((one: { billNo: string }) => one.billNo === billNo).checkStatus)).toEqual([0, 3])
+})

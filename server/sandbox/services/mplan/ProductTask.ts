@@ -65,7 +65,11 @@ export default service({
     }
   },
   UpdateSKCStatus({ body, world }) {
-    const tasks = rowsOf(body).map(({ taskId }) => taskOf(world, taskId))
+    const tasks = rowsOf(body).map(({ taskId, buyerId }) => {
+      const task = taskOf(world, taskId)
+      // It has been given back already, and perhaps somebody else has taken it on.
+      return task.buyerId === Number(buyerId) ? task : refuse(`任务“${task.structName}”${task.buyerId ? `已由${task.buyerName}接走` : '已退回'}`)
+    })
     for (const task of tasks) if (stylesOf(world, task).length) refuse(`任务“${task.structName}”已有款式，不能退回`)
     for (const task of tasks) Object.assign(task, { buyerId: 0, buyerName: '', uploadEndTime: '', evaluationEndTime: '', evaluativeRuleId: '', taskStartTime: '' })
   },

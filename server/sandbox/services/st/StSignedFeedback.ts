@@ -1,5 +1,5 @@
 import { among, fitting, from, like, newestFirst } from '../../engine/list'
-import { paged, refuse, service } from '../../service'
+import { paged, refuse, service, type Fields } from '../../service'
 import { hisDeliveries, saveFeedback, submitFeedback } from '../../storeTerminal/feedbacks'
 
 const rules = {
@@ -15,8 +15,12 @@ export default service({
   GetInfo: (request) => hisDeliveries(request).findLast(({ feedback }) => feedback?.sbillCode === request.input.sbillCode)?.feedback ?? null,
   CreateOrder: saveFeedback, UpdateOrder: saveFeedback,
   Audit: (request) => submitFeedback(request, hisDeliveries(request).find(({ feedback }) => feedback?.id === Number(request.input.id))?.feedback, 1),
-  UpdateStatus: (request) =>
-    submitFeedback(request, hisDeliveries(request).find(({ feedback }) => feedback?.sbillCode === request.input.sbillCode && [0, 2].includes(feedback?.checkStatus))?.feedback, 3),
+  /** Of several the abnormal one that was written last: the others need no review. */
+  UpdateStatus(request) {
+    const open = hisDeliveries(request).flatMap(({ feedback }) => feedback ?? []).filter(({ sbillCode, signedStatus, checkStatus }) => sbillCode === request.input.sbillCode && Number(signedStatus) === 2 && [0, 2].includes(checkStatus))
+    const lastSaved = ({ steps }: Fields) => Date.parse(steps.at(-1)?.createdTime ?? 0)
+    return submitFeedback(request, open.sort((one, other) => lastSaved(other) - lastSaved(one))[0], 3)
+  },
   DeletePhoto(request) {
     const { feedback } = hisDeliveries(request).find((one) => one.feedback?.attachList.some(({ id }: { id: number }) => id === Number(request.input.id))) ?? refuse('照片不存在')
     if (![0, 2].includes(feedback!.checkStatus)) refuse('签收反馈单不能修改')

@@ -17,3 +17,13 @@ test.each([
   const deeds = ['不通过', '反审核'].map((deed) => page.text().includes(deed))
   expect(deeds).toEqual([mayDecide === true, mayDecide === false])
 })
+
+test('pictures that nobody has seen do not pass', async () => {
+  page = await openPage('pages/Buyer/auditDetail/auditDetail?id=8&url=publishAudit', { replies: { 'ProductTask/GetSkcById': style, 'ProductTask/SkcAudit': null } })
+  await page.settle()
+  page.replies['ProductTask/GetSkcById'] = { ...style, pictureUrl: [{ id: 2, skcId: 8, pictureUrl: 'b.jpg' }] }
+  await page.tap('通过', '确定')
+  expect([page.text().includes('款图刚刚换过'), page.sent('ProductTask/SkcAudit')]).toEqual([true, []])
+  await page.tap('通过', '确定')
+  expect(page.sent('ProductTask/SkcAudit')).toHaveLength(1)
+})

@@ -1,5 +1,5 @@
 import { afterEach, expect, test } from 'vitest'
-import { openPage, refused, type Replies } from '#test/openPage'
+import { noConnection, openPage, refused, type Replies } from '#test/openPage'
 import './SkcPage.vue'
 
 let page: Awaited<ReturnType<typeof openPage>>
@@ -21,4 +21,27 @@ test('a style keeps its colour when that is not among those offered, and what wa
   const { ptagList: _tags, ...kept } = style
   expect(page.sent('ProductTask/UpdateSkc')).toEqual([{ ...kept, designNo: 'SJ9', tagIdList: [11], tagNameList: ['通勤'], isPublished: true }])
   expect([page.text().includes('设计号 SJ9 已存在'), (page.find('设计号') as HTMLInputElement).value]).toEqual([true, 'SJ9'])
+})
+
+test.each([
+  ['published by now', { isPublished: true }, true], ['still a draft', {}, false], ['published without its new name', { isPublished: true, skcName: '' }, false],
+])('an answer that is lost is no success by itself: the style is %s', async (_case, now, isDone) => {
+  const draft = { ...style, isPublished: false }
+  page = await openPage('pages/Buyer/scoredDetail/scoredDetail?picid=8', { replies: { ...lookups, 'TagManagement/GetAllPtag': [], 'ProductTask/GetSkcById': draft, 'ProductTask/UpdateSkc': noConnection() } })
+  await page.stack.open('/pages/Buyer/scoredDetail/scoredDetail?picid=8')
+  await page.settle()
+  await page.type('SKC名称', '工装')
+  let asked = 0
+  page.replies['ProductTask/GetSkcById'] = () => (asked++ ? { ...draft, skcName: '工装', ...now } : draft)
+  await page.tap('发布')
+  expect(page.stack.pages).toHaveLength(isDone ? 1 : 2)
+})
+
+test('pictures that have come from another device stay', async () => {
+  page = await openPage('pages/Buyer/scoredDetail/scoredDetail?picid=8', { replies: { ...lookups, 'TagManagement/GetAllPtag': [], 'ProductTask/GetSkcById': style, 'ProductTask/UpdateSkc': null } })
+  await page.settle()
+  await page.type('备注', '加长')
+  page.replies['ProductTask/GetSkcById'] = { ...style, pictureUrl: [...style.pictureUrl, { id: 2, skcId: 8, pictureUrl: 'b.jpg' }] }
+  await page.tap('发布')
+  expect(page.sent('ProductTask/UpdateSkc')).toMatchObject([{ remark: '加长', pictureUrl: [{ pictureUrl: 'a.jpg' }, { pictureUrl: 'b.jpg' }] }])
 })

@@ -34,6 +34,13 @@ export const editedOf = ({ id, taskId, seq, buyerId, buyerName, designNo, skcNam
 export const savedOf = ({ ptagList, ...skc }: EditedSkc, isPublished: boolean): Skc =>
   ({ ...skc, tagIdList: ptagList.map(({ ptagId }) => ptagId), tagNameList: ptagList.map(({ ptagName }) => ptagName), isPublished })
 
+/** Whether a style is by now as it was sent, its pictures and its publication too. */
+export function isSavedAs(sent: Skc, now: SkcDetail) {
+  const written = ({ designNo, skcName, colorId, remark, tagIdList, pictureUrl, isPublished }: Skc) =>
+    JSON.stringify([designNo, skcName || '', colorId || 0, remark || '', [...tagIdList].sort(), pictureUrl.map((picture) => picture.pictureUrl).sort(), isPublished])
+  return written(savedOf(editedOf(now), now.isPublished)) === written(sent)
+}
+
 /** Whether the task has a style with these pictures: one without an answer is there, or it isn't. */
 export async function isThere({ taskId, pictureUrl }: Pick<Skc, 'taskId' | 'pictureUrl'>) {
   const [first] = pictureUrl

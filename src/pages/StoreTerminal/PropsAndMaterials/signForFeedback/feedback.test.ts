@@ -44,6 +44,17 @@ test('each part of a request opens with what was said of it', async () => {
   expect(page.sent('StSignedFeedback/UpdateOrder')).toMatchObject([{ id: 802, invCode: 'QR2', feedback: '已补发' }])
 })
 
+test('photos that a colleague has added stay, and what was not submitted is not called so', async () => {
+  const saved = { ...other, id: 802, invCode: 'QR2', checkStatus: 0, signedStatus: 2, attachList: [{ id: 1, fileName: 'a', fileUrl: 'a.jpg' }] }
+  await open({ ...row, checkStatus: 0 }, 1, { 'StSignedFeedback/GetInfo': saved, 'StSignedFeedback/UpdateOrder': { errorCode: 0 }, 'StSignedFeedback/UpdateStatus': null })
+  await page.type('反馈内容', '海报破了')
+  page.replies['StSignedFeedback/GetInfo'] = { ...saved, attachList: [...saved.attachList, { id: 2, fileName: 'b', fileUrl: 'b.jpg' }] }
+  await page.tap('保存')
+  expect(page.sent('StSignedFeedback/UpdateOrder')).toMatchObject([{ id: 802, feedback: '海报破了', attachList: [{ id: 1 }, { id: 2 }] }])
+  await page.tap('提交')
+  expect([page.text().includes('还没有提交'), page.text().includes('提交成功')]).toEqual([true, false])
+})
+
 test('arrivals of two months are listed, and what was said of them for two weeks', async () => {
   vi.useFakeTimers({ now: new Date(2026, 3, 30, 10), toFake: ['Date'] })
   page = await openPage('pages/StoreTerminal/PropsAndMaterials/signForFeedback/signForFeedbackList', {

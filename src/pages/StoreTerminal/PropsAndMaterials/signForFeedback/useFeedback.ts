@@ -3,7 +3,7 @@ import { call, isUnanswered, showError } from '@/api'
 import { reviewLog, type ReviewStep } from '@/bills'
 import { refreshSet } from '@/lists'
 import { toast, usePage, withLoading } from '@/platform'
-import { useRecordForm } from '@/records'
+import { layOver, useRecordForm } from '@/records'
 import { kept } from '@/store'
 import { useStoreTexts } from '@/storeTerminal'
 import { feedbackRows, signed, type Arrival, type Feedback } from './feedback'
@@ -43,6 +43,8 @@ export function useFeedback() {
 
   /** A new one was sent, and nobody has answered. */
   let isUnsure = false
+  /** What was said when the user began. */
+  let base = blank(row.value)
 
   /** What was said of this arrival. A request that comes in parts has more than one answer. */
   async function ofThis() {
@@ -61,8 +63,10 @@ export function useFeedback() {
     return items?.find((one) => one.invCode === invCode && Array.isArray(one.attachList))
   }
 
+  const whole = (record: Feedback): Feedback => ({ ...record, attachList: record.attachList ?? [], feedback: record.feedback ?? '' })
   function show(record: Feedback) {
-    Object.assign(form, { record: { ...record, attachList: record.attachList ?? [], feedback: record.feedback ?? '' }, isChanged: false, faults: [] })
+    base = whole(record)
+    Object.assign(form, { record: whole(record), isChanged: false, faults: [] })
     row.value = { ...row.value, checkStatus: record.checkStatus }
     isNew.value = false
   }
@@ -89,10 +93,9 @@ export function useFeedback() {
   }
   void getPageData()
 
-  function sent(): object {
+  function sent({ id, feedback, signedStatus, attachList }: Feedback): object {
     const { manualCode = '', billTypeId: sbillTypeId, groupId, shopId } = document.value!
     const { ouId, saleDnCode, sBillNo: sbillCode, inQty, invCode, waybillCode } = row.value
-    const { id, feedback, signedStatus, attachList } = form.record
     return {
       id, manualCode, sbillTypeId, groupId, shopId, ouId, saleDnCode, sbillCode, inQty, invCode, waybillCode, applicant: kept.userName.get(), feedback, signedStatus, attachList,
       checker: '', checkStatus: 0, checkTime: new Date(), billCode: '',
@@ -100,12 +103,12 @@ export function useFeedback() {
   }
 
   async function store() {
-    // The one that nobody answered for may be there.
-    const earlier = isUnsure ? await ofThis() : undefined
-    if (earlier) Object.assign(form.record, { id: earlier.id })
+    // The one that nobody answered for may be there, and a colleague may have added photos.
+    const now = isNew.value && !isUnsure ? undefined : await ofThis()
+    const record: Feedback = now ? { ...layOver(base, JSON.parse(JSON.stringify(form.record)), whole(now)), id: now.id } : form.record
     isUnsure = true
     try {
-      const { errorCode, errorMsg } = await call.post<{ errorCode: number; errorMsg?: string }>('storeterminal', path(form.record.id ? 'UpdateOrder' : 'CreateOrder'), sent())
+      const { errorCode, errorMsg } = await call.post<{ errorCode: number; errorMsg?: string }>('storeterminal', path(record.id ? 'UpdateOrder' : 'CreateOrder'), sent(record))
       isUnsure = false
       if (errorCode) throw new Error(errorMsg || t('operationFailed', '操作失败'))
     } catch (error) {
@@ -141,6 +144,8 @@ export function useFeedback() {
           refreshSet()
           await getPageData()
         }
+        // The service is told only which request it belongs to, and that may have come in several parts.
+        if (state.value === 'ready' && isOpen()) throw new Error(t('feedbackNotSubmitted', '这张签收反馈单还没有提交，请再试一次'))
       }, ['TJCG', '提交成功']),
   }
 }
