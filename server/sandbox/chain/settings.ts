@@ -46,7 +46,11 @@ const settings: { id: number; paraTypeId: 2 | 3; paraName: string; remark: strin
 interface Stored {
   paraValue: string
   showValue: string
+  /** When it was saved, where more may follow. */
+  savedAt?: number
 }
+/** What is ticked comes one by one, all at once: within so many ms it belongs together. */
+const together = 1000
 const values = (world: World) => world.keep('chainSettings', () => new Map<string, Stored>([['shop11/11', { paraValue: '1', showValue: '七天无理由' }], ['shop11/12', { paraValue: '7', showValue: '7' }], ['ou3/31', { paraValue: '1', showValue: '一年' }]]))
 const changes = (world: World) => world.keep('chainSettingChanges', () => [] as (Fields & { paraId: number })[])
 /** A shop has its values whichever organisation above it is asked about. */
@@ -56,7 +60,7 @@ const settingOf = (id: unknown) => settings.find((setting) => setting.id === Num
 const ofPlace = ({ world, input }: Request, parameters: Parameter[], shopId?: number) =>
   parameters.flatMap(({ paraId, paraName }) => {
     const value = values(world).get(keyOf(input.ouId, shopId, paraId))
-    return value ? [{ paraId, paraName, ...value }] : []
+    return value ? [{ paraId, paraName, paraValue: value.paraValue, showValue: value.showValue }] : []
   })
 
 /** A store user has his own shops, the others those that their reports know. */
@@ -88,11 +92,15 @@ export const settingCalls = {
 export function saveSetting(request: Request, input: Fields) {
   const { user, world } = request
   mustHave(user, 'quickSettings', 'Update')
-  const { rule, paraName } = settings.flatMap(({ parameters }) => parameters).find(({ paraId }) => paraId === Number(input.paraId)) ?? refuse('参数不存在')
+  const { rule, paraName, widget } = settings.flatMap(({ parameters }) => parameters).find(({ paraId }) => paraId === Number(input.paraId)) ?? refuse('参数不存在')
   if (input.shopId && !ownShops({ ...request, input: { ouId: input.ouId } }).some(({ id }) => id === Number(input.shopId))) refuse('您不能设置该店铺的参数')
   if (!input.shopId && user.platformType !== 1) refuse('您不能设置组织的参数')
   if (rule && !new RegExp(rule.pattern).test(String(input.showValue))) refuse(`${paraName}：${rule.errorMessage}`)
-  values(world).set(keyOf(input.ouId, input.shopId, Number(input.paraId)), { paraValue: String(input.paraValue), showValue: String(input.showValue) })
+  const key = keyOf(input.ouId, input.shopId, Number(input.paraId))
+  const before = values(world).get(key)
+  const isMore = widget === 'comboCheckBox' && before?.savedAt && Date.now() - before.savedAt < together
+  const join = (field: 'paraValue' | 'showValue', sign: string) => (isMore ? [...new Set([...before[field].split(sign), String(input[field])])].join(sign) : String(input[field]))
+  values(world).set(key, { paraValue: join('paraValue', ','), showValue: join('showValue', '、'), ...(widget === 'comboCheckBox' && { savedAt: Date.now() }) })
   changes(world).push({ id: changes(world).length + 1, paraId: Number(input.paraId), paraCode: `QS${input.paraId}`, modifiedBy: user.userName, modifiedTime: new Date().toISOString() })
 }
 

@@ -49,12 +49,17 @@ test('another colour in place of one: the save says how many SKUs are lost, and 
   await vi.waitFor(() => page.find('绿'))
   await page.tap('蓝', '绿', '确 认（2）')
   await vi.waitFor(() => expect(page.text()).toContain('红、绿'))
+  // The new colour has the new price; those that are sold already need a word. Their labels have the old one until it is saved.
+  await page.type('零售价', '399')
+  expect(page.text()).toContain('全部改为 ¥399.00')
+  await page.tap('标签')
+  expect(page.text()).toContain('请先保存')
   await page.tap('保存')
   expect(page.text()).toContain('1 个已保存的 SKU')
   expect(sent('Update')).toEqual([])
   confirm('删除并保存')
   await vi.waitFor(() => expect(sent('Update')).toHaveLength(1))
-  expect(sent('Update')).toMatchObject([{ sku_ChildTable: [{ id: 71 }, { id: 0, retailPrice: 359 }], productPicture_ChildTable: [{ specValueId: 11 }, { specValueId: 13, productPicture: [] }] }])
+  expect(sent('Update')).toMatchObject([{ sku_ChildTable: [{ id: 71, retailPrice: 359 }, { id: 0, retailPrice: 399 }], productPicture_ChildTable: [{ specValueId: 11 }, { specValueId: 13, productPicture: [] }] }])
 })
 
 test('values that were looked at and left change nothing', async () => {

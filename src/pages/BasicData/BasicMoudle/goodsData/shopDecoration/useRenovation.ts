@@ -37,7 +37,8 @@ export function useRenovation(stage: StageName, mode: PageMode) {
       const { status } = changed
       if (status !== form.record.status) {
         form.record.status = status
-        throw new ServerError(t('reviewedMeanwhile', '单据现在是“{0}”，您的修改没有保存', statusText(status)?.name ?? status))
+        const { languageKey = '', name = String(status) } = statusText(status) ?? {}
+        throw new ServerError(t('reviewedMeanwhile', '单据现在是“{0}”，您的修改没有保存', t(languageKey, name)))
       }
       return kind.update(changed)
     },

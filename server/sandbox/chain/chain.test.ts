@@ -1,9 +1,21 @@
-import { expect, test } from 'vitest'
+import { expect, test, vi } from 'vitest'
 import { createServer } from '../../app'
 import { signIn } from '../testing'
 
 const photo = { fileName: '__,__a.jpg', fileUrl: 'a.jpg', attachmentType: 1, remark: '' }
 const form = { shopId: 11, billType: 1, renovationCauseName: '新店开业', adAreaId: 330102, shopArea: 80, attachments: [photo], positions: [] }
+
+test('all that is ticked of a parameter is kept, though each comes in a save of its own; the next ticks take its place', async () => {
+  const office = await signIn(createServer({}), 'office')
+  const tick = (...names: string[]) => Promise.all(names.map((showValue, index) => office('basicdata:QuickSettings/Save', { paraId: 21, ouId: 3, shopId: 11, paraValue: index + 1, showValue })))
+  const shown = async () => (await office('extend/basicdata:para/setting/shop/config/query', { ouId: 3, paraSettingsId: 2 }, 'GET')).data.baseShopConfigs[0].basParaConfigs[0].showValue
+  await tick('店铺电话', '会员积分')
+  expect(await shown()).toBe('店铺电话、会员积分')
+  vi.setSystemTime(Date.now() + 5000)
+  await tick('公众号二维码')
+  vi.useRealTimers()
+  expect(await shown()).toBe('公众号二维码')
+})
 
 test('each document is made once from the one before, and what others build on stays as it is', async () => {
   const server = createServer({})
