@@ -118,6 +118,23 @@ test.each([
   if (!results.length) await page.tap('确定')
 })
 
+test('word of what another device has sent leaves the list alone; after a lost answer it leads back without a question', async () => {
+  await open('index')
+  await pages.root.open(`/${folder}/scan`)
+  await scan('P1')
+  await page.tap('保存')
+  await vi.waitFor(() => page.find('已保存'))
+  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] })
+  say({ type: 1, result: { isError: false } })
+  await vi.advanceTimersByTimeAsync(2000)
+  expect(page.text()).not.toMatch(/送审成功|确定离开/)
+  page.replies['batch/send'] = noConnection()
+  await page.tap('送审')
+  say({ type: 1, result: { isError: false } })
+  await vi.advanceTimersByTimeAsync(2000)
+  expect(page.stack.top?.route).toBe(`${folder}/index`)
+})
+
 const newForm = 'add?editFlag=false&ouId=3&ouCode=OU3&basGoodsKindId=81'
 test('new goods follow their style, and what was saved is changed, not filed again', async () => {
   await open(newForm)

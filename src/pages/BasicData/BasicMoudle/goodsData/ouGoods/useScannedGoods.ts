@@ -39,7 +39,7 @@ export function useScannedGoods() {
 
   function take(found: KnownGoods | null, code: string, { isTyped }: { isTyped: boolean }): CodeAnswer {
     if (!found?.productId) return refusal(t('goodsUnknown', '条码或商品编码: {0}不存在', code), code)
-    state.isSaved = isSent = false
+    state.isSaved = isSent = isOut = false
     const title = found.qzUploadProductVo.productName
     if (state.goods.some(({ productId }) => productId === found.productId)) {
       if (!removes.value || isTyped) return { sound: 'shortage', title: t('goodsThereAlready', '该商品已添加'), note: title }
@@ -116,9 +116,11 @@ export function useScannedGoods() {
   let heard = () => {}
   let isReported = false
   let isSent = false
+  /** What is on the list has gone out for review. Else the word is about what was sent from another device. */
+  let isOut = false
   let leaving: ReturnType<typeof setTimeout> | undefined
   function hear({ type, result }: Message) {
-    if (type !== 1) return
+    if (type !== 1 || !isOut) return
     heard()
     refreshSet()
     if (result?.isError) {
@@ -127,7 +129,7 @@ export function useScannedGoods() {
       return codes.tell(refusal(result.message || t('sendFailed', '送审失败'), ''))
     }
     if (isReported) return
-    isReported = true
+    isReported = isSent = true
     toast(t('sentForReview', '送审成功'))
     leaving = setTimeout(() => {
       if (page.shown.value) void page.stack.back()
@@ -144,6 +146,7 @@ export function useScannedGoods() {
   async function sendAuditHandler() {
     if (!state.isSaved || !state.bills.length) return toast(t('saveFirst', '请先保存'))
     const word = new Promise<true>((resolve) => (heard = () => resolve(true)))
+    isOut = true
     try {
       const hasWord = await withLoading(t('waitingForReview', '等待审核结果'), async () => {
         await sendApplications(state.bills)
@@ -152,6 +155,7 @@ export function useScannedGoods() {
       })
       if (!hasWord) await dialogs.alert(t('noWordOfReview', '还没有收到送审结果，请稍后在列表中查看。'))
     } catch (error) {
+      isOut = isUnanswered(error)
       showError(error)
     }
     refreshSet()
