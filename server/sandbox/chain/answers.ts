@@ -33,6 +33,11 @@ export function mustBeHis(user: Account, shopId: unknown) {
   if (!isHis(user, shopId)) refuse('只能处理自己店铺的单据')
 }
 
+/** The same for what is applied for by organisations. */
+export function mustBeOfHisOu({ platformType, ouId: own }: Account, ouId: unknown) {
+  if (platformType === 2 && Number(ouId) !== own) refuse('只能为自己的组织申请')
+}
+
 /** The chain's documents are bills about no goods in stock. */
 export const withoutLines = { lines: { qty: 'qty', batch: 'batchNo', codes: 'codes', fields: {} }, lists: { create: 'none', update: 'none', remove: 'none' }, mayBeEmpty: () => true }
 

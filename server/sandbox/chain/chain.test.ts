@@ -17,6 +17,13 @@ test('all that is ticked of a parameter is kept, though each comes in a save of 
   expect(await shown()).toBe('公众号二维码')
 })
 
+test('who works in a shop applies for his own organisation, whatever his request says', async () => {
+  const manager = await signIn(createServer({}), 'manager')
+  const refused = '只能为自己的组织申请'
+  expect((await manager('extend/basicdata:qz/product/batchAdd', [{ ouId: 31, productCode: 'N1', productName: 'x' }])).data.failedGoods).toEqual([{ productCode: 'N1', regMsg: [refused] }])
+  expect(await manager('extend/basicdata:bas/pre/shop/add', { preShopInfoVo: { ouId: 31, preShopName: 'x' } })).toMatchObject({ code: 400, message: refused })
+})
+
 test('each document is made once from the one before, and what others build on stays as it is', async () => {
   const server = createServer({})
   const [manager, office] = [await signIn(server, 'manager'), await signIn(server, 'office')]

@@ -8,7 +8,7 @@ import { tellOfChain } from '../hub'
 import { Refusal, refuse, type Fields, type Method, type Request } from '../service'
 import type { World } from '../world'
 import { catalogue } from '../world/catalogue'
-import { ownOnly, withoutLines } from './answers'
+import { mustBeOfHisOu, ownOnly, withoutLines } from './answers'
 import { knownGoods } from './goodsKinds'
 
 /** An organisation wants goods: made anew (1), or those that the chain has already (0). */
@@ -62,7 +62,10 @@ export const found: Method = (request) => {
   return { total: all.length, data: all }
 }
 
-const saved = (request: Request, fields: Fields, id?: number) => view(findBill(request.world, goodsApplication, save({ ...request, input: { ...fields, id } }, goodsApplication).id), request.world)
+function saved(request: Request, fields: Fields, id?: number) {
+  mustBeOfHisOu(request.user, fields.ouId)
+  return view(findBill(request.world, goodsApplication, save({ ...request, input: { ...fields, id } }, goodsApplication).id), request.world)
+}
 
 /** What is refused names its goods and the reason; the others are filed all the same. */
 export const addAll: Method = (request) => {

@@ -6,7 +6,7 @@ import { take } from '../engine/review'
 import { deleteOf, save } from '../engine/save'
 import { refuse, type Fields, type Method, type Request } from '../service'
 import type { World } from '../world'
-import { numbered, ownOnly, withoutLines } from './answers'
+import { mustBeOfHisOu, numbered, ownOnly, withoutLines } from './answers'
 
 /** A store that is about to open. Once it has a shop of its name, it has come to its end. */
 export const newStore: BillKind = {
@@ -56,6 +56,7 @@ export const detail: Method = (request) => {
 
 export const saved: Method = (request) => {
   const { preShopInfoVo, properties, attachments } = request.body as Record<string, Fields>
+  mustBeOfHisOu(request.user, preShopInfoVo.ouId)
   const id = Number(request.input.id) ? seen(request, request.input.id).id : undefined
   return { id: save({ ...request, input: { ...preShopInfoVo, properties, attachments, id } }, newStore).id }
 }
