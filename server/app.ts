@@ -36,6 +36,7 @@ export function createServer(options: ServerOptions) {
           passwordKey: options.sandbox?.passwordKey ?? '',
           receiptPage: `${origin}/sandbox/receipt`,
           goodsCompliance: `${origin}/sandbox/compliance`,
+          grossMarginIp: `${origin}/grossmargin/api/services/app/GrossMargin/Query`,
           demoAccounts: sandbox!.world.accounts.map(({ title, login, password }) => ({ title, username: login, password })),
         }
     return context.json({ ...own, ...options.settings }, 200, { 'Cache-Control': 'no-cache' })

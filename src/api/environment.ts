@@ -35,7 +35,7 @@ function configOf({ baseIP, loginIP, pictrueIP, GrossMarginIP, version, iosUpdat
   return {
     base: {
       ...prefixes,
-      grossMarginIp: GrossMarginIP,
+      grossMarginIp: GrossMarginIP || settings.grossMarginIp,
       ip: baseIP,
       crmIP: baseIP,
       pictrueIP,

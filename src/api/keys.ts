@@ -18,6 +18,8 @@ export interface Settings {
   chainGoods: Record<'prod' | 'uat', { category: number; model: number; series: number; project: number }>
   /** What has to be kept in mind when an organisation applies for goods; empty where nobody has written it down. */
   goodsCompliance: string
+  /** Where the service for gross margins answers; without one its page says so. */
+  grossMarginIp: string
   clientId: string
   /** 64 hex digits with which passwords are sealed for the sign-in host; empty where it takes them as typed. */
   passwordKey: string

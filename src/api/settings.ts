@@ -14,6 +14,7 @@ const defaults: Settings = {
   chainTrialPictures: '',
   chainGoods: { prod: { category: 1702, model: 1662, series: 1, project: 2 }, uat: { category: 1707, model: 1630, series: 3, project: 4 } },
   goodsCompliance: '',
+  grossMarginIp: '',
   clientId: 'app',
   passwordKey: '',
   relayed: [],

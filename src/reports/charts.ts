@@ -10,6 +10,8 @@ export interface ChartSeries {
   /** Pieces beside money: on the right axis too. */
   isCount?: boolean
   color?: string
+  /** The place of the column that is looked at. */
+  chosen?: number
 }
 interface Axes {
   /** As many stand side by side; a finger pushes to the others. */
@@ -48,8 +50,8 @@ export function chartOf(categories: string[], series: ChartSeries[], { inView = 
         { type: 'slider', zoomLock: true, startValue: 0, endValue: inView - 1, height: 6, bottom: 26, brushSelect: false, showDetail: false, showDataShadow: false, handleSize: 0, borderColor: 'transparent', backgroundColor: '#f3f5f9', fillerColor: '#c9d3e6' },
       ],
     }),
-    series: series.map(({ name, values, kind = 'line', isRate, isCount, color }) => ({
-      name, type: kind === 'line' ? 'line' : 'bar', data: values.map(Number), yAxisIndex: isRate || isCount ? 1 : 0, barMaxWidth: 18, symbolSize: 5, smooth: isCurved, showSymbol: !isCurved || categories.length < 2,
+    series: series.map(({ name, values, kind = 'line', isRate, isCount, color, chosen }) => ({
+      name, type: kind === 'line' ? 'line' : 'bar', data: values.map((value, index) => (index === chosen ? { value: Number(value), itemStyle: { color: '#e08a1e' } } : Number(value))), yAxisIndex: isRate || isCount ? 1 : 0, barMaxWidth: 18, symbolSize: 5, smooth: isCurved, showSymbol: !isCurved || categories.length < 2,
       tooltip: { valueFormatter: (value: number) => figureText(value, isRate ? 'percent' : 'number') }, ...(color && { itemStyle: { color } }),
     })),
   }

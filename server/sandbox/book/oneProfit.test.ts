@@ -22,6 +22,9 @@ const ofShop = { ...month, shopId: 101 }
 
 const sum = (field: string) => (answer: Answer) => total(answer.items ?? answer.data ?? answer, field)
 const field = (name: string) => (answer: Answer) => answer[name]
+const grossProfit = (show_type: number, time_type = '2') => ({ apiCode: 'retail_gros_profit_analysis', queryCondition: { ou_id: '3', shop_id: '101', bill_date_start: from, bill_date_end: until, show_type: String(show_type), time_type }, ...every })
+const margin = 'grossmargin:GrossMargin/Query'
+const earned = ({ data }: Answer) => total(data, 'actualPayamount') - total(data, 'costPrice')
 /** Every report that says what is left of a shop's sales once its goods are paid. A new one adds its line. */
 const reports: [path: string, question: object, profitOf: (answer: Answer) => number][] = [
   ['retailreport:BiStoreProfitReport/GetBiStoreReportDataAll', ofShop, field('grossProfit')],
@@ -32,6 +35,10 @@ const reports: [path: string, question: object, profitOf: (answer: Answer) => nu
   ['retailreport:BiProductReport/GetProductSpecAnalysisPage', { ...ofShop, specCode: 'Color' }, sum('grossMarginAmount')],
   ['retailreport:BiProductReport/GetProductAnalysisInfoPage', ofShop, sum('grossMarginAmount')],
   ['retailreport:BiProductSaleReport/GetProductInfoList', ofShop, sum('grossProfit')],
+  ...[1, 2, 3, 4, 5, 6].map((show_type): (typeof reports)[number] => ['report:RptApi/GetAll', grossProfit(show_type), sum('ml_amount')]),
+  ['report:RptApi/GetAll', { ...grossProfit(1, '1') }, sum('ml_amount')],
+  ...['kind', 'brand'].map((cost_type): (typeof reports)[number] => [margin, { cost_type, ou_id: 3, shop_id: 101, bill_year: year, bill_month: monthNumber }, earned]),
+  [margin, { cost_type: 'shop', ou_id: 3 }, ({ data }) => earned({ data: data.filter((row: Answer) => row.shopId === 101 && row.billYear === year && row.billMonth === monthNumber) })],
 ]
 
 const server = createServer({ sandbox: { pastSales: true } })

@@ -1,10 +1,11 @@
 import { purchaseSummary } from '../../bills/purchase/inquiries'
 import { goodsReport } from '../../book/goodsReport'
+import { grossProfitReport } from '../../book/grossProfit'
 import { stockAges, stockStructure } from '../../inventory/age'
 import { refuse, service, type Method } from '../../service'
 
 /** The reports by their names. */
-const reports: Record<string, Record<'rows' | 'totals', Method>> = { procurementInvSummarySheet: purchaseSummary, WarehouseAgeanalysis: stockAges, APPBIInventoryStructureStock: stockStructure, appproductdetails: goodsReport }
+const reports: Record<string, Record<'rows' | 'totals', Method>> = { procurementInvSummarySheet: purchaseSummary, WarehouseAgeanalysis: stockAges, APPBIInventoryStructureStock: stockStructure, appproductdetails: goodsReport, retail_gros_profit_analysis: grossProfitReport }
 
 const run =
   (part: 'rows' | 'totals'): Method =>

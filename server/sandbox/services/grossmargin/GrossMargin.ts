@@ -1,0 +1,4 @@
+import { marginData } from '../../book/marginData'
+import { service } from '../../service'
+
+export default service({ Query: marginData })

@@ -1,0 +1,89 @@
+import type { Text } from '@/api'
+import { FLOAT_CALC, readDate } from '@/common'
+import { daysOf, wholeDays, type ChosenDays } from '@/lists'
+import { columnsOf, rptGetAll, utcBounds, type BiQuestion, type ReportColumn, type SearchFields } from '@/reports'
+
+export interface ProfitRow {
+  date?: string
+  product_id?: number
+  product_name?: string
+  brand_id?: number
+  brand_name?: string
+  category_id?: number
+  category_name?: string
+  shop_id?: number
+  shop_name?: string
+  notax_amount: number
+  cost_amount: number
+  ml_amount: number
+  mll: number
+}
+
+/** What the search page narrows the report by. */
+export const noFilters = {
+  shopIds: [] as number[], shopName: '', categoryIds: [] as number[], categoryName: '', brandIds: [] as number[], brandName: '', productIds: [] as number[], productIdName: '',
+} satisfies Partial<SearchFields>
+
+/** What a row of another split has led to. It holds over what was searched for. */
+interface Drilled {
+  shop_id?: number
+  brand_id?: number
+  category_id?: number
+}
+export type Split = 'date' | 'goods' | 'brand' | 'category' | 'both' | 'shop'
+export interface ProfitQuestion extends BiQuestion {
+  split: Split
+  /** A row for each month, not for each day. */
+  byMonth: boolean
+  drilled: Drilled
+  /** What the rows belong to, as the title says it. */
+  of: string
+  filters: typeof noFilters
+}
+
+const { word } = columnsOf<ProfitRow>()
+const [goods, brand, category] = [word('product_name', 'goods', '商品'), word('brand_name', 'Brand', '品牌'), word('category_name', 'ClassHeading', '类目')]
+/** By what the report can be split: the number by which it knows that, its columns, and whether one can choose it by hand. */
+export const splits: Record<Split, { type: number; columns: ReportColumn<ProfitRow>[]; text?: Text }> = {
+  date: { type: 1, text: ['byDate', '按日期'], columns: [word('date', 'date', '日期')] }, brand: { type: 3, text: ['BuildByBrand', '按品牌'], columns: [brand] }, category: { type: 4, text: ['BuildByCategory', '按类目'], columns: [category] },
+  both: { type: 5, text: ['ByBrandAndCategory', '按品牌+类目'], columns: [brand, category] }, goods: { type: 2, text: ['Bycommodity', '按商品'], columns: [goods] }, shop: { type: 6, columns: [word('shop_name', 'Shop', '店铺')] },
+}
+const isLoss = ({ ml_amount }: ProfitRow) => ml_amount < 0
+export const figureColumns: ReportColumn<ProfitRow>[] = [
+  { key: 'notax_amount', text: ['income', '收入'], form: 'money' }, { key: 'cost_amount', text: ['cost', '成本'], form: 'money' }, { key: 'ml_amount', text: ['GrossProfit1', '毛利'], form: 'money', isWorse: isLoss }, { key: 'mll', text: ['GrossProfitMargin', '毛利率'], form: 'percent', isWorse: isLoss },
+]
+
+const all = 999_999
+/** All rows come in one answer. */
+export async function askProfit({ days, ouIds, split, byMonth, drilled, filters }: ProfitQuestion, { signal }: { signal: AbortSignal }) {
+  const [bill_date_start, bill_date_end] = utcBounds(days)
+  const queryCondition = {
+    qty_type: 1, cost_type: 1, bill_date_start, bill_date_end, ou_id: ouIds, shop_id: filters.shopIds, brand_id: filters.brandIds, category_id: filters.categoryIds, product_id: filters.productIds, time_type: byMonth ? 1 : 2, show_type: splits[split].type, ...drilled,
+  }
+  const items = await rptGetAll<ProfitRow>({ apiCode: 'retail_gros_profit_analysis', queryCondition, skipCount: 0, maxResultCount: all }, { signal, lock: { shop: 'shop_id', customer: 'customer_id' } })
+  return { items, totalCount: items.length }
+}
+
+/** What the rows come to. Of no income the margin is 0. */
+export function totalsOf(rows: readonly ProfitRow[]) {
+  const sum = (field: 'notax_amount' | 'cost_amount' | 'ml_amount') => rows.reduce((total, row) => FLOAT_CALC.add(total, row[field] ?? 0), 0)
+  const [income, cost, profit] = [sum('notax_amount'), sum('cost_amount'), sum('ml_amount')]
+  return { income, cost, profit, margin: income ? FLOAT_CALC.multiply(FLOAT_CALC.divide(profit, income), 100) : 0 }
+}
+
+/** The day of a row, or of its month what lies in the period: its shops must come to no more than the row. */
+export function daysOfRow(date: string, days: ChosenDays): ChosenDays {
+  const first = readDate(date.length > 7 ? date : `${date}-01`)
+  if (date.length > 7) return wholeDays(first, first)
+  const last = new Date(first.getFullYear(), first.getMonth() + 1, 0)
+  const [from, until] = daysOf(days, new Date())
+  return wholeDays(first < from ? from : first, last > until ? until : last)
+}
+
+/** What a row leads to: from a date to its shops, from all else to the goods. Goods themselves have a record. */
+export function below(row: ProfitRow, { split, days, drilled }: ProfitQuestion): Partial<ProfitQuestion> {
+  if (split === 'date') return { split: 'shop', days: daysOfRow(row.date!, days), of: row.date! }
+  const { shop_id, brand_id, category_id } = row
+  const own: Drilled = split === 'shop' ? { shop_id } : split === 'brand' ? { brand_id } : split === 'category' ? { category_id } : { brand_id, category_id }
+  return { split: 'goods', drilled: { ...drilled, ...own }, of: [row.shop_name, row.brand_name, row.category_name].filter(Boolean).join(' · ') }
+}
