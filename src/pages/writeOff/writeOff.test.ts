@@ -2,6 +2,7 @@ import { afterEach, expect, test, vi } from 'vitest'
 import { events, hideToast } from '@/platform'
 import { startScanInputs } from '@/scan'
 import { noConnection, openPage, storeUser, type Replies } from '#test/openPage'
+import { storage } from '#test/storage'
 import '@/writeOff/DetailsFrame.vue'
 import '@/writeOff/TypeFrame.vue'
 import './ScanPage.vue'
@@ -16,8 +17,8 @@ const look = 'CrmActivityVerification/GetCheckLuckDetailByUser'
 const use = 'CrmActivityVerification/CheckLuckByUser'
 const prize = { code: 0, resultInfo: { luckCode: 'A1', activeName: '大转盘', prizeName: '围巾', luckTime: '' } }
 const used = { code: 1, msg: '已核销', resultInfo: { ...prize.resultInfo, luckTime: '2026-12-24T03:00:00Z' } }
-const storage = { activeType: [{ name: '大转盘', moduleCode: 'TurnplateActApp', type: 4 }], CurrentShop: { id: 11, name: '人民路店' } }
-const open = async (replies: Replies) => void (page = await openPage('/pages/writeOff/WriteOffDetails/WriteOffDetails?activeType=4&code=A1&shopId=12', { user: storeUser, storage, replies }))
+const kept = { activeType: [{ name: '大转盘', moduleCode: 'TurnplateActApp', type: 4 }], CurrentShop: { id: 11, name: '人民路店' } }
+const open = async (replies: Replies) => void (page = await openPage('/pages/writeOff/WriteOffDetails/WriteOffDetails?activeType=4&code=A1&shopId=12', { user: storeUser, storage: kept, replies }))
 
 startScanInputs()
 
@@ -90,7 +91,7 @@ test('a scan that finds nothing leaves no details of the code before it', async 
 })
 
 test('what the camera has read opens above the page that asked, and the camera is gone', async () => {
-  page = await openPage('/pages/writeOff/activeScanning/activeScanning?activeType=4', { user: storeUser, storage, replies: { [look]: prize } })
+  page = await openPage('/pages/writeOff/activeScanning/activeScanning?activeType=4', { user: storeUser, storage: kept, replies: { [look]: prize } })
   await page.tap('扫码核销')
   expect(page.stack.top!.route).toBe('pages/customScan/customScan')
   events.emit('handleScan', { code: 'A1' })
@@ -99,7 +100,7 @@ test('what the camera has read opens above the page that asked, and the camera i
 })
 
 test('an answer that makes no sense is told, and what was typed stays', async () => {
-  page = await openPage('/pages/writeOff/ManualWriteOff/ManualWriteOff?activeType=4', { user: storeUser, storage, replies: { [look]: { code: 7 } } })
+  page = await openPage('/pages/writeOff/ManualWriteOff/ManualWriteOff?activeType=4', { user: storeUser, storage: kept, replies: { [look]: { code: 7 } } })
   await page.tap('确认核销')
   expect(page.sent(look)).toEqual([])
   hideToast()
@@ -108,4 +109,18 @@ test('an answer that makes no sense is told, and what was typed stays', async ()
   await page.tap('确认核销')
   expect(page.text()).toContain('没有给出有效的回答')
   expect(page.find('请输入用户出示的资格码').querySelector('input')!.value).toBe('A-1')
+})
+
+test('the shop that the office has chosen stays, though the proposed one comes later', async () => {
+  let propose: (found: unknown) => void = () => {}
+  const proposed = new Promise((answer) => (propose = answer))
+  page = await openPage('/pages/writeOff/activeScanning/activeScanning?activeType=4', {
+    storage: kept, replies: { 'OuManagement/GetTreeWithOuType': [{ id: 3, ouName: '示范零售' }], 'ShopManagement/GetAllForSelect': () => proposed },
+  })
+  await page.tap('店铺')
+  storage.set('selectResult', { key: 'shop', data: { id: 12, ouId: 3, shopName: '解放路店' } })
+  await page.stack.back()
+  propose({ items: [{ id: 11, ouId: 3, shopName: '人民路店' }] })
+  await page.settle()
+  expect([page.text().includes('解放路店'), page.text().includes('人民路店')]).toEqual([true, false])
 })
