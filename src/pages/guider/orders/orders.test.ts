@@ -1,5 +1,5 @@
 import { afterEach, expect, test } from 'vitest'
-import { openPage, plain, type Sent } from '#test/openPage'
+import { noConnection, openPage, plain, type Sent } from '#test/openPage'
 import { refundText } from './orders'
 import { cutAmount } from './presales'
 import './OrdersPage.vue'
@@ -37,4 +37,15 @@ test('a late answer never stands under another tab', async () => {
   first(plain(rows('WAITING')))
   await page.settle()
   expect([page.text().includes('SENT'), page.text().includes('WAITING')]).toEqual([true, false])
+})
+
+test('a page that failed is asked for again, so that no order is missing', async () => {
+  let isDown = false
+  await open('memberId=7', ({ url }) => (isDown ? noConnection() : plain({ ...rows(`SC${url.searchParams.get('curpage')}`), hasmore: url.searchParams.get('curpage') !== '3' })))
+  isDown = true
+  page.find('SC1').closest('.app-list')!.dispatchEvent(new Event('scroll'))
+  await page.settle()
+  isDown = false
+  await page.tap('加载失败，点此重试')
+  expect(page.text()).toContain('SC2')
 })
