@@ -20,8 +20,13 @@ export function useChooser(asked: () => Asked) {
     ticks.clear()
     toast('条件变了，全选已取消')
   })
+  const condition = ({ memberCondition, fanCondition }: Condition) => JSON.stringify([memberCondition, fanCondition])
   return {
     list, ticks,
+    /** Ticks who was chosen before. "全选" counts only for what was asked then. */
+    restore(picked: Audience) {
+      if (!picked.isSpeical || condition(picked) === condition(asked())) ticks.restore(picked)
+    },
     isFan: computed(() => !!asked().fanCondition),
     personOf: (row: CustomerRow) => personOf(row, !!asked().fanCondition),
     audience(): Audience {

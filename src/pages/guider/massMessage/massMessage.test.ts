@@ -116,3 +116,18 @@ test('whoever ticks the loaded rows one by one writes to them only; ticks outliv
   expect(page.text()).toContain('全选已取消')
   expect(page.text()).not.toContain('人）')
 })
+
+test('a filter that was changed and not confirmed doesn’t widen who was chosen before', async () => {
+  page = await open('newMassDistribution/newMassDistribution', { 'GuiderV2MemberService/GetAllTags': () => new Promise(() => {}), 'GuiderV2MemberService/GetAllGrades': [] })
+  sessionStorage.setItem('filterSelect', JSON.stringify({ tagList: [4] }))
+  await page.tap('选择客户', '会员', '全选', '确定', '25人')
+  expect(page.text()).toContain('取消全选')
+  // Its tags are still on their way: confirmed now, it would have none.
+  await page.tap('筛选', '确定筛选')
+  expect(page.text()).toContain('标签还没有加载出来')
+  expect(JSON.parse(sessionStorage.getItem('filterSelect')!)).toEqual({ tagList: [4] })
+  await page.stack.back(2)
+  sessionStorage.setItem('filterSelect', JSON.stringify({ tagList: [] }))
+  await page.tap('25人')
+  expect([page.text().includes('取消全选'), page.text().includes('确定（')]).toEqual([false, false])
+})
