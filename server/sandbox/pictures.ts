@@ -1,5 +1,6 @@
 import { Hono } from 'hono'
 import { drawnExample } from './chain/examples'
+import { drawnBanner } from './dashboards/homes'
 import { drawnCard } from './memberSystem/giftCards'
 import { mainPictureOf } from './masterData/goods'
 import { drawnPicture } from './till/goodsPictures'
@@ -31,7 +32,7 @@ export function pictureHost(world: World) {
     const file = uploadedFiles(world).get(path)
     if (file) return context.body(file, 200, { 'Content-Type': shown[path.split('.').pop()!] ?? 'application/octet-stream', 'X-Content-Type-Options': 'nosniff' })
     const picture = uploadedPictures(world).get(path) ?? uploadedPictures(world).get(mainPictureOf(world, Number(/^goods\/(\d+)\.svg$/.exec(path)?.[1])) ?? '')
-    const drawn = picture ? undefined : (drawnCard(path) ?? drawnExample(path) ?? drawnPicture(world, path))
+    const drawn = picture ? undefined : (drawnBanner(path) ?? drawnCard(path) ?? drawnExample(path) ?? drawnPicture(world, path))
     if (drawn) return context.body(drawn, 200, { 'Content-Type': 'image/svg+xml', 'Cache-Control': 'max-age=86400' })
     if (!picture) return next()
     return context.body(picture.bytes, 200, { 'Content-Type': picture.type, 'X-Content-Type-Options': 'nosniff' })

@@ -16,6 +16,9 @@ export interface Settings {
   chainTrialPictures: string
   /** How the chain's two installations number what it sorts goods by: two properties, and the places of two more among its filters. */
   chainGoods: Record<'prod' | 'uat', { category: number; model: number; series: number; project: number }>
+  /** The organisation whose business areas narrow the chain's lists, and the module whose remarks explain its figures. */
+  areasOf: number
+  figureRemarks: number
   /** What has to be kept in mind when an organisation applies for goods; empty where nobody has written it down. */
   goodsCompliance: string
   /** Where the service for gross margins answers; without one its page says so. */

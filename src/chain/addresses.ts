@@ -16,6 +16,8 @@ const services = {
   accounts: ['marked', basicData],
   goods: ['tenant', basicData],
   basicData: ['tenant', `/basicdata${methods}`],
+  /** The same, of the real installation. */
+  masterData: ['fixed', `/basicdata${methods}`],
   images: ['tenant', `/image${methods}`],
   /** The data warehouse. Some of it is the same for all tenants. */
   warehouse: ['fixed', warehouse],

@@ -101,3 +101,9 @@ export function chainDocuments(document: ChainDocument) {
 
 /** The ERP's basic data of the installation that the chain's documents name: brands, units, areas. */
 export const chainBasicData = <T>(method: string, fields?: object) => call.get<T>(addressOf('basicData'), `/${method}`, fields)
+
+/** The ERP's master data behind the chain's dashboards: always that of its real installation. */
+export const chainMasterData = {
+  get: <T>(method: string, fields: object) => call.get<T>(addressOf('masterData'), `/${method}`, fields, { quiet: true }),
+  post: <T>(method: string, fields: object) => call.post<T>(addressOf('masterData'), `/${method}`, fields, { quiet: true }),
+}

@@ -3,7 +3,8 @@ import { figureText, FMONEYNoDecimal } from '@/common'
 
 export interface ChartSeries {
   name: string
-  values: (number | string)[]
+  /** Null is unknown, and leaves a gap. */
+  values: (number | string | null)[]
   kind?: 'line' | 'column'
   /** In percent: on an axis of its own at the right, which may go below 0. */
   isRate?: boolean
@@ -12,6 +13,10 @@ export interface ChartSeries {
   color?: string
   /** The place of the column that is looked at. */
   chosen?: number
+  isDashed?: boolean
+  /** Its values stand at their points, with this unit. */
+  valueUnit?: string
+  barWidth?: number
 }
 interface Axes {
   /** As many stand side by side; a finger pushes to the others. */
@@ -30,6 +35,11 @@ export const axisText = (value: number) => (Math.abs(value) >= thousand ? `${FMO
 
 const axis = (written: (value: number) => string) => ({ type: 'value', splitNumber: 4, axisLabel: { ...grey, formatter: written }, splitLine: { lineStyle: { type: 'dashed', color: '#e8ebf1' } } })
 
+const known = (value: number | string | null | undefined) => (value === null || value === undefined || value === '' ? null : Number(value))
+/** Three short dashes, for the legend of a dashed line. */
+const dashes = 'path://M0,6h7v2h-7z M9,6h7v2h-7z M18,6h7v2h-7z'
+const atPoint = (unit: string) => ({ show: true, position: 'top', ...grey, fontSize: 10, formatter: ({ value }: { value: number | null }) => (value === null ? '' : `${axisText(value)}${unit}`) })
+
 /** Lines and columns over the same categories. */
 export function chartOf(categories: string[], series: ChartSeries[], { inView = 6, written = axisText, isCurved = false }: Axes = {}): EChartsCoreOption {
   const hasRates = series.some(({ isRate }) => isRate)
@@ -40,7 +50,7 @@ export function chartOf(categories: string[], series: ChartSeries[], { inView = 
     textStyle: { fontFamily: 'inherit' },
     color: colors,
     grid: { top: 12, right: hasRight ? 8 : 16, bottom: isPushed ? 52 : 32, left: 8, containLabel: true },
-    legend: { bottom: 0, icon: 'roundRect', itemWidth: 10, itemHeight: 10, textStyle: grey, type: 'scroll' },
+    legend: { bottom: 0, icon: 'roundRect', itemWidth: 10, itemHeight: 10, textStyle: grey, type: 'scroll', data: series.map(({ name, isDashed }) => ({ name, ...(isDashed && { icon: dashes }) })) },
     tooltip: { trigger: 'axis', confine: true },
     xAxis: { type: 'category', data: categories, axisLabel: { ...grey, interval: 0, hideOverlap: true }, axisTick: { show: false }, axisLine: { lineStyle: { color: '#e8ebf1' } } },
     yAxis: [axis(written), ...(hasRight ? [{ ...axis(hasRates ? percent : axisText), splitLine: { show: false } }] : [])],
@@ -50,10 +60,27 @@ export function chartOf(categories: string[], series: ChartSeries[], { inView = 
         { type: 'slider', zoomLock: true, startValue: 0, endValue: inView - 1, height: 6, bottom: 26, brushSelect: false, showDetail: false, showDataShadow: false, handleSize: 0, borderColor: 'transparent', backgroundColor: '#f3f5f9', fillerColor: '#c9d3e6' },
       ],
     }),
-    series: series.map(({ name, values, kind = 'line', isRate, isCount, color, chosen }) => ({
-      name, type: kind === 'line' ? 'line' : 'bar', data: values.map((value, index) => (index === chosen ? { value: Number(value), itemStyle: { color: '#e08a1e' } } : Number(value))), yAxisIndex: isRate || isCount ? 1 : 0, barMaxWidth: 18, symbolSize: 5, smooth: isCurved, showSymbol: !isCurved || categories.length < 2,
+    series: series.map(({ name, values, kind = 'line', isRate, isCount, color, chosen, isDashed, valueUnit, barWidth = 18 }) => ({
+      name, type: kind === 'line' ? 'line' : 'bar', data: values.map((value, index) => (index === chosen ? { value: known(value), itemStyle: { color: '#e08a1e' } } : known(value))), yAxisIndex: isRate || isCount ? 1 : 0, barMaxWidth: barWidth, symbolSize: 5, smooth: isCurved, showSymbol: !isCurved || categories.length < 2,
       tooltip: { valueFormatter: (value: number) => figureText(value, isRate ? 'percent' : 'number') }, ...(color && { itemStyle: { color } }),
+      ...(isDashed && { lineStyle: { type: 'dashed' } }), ...(valueUnit !== undefined && { label: atPoint(valueUnit) }),
     })),
+  }
+}
+
+/** Two rates of the same things, which face each other: one's own at the right. */
+export function facingOf(categories: string[], own: ChartSeries, other: ChartSeries): EChartsCoreOption {
+  const written = (value: number) => `${figureText(Math.abs(value))}%`
+  const side = ({ name, values, color }: ChartSeries, sign: 1 | -1) => ({
+    name, type: 'bar', stack: 'both', barMaxWidth: 14, itemStyle: { color }, tooltip: { valueFormatter: (value: number | null) => (value === null ? '-' : written(value)) },
+    data: values.map((value) => (known(value) === null ? null : known(value)! * sign)), label: { show: true, position: sign > 0 ? 'right' : 'left', ...grey, formatter: ({ value }: { value: number }) => written(value) },
+  })
+  return {
+    textStyle: { fontFamily: 'inherit' }, grid: { top: 8, right: 44, bottom: 28, left: 44, containLabel: true },
+    legend: { bottom: 0, icon: 'roundRect', itemWidth: 10, itemHeight: 10, textStyle: grey }, tooltip: { trigger: 'axis', confine: true },
+    xAxis: { type: 'value', splitNumber: 4, axisLabel: { show: false }, splitLine: { show: false } },
+    yAxis: { type: 'category', inverse: true, data: categories, axisLabel: grey, axisTick: { show: false }, axisLine: { show: false } },
+    series: [side(other, -1), side(own, 1)],
   }
 }
 

@@ -9,8 +9,9 @@ const isSame = (one: unknown, other: unknown) => JSON.stringify(one) === JSON.st
 /**
  * The answer to a page's question, for a card or a chart. Each new question ends the one before, so that a late answer never
  * stands under it. Until the new one is there nothing is; only the same question leaves the last answer in sight.
+ * `tell` hears what went wrong.
  */
-export function useAnswer<Q extends object, Answer>({ now }: Asked<Q>, ask: (question: Q, signal: AbortSignal) => Promise<Answer>) {
+export function useAnswer<Q extends object, Answer>({ now }: Asked<Q>, ask: (question: Q, signal: AbortSignal) => Promise<Answer>, tell: (error: unknown) => unknown = showError) {
   const answer = shallowRef<Answer>()
   const loading = ref(false)
   const failed = ref(false)
@@ -27,7 +28,7 @@ export function useAnswer<Q extends object, Answer>({ now }: Asked<Q>, ask: (que
     } catch (error) {
       if (own !== request) return
       failed.value = true
-      showError(error)
+      tell(error)
     } finally {
       if (own === request) loading.value = false
     }

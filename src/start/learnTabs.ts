@@ -1,7 +1,6 @@
 import { ReportedError } from '@/api'
-import { chain } from '@/chain'
 import { hasPage, toast } from '@/platform'
-import { kept } from '@/store'
+import { loadChainHomes } from './chainHomes'
 import { isOffered, loadChainMenus } from './chainMenus'
 import { chainHome, firstPage, isNewHere, learn } from './tabs'
 
@@ -11,10 +10,8 @@ const learnMenus = (timeout?: number) =>
 
 async function learnHome(isTold: boolean) {
   if (!hasPage(chainHome)) return
-  const query = { status: 1, pageName: '', page: 1, size: 100, appFirstScreen: 'appFirstScreen', userId: kept.userId.get() }
   try {
-    const { data } = await chain('home').get<{ data?: unknown[] } | null>('/home/page/query', query, { quiet: true })
-    learn({ hasHome: !!data?.data?.length })
+    learn({ hasHome: !!(await loadChainHomes()).length })
   } catch (error) {
     if (error instanceof ReportedError) return
     learn({ hasHome: false })

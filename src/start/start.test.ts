@@ -7,7 +7,8 @@ import { findFirstPage, learnTabs } from './learnTabs'
 import { firstPage } from './tabs'
 
 const load = async () => ({ default: { render: () => null } })
-registerPages([['pages/kivoHome/kivoHome', 0], ['pages/smartMachine/smartMachineHome', 5]].map(([route, index]) => ({ route: route as string, style: {}, load, tab: { index: index as number, text: route as string, icon: 'home' } })))
+const rooms = 'pages/smartMachine/smartMachineHome'
+registerPages([{ route: rooms, style: {}, load, tab: { index: 5, text: rooms, icon: 'home' } }])
 
 let page: Awaited<ReturnType<typeof openPage>>
 beforeEach(() => void (settings.chainGateway = 'https://chain.test'))
@@ -22,8 +23,8 @@ const noHome = plain({ code: 200, data: { data: [] } })
 const tabs = () => tabBar.items.value.map(({ index, text }) => `${index} ${text}`)
 
 test.each([
-  ['the chain’s menus and a home', [1, 7, 8], given, home, 'pages/kivoHome/pages/serviceHome/index', ['0 pages/kivoHome/kivoHome', '1 服务广场', '2 BI', '6 我的']],
-  ['a home alone', [1, 8], none, home, 'pages/home/home', ['0 pages/kivoHome/kivoHome', '1 功能', '2 BI', '6 我的']],
+  ['the chain’s menus and a home', [1, 7, 8], given, home, 'pages/kivoHome/pages/serviceHome/index', ['0 首页', '1 服务广场', '2 BI', '6 我的']],
+  ['a home alone', [1, 8], none, home, 'pages/home/home', ['0 首页', '1 功能', '2 BI', '6 我的']],
   ['nothing of the chain', [1], none, noHome, 'pages/home/home', ['1 首页', '6 我的']],
   ['rooms beside shops', [7, 10, 8], given, noHome, 'pages/kivoHome/pages/serviceHome/index', ['1 服务广场', '2 BI', '5 pages/smartMachine/smartMachineHome', '6 我的']],
   ['rooms alone', [10, 7], given, noHome, 'pages/smartMachine/smartMachineHome', ['5 pages/smartMachine/smartMachineHome', '6 我的']],

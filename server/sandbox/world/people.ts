@@ -1,3 +1,4 @@
+import type { Home } from '../dashboards/homes'
 import type { Shop } from './shops'
 
 /** Somebody who can sign in. */
@@ -25,6 +26,8 @@ export interface Account {
   without?: string[]
   /** The chain has menus for him, and he begins with them. */
   hasChainMenus?: boolean
+  /** The homes that the chain has for him; the first is his own. */
+  homes?: Home[]
   /** 0 signs nobody in. */
   status: number
   /** The first one says what he may do. */
@@ -85,8 +88,8 @@ export const accounts = (): Account[] => [
       { contactId: 502, contactName: '晨光二店', contactCode: 'KH502' },
     ],
   }),
-  person(106, 'chain', '连锁总部', '周岚', 1, { hasChainMenus: true }),
-  person(107, 'keeper', '连锁店长', '罗敏', 2, { hasChainMenus: true, shopIds: [12, 13], without: [masterData, members, design, ...margins], roleCodes: ['manager'] }),
+  person(106, 'chain', '连锁总部', '周岚', 1, { hasChainMenus: true, homes: ['provinceManager', 'groupSaleMan', 'salesMan', 'templeteOne', 'storeManager', 'shopEmployee'] }),
+  person(107, 'keeper', '连锁店长', '罗敏', 2, { hasChainMenus: true, homes: ['storeManager', 'shopEmployee'], shopIds: [12, 13], without: [masterData, members, design, ...margins], roleCodes: ['manager'] }),
   person(108, 'buyer', '买手', '顾宁', 1, { onlySystems: [60], without: ['chainApplications', 'chainPages'] }),
   person(105, 'supplier', '供应商', '沈岚', 3, { contactId: 601, contact_name: '华美制衣', onlySystems: [38] }),
 ]

@@ -1,6 +1,5 @@
+import { homePages } from '../../../../dashboards/homes'
 import { Plain, service } from '../../../../service'
 
-/** The chain home's pages for a user; the demo retailer has set up none. */
-export default service({
-  query: () => new Plain({ code: 200, message: '', data: { data: [] } }),
-})
+/** The chain home's pages for a user. */
+export default service({ query: (request) => new Plain({ code: 200, message: '', data: { data: homePages(request) } }) })

@@ -1,0 +1,57 @@
+import { dateOf, dayAt, dayOf, startOf } from '../book/clock'
+import type { Sale } from '../book/sales'
+import type { Branch } from '../book/shops'
+import { earlier, yearBefore, type Span } from '../book/spans'
+import { growth, quotient } from '../book/views'
+import type { World } from '../world'
+import { tallyOf, type Tally } from './tally'
+
+/** Today, this month and this year, each up to now. */
+export function periods(): Record<'today' | 'month' | 'year', Span> {
+  const until = Date.now()
+  const today = dayOf(until)
+  const { year, month } = dateOf(today)
+  return { today: { from: startOf(today), until }, month: { from: startOf(dayAt(year, month, 1)), until }, year: { from: startOf(dayAt(year, 1, 1)), until } }
+}
+
+export const percent = (part: number, whole: number) => (whole ? quotient(part * 100, whole, 1) : null)
+export const grown = (now: number, before: number) => {
+  const part = growth(now, before)
+  return part === null ? null : Math.round(part * 1000) / 10
+}
+/** Cents as 万元. */
+export const tenThousands = (cents: number) => quotient(cents, 1_000_000, 2)
+
+export interface Measure {
+  of: (tally: Tally) => number
+  /** What it is a part of; without it, it is compared with the year before. */
+  whole?: (tally: Tally) => number
+  show?: (value: number) => number
+}
+export const measures = {
+  retail: { of: ({ amount }) => amount, show: tenThousands },
+  wholesale: { of: ({ wholesale }) => wholesale, show: tenThousands },
+  cans: { of: ({ coreQty }) => coreQty, whole: ({ qty }) => qty },
+  newcomers: { of: ({ coreNew }) => coreNew, whole: ({ newMembers }) => newMembers },
+} satisfies Record<string, Measure>
+
+/** One figure for today, the month and the year, each with its change or its share. */
+export function threeFigures(world: World, shops: Branch[], { of, whole, show = (value) => value }: Measure, only?: (sale: Sale) => boolean) {
+  const rows = Object.entries(periods()).flatMap(([name, span]) => {
+    const tally = tallyOf(world, { shops, only, ...span })
+    const change = whole ? percent(of(tally), whole(tally)) : grown(of(tally), of(tallyOf(world, { shops, only, ...earlier(span, yearBefore) })))
+    return [[`${name}Amount`, show(of(tally))], [`yoy${name[0].toUpperCase()}${name.slice(1)}Amount`, change]] as [string, number | null][]
+  })
+  return Object.fromEntries(rows)
+}
+
+/** Month by month: who bought, what each of them brought, and what that is in the whole group. */
+export function contribution(world: World, shops: Branch[], group: Branch[]) {
+  const { year, month } = dateOf(dayOf(Date.now()))
+  return Array.from({ length: month }, (_, index) => {
+    const span = { from: startOf(dayAt(year, index + 1, 1)), until: Math.min(Date.now(), startOf(dayAt(year, index + 2, 1)) - 1) }
+    const [own, all] = [shops, group].map((some) => tallyOf(world, { shops: some, ...span }))
+    const each = ({ memberAmount, buyers }: Tally) => (buyers.size ? quotient(memberAmount / 100, buyers.size, 2) : null)
+    return { monthDate: `${index + 1}月`, vipCount: own.buyers.size, memberContribution: each(own), averageContribution: each(all) }
+  })
+}

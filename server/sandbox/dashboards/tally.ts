@@ -1,0 +1,79 @@
+import { dayOf, startOf } from '../book/clock'
+import { salesOf, type Sale } from '../book/sales'
+import type { Branch } from '../book/shops'
+import { eachSale, type Asked } from '../book/sums'
+import type { World } from '../world'
+
+/** Coats play the core cans, by which the chain measures its organisations. */
+export const coreCategory = 3
+/** A customer's shop has bought what it sells at this part of the price list. */
+const wholesalePart = 0.6
+
+/** What the chain's dashboards count beside the reports: money in cents. All of it can be added up, from shop to group. */
+export class Tally {
+  amount = 0
+  wholesale = 0
+  qty = 0
+  coreQty = 0
+  memberAmount = 0
+  newMembers = 0
+  coreNew = 0
+  /** Who has bought, and in which categories. */
+  readonly buyers = new Set<number>()
+  readonly byCategory = new Map<string, number>()
+  bills = 0
+
+  add({ shop, lines, memberId, isNewMember, isReturn }: Sale) {
+    let hasCore = false
+    const categories = new Set<string>()
+    for (const { sku, qty, amount } of lines) {
+      this.amount += amount
+      this.qty += qty
+      if (memberId) this.memberAmount += amount
+      if (shop.customerId) this.wholesale += Math.round(sku.retailPrice * 100 * wholesalePart) * qty
+      if (sku.categoryId === coreCategory) {
+        this.coreQty += qty
+        hasCore = true
+      }
+      categories.add(sku.categoryName)
+    }
+    if (isReturn) return
+    this.bills++
+    for (const name of categories) this.byCategory.set(name, (this.byCategory.get(name) ?? 0) + 1)
+    if (memberId) this.buyers.add(memberId)
+    if (isNewMember) {
+      this.newMembers++
+      if (hasCore) this.coreNew++
+    }
+  }
+
+  plus(other: Tally) {
+    for (const name of ['amount', 'wholesale', 'qty', 'coreQty', 'memberAmount', 'newMembers', 'coreNew', 'bills'] as const) this[name] += other[name]
+    for (const buyer of other.buyers) this.buyers.add(buyer)
+    for (const [name, count] of other.byCategory) this.byCategory.set(name, (this.byCategory.get(name) ?? 0) + count)
+  }
+}
+
+/** Past days don't change. */
+function ofDay(world: World, shop: Branch, day: number) {
+  const known = world.keep('talliesOfDays', () => new Map<number, Tally>())
+  const key = day * 1000 + shop.id
+  const found = known.get(key)
+  if (found) return found
+  const tally = new Tally()
+  for (const sale of salesOf(world, shop, day)) tally.add(sale)
+  if (day < dayOf(Date.now())) known.set(key, tally)
+  return tally
+}
+
+export function tallyOf(world: World, { shops, from, until, only }: Asked) {
+  const tally = new Tally()
+  for (const shop of new Set(shops)) {
+    for (let day = dayOf(from); day <= dayOf(until); day++) {
+      const isWhole = !only && startOf(day) >= from && startOf(day + 1) - 1000 <= until
+      if (isWhole) tally.plus(ofDay(world, shop, day))
+      else eachSale(world, { shops: [shop], from: Math.max(from, startOf(day)), until: Math.min(until, startOf(day + 1) - 1), only }, (sale) => tally.add(sale))
+    }
+  }
+  return tally
+}

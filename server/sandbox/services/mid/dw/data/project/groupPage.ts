@@ -1,0 +1,3 @@
+import { roleService } from '../../../../../dashboards/roles'
+
+export default roleService('company')

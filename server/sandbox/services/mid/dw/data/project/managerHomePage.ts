@@ -1,0 +1,4 @@
+import { proportions } from '../../../../../dashboards/roles'
+import { service } from '../../../../../service'
+
+export default service({ update_proportion: proportions })

@@ -1,0 +1,67 @@
+/**
+ * What no contract names yet. The sandbox answers these calls with these fields; with the chain's own services they have to
+ * be agreed on.
+ */
+import type { RoleType } from './role/kinds'
+
+/** A home that the chain has given a user. */
+export interface HomePage {
+  name: string
+  moduleCode?: string
+  /** Where it doesn't say, it follows from the module. */
+  roleType?: RoleType
+  children?: HomePage[] | null
+  banners?: Banner[]
+}
+export interface Banner {
+  bannerId: number
+  /** Its picture. */
+  content: string
+  /** The web page that it opens. */
+  url?: string
+}
+
+/** Beside its name and its two thresholds, an area of the low-yield summary says which it is and how many organisations are low. */
+export interface LowArea {
+  opAreaId?: number
+  areaName: string
+  lowQty?: number | null
+  lowNum?: number | null
+  lowMilkCount?: number | null
+  lowNewcustomerCount?: number | null
+}
+
+/** What is pending in an area: the group's three lists. */
+export interface PendingArea {
+  areaName: string
+  notConfirmCount?: number | null
+  billCount?: number | null
+  remainnatamount?: number | null
+}
+
+/** The same with `isDtl`: what one customer has with one organisation. */
+export interface PendingOfCustomer extends Omit<PendingArea, 'areaName'> {
+  customerId: number
+  contactName: string
+  ouId: number
+  ouName: string
+}
+
+/** A card of the shops' health. */
+export interface HealthCard {
+  title: string
+  centerdata?: number | null
+  unit: string
+  bottomLeftData: string
+  bottomRightNum?: number | null
+  /** Said when somebody asks what it is. */
+  explanation?: string
+  /** What a tap opens. */
+  jumpUrl?: string
+}
+
+export const assumed = {
+  /** Below each role's part of the warehouse. */
+  campaigns: 'legionEnrol',
+  health: 'shopHealth',
+} as const

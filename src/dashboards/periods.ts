@@ -1,0 +1,17 @@
+import { dateText } from '@/common'
+
+const written = (date: Date) => dateText(date, 'Y-m-d')
+const span = (from: Date, until: Date) => `${written(from)}至${written(until)}`
+
+/** The periods that stand over a dashboard's sections. On 1 January there is no yesterday in this year. */
+export function dashboardPeriods(today = new Date()) {
+  const [year, month, date] = [today.getFullYear(), today.getMonth(), today.getDate()]
+  const begins = new Date(year, 0, 1)
+  const yesterday = new Date(year, month, month || date > 1 ? date - 1 : date)
+  return {
+    untilYesterday: span(begins, yesterday),
+    untilToday: span(begins, today),
+    /** In January the whole year before. */
+    untilLastMonth: month ? span(begins, new Date(year, month, 0)) : span(new Date(year - 1, 0, 1), new Date(year - 1, 11, 31)),
+  }
+}

@@ -1,0 +1,46 @@
+/** In which role somebody looks at the chain. */
+export type RoleType = 'company' | 'manager' | 'salesman'
+
+export interface RoleKind {
+  /** The part of the data warehouse that answers. */
+  family: 'groupPage' | 'managerPage' | 'salesmanPageNew'
+  /** Where its thresholds are kept. */
+  thresholds: string
+  /** How the chain's own pages behind the four figures end. */
+  pages: '' | 'RegionalManager' | 'Salesperson'
+  /** Its own shops, and no role, decide whose contribution is shown. */
+  hasPlainContribution?: boolean
+  /** Its services, and what is pending, come as sums. */
+  isOfSalesman?: boolean
+}
+
+export const roleKinds = {
+  group: { family: 'groupPage', thresholds: 'managerHomePage/update_proportion', pages: '' },
+  region: { family: 'managerPage', thresholds: 'managerPage/updateProportion', pages: 'RegionalManager', hasPlainContribution: true },
+  salesperson: { family: 'salesmanPageNew', thresholds: 'managerHomePage/update_proportion', pages: 'Salesperson', isOfSalesman: true },
+} satisfies Record<string, RoleKind>
+
+/** Which part of the warehouse lists the low organisations of a role. */
+export const familyOf: Record<RoleType, RoleKind['family']> = { company: 'groupPage', manager: 'managerPage', salesman: 'salesmanPageNew' }
+
+/** The four figures, by the field that brings each. The last two are compared with all goods and all newcomers. */
+export const headlines = [
+  { key: 'sale', title: '零售（万）', page: 'retailData' },
+  { key: 'sale_so', title: '批发（万）', page: 'wholesaleData' },
+  { key: 'core_milk_qty', title: '核心罐数（罐）', page: 'coreData', isShare: true },
+  { key: 'newcustomer_core_milk_num', title: '核心新客（人）', page: 'coreData', isShare: true },
+] as const
+
+type Figure = number | string | null
+export interface ThreeFigures {
+  todayAmount?: Figure
+  yoyTodayAmount?: Figure
+  monthAmount?: Figure
+  yoyMonthAmount?: Figure
+  yearAmount?: Figure
+  yoyYearAmount?: Figure
+}
+export type Headlines = Partial<Record<(typeof headlines)[number]['key'], ThreeFigures>>
+
+/** What a salesman isn't told of retail. */
+export const withoutTotals = (figures: ThreeFigures = {}): ThreeFigures => ({ ...figures, monthAmount: null, yoyMonthAmount: null, yearAmount: null, yoyYearAmount: null })
