@@ -7,6 +7,7 @@ import { hub } from './hub'
 import { guestsPhone } from './guest'
 import { mall } from './guide/mall'
 import { buyersPhone } from './phone'
+import { houses } from './rooms/house'
 import { memberSystem } from './memberSystem'
 import { pictureHost } from './pictures'
 import { shellPath, shellScript } from './printers/shellPage'
@@ -53,6 +54,7 @@ export function createSandbox(options: SandboxOptions = {}) {
   app.route('/pictures', pictureHost(world))
   app.get(shellPath, (context) => context.body(shellScript(), 200, { 'Content-Type': 'text/javascript', 'Cache-Control': 'no-cache' }))
   app.route('/sandbox/phone', buyersPhone(world))
+  app.route('/sandbox/rooms', houses(world))
   app.route('/sandbox/guest', guestsPhone(world))
   app.route('/memberSystem', memberSystem(world, tokens))
   app.route('/mall', mall(world))

@@ -1,14 +1,10 @@
 import { afterEach, beforeEach, expect, test } from 'vitest'
 import { settings } from '@/api'
-import { registerPages, tabBar } from '@/platform'
+import { tabBar } from '@/platform'
 import { noConnection, officeUser, openPage, plain } from '#test/openPage'
 import { storage } from '#test/storage'
 import { findFirstPage, learnTabs } from './learnTabs'
 import { firstPage } from './tabs'
-
-const load = async () => ({ default: { render: () => null } })
-const rooms = 'pages/smartMachine/smartMachineHome'
-registerPages([{ route: rooms, style: {}, load, tab: { index: 5, text: rooms, icon: 'home' } }])
 
 let page: Awaited<ReturnType<typeof openPage>>
 beforeEach(() => void (settings.chainGateway = 'https://chain.test'))
@@ -26,8 +22,8 @@ test.each([
   ['the chain’s menus and a home', [1, 7, 8], given, home, 'pages/kivoHome/pages/serviceHome/index', ['0 首页', '1 服务广场', '2 BI', '6 我的']],
   ['a home alone', [1, 8], none, home, 'pages/home/home', ['0 首页', '1 功能', '2 BI', '6 我的']],
   ['nothing of the chain', [1], none, noHome, 'pages/home/home', ['1 首页', '6 我的']],
-  ['rooms beside shops', [7, 10, 8], given, noHome, 'pages/kivoHome/pages/serviceHome/index', ['1 服务广场', '2 BI', '5 pages/smartMachine/smartMachineHome', '6 我的']],
-  ['rooms alone', [10, 7], given, noHome, 'pages/smartMachine/smartMachineHome', ['5 pages/smartMachine/smartMachineHome', '6 我的']],
+  ['rooms beside shops', [7, 10, 8], given, noHome, 'pages/kivoHome/pages/serviceHome/index', ['1 服务广场', '2 BI', '5 房务', '6 我的']],
+  ['rooms alone', [10, 7], given, noHome, 'pages/smartMachine/smartMachineHome', ['5 房务', '6 我的']],
 ])('a user with %s begins and finds his tabs accordingly', async (_case, applyScopeIds, menusFound, homesFound, first, shown) => {
   page = await openPage('pages/index/help/help', { user: { ...officeUser, applyScopeIds }, replies: { [menus]: menusFound, [homes]: homesFound } })
   await learnTabs()

@@ -1,3 +1,4 @@
+import { placeName } from '../rooms/fields'
 import { anyCase, type Fields } from '../service'
 import type { World } from '../world'
 import { catalogue } from '../world/catalogue'
@@ -5,7 +6,7 @@ import { stocks } from '../world/stocks'
 import type { Line } from './kind'
 import { like, pageOf } from './list'
 
-export const stockName = (world: World, id: unknown) => stocks(world).find((stock) => stock.id === Number(id))?.stockName ?? ''
+export const stockName = (world: World, id: unknown) => stocks(world).find((stock) => stock.id === Number(id))?.stockName ?? placeName(world, id) ?? ''
 
 /** The goods of a line, under the names that the pages of bills use. */
 export function goodsOf(world: World, { skuId }: Pick<Line, 'skuId'>) {

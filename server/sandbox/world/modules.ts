@@ -138,6 +138,7 @@ const systems: [systemId: number, tree: Below][] = [
       styleSelection: ['选款', { productDesign: '商品企划' }],
     }],
   }],
+  [62, { 'APP-SmartVendingMachine': ['智贩机', { roommag: ['房务', { stockPrepOrder: '备货单', replenishmentList: '补货单', returnStockOrder: '退仓单' }] }] }],
 ]
 
 /** Store-affairs groups by their kind. */

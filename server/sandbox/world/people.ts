@@ -22,6 +22,8 @@ export interface Account {
   contact_name?: string
   /** The systems that he finds, if not all. */
   onlySystems?: number[]
+  /** What he works with, where it isn't the usual: 7 the app, 8 BI, 10 rooms. */
+  scopes?: number[]
   /** Sub-apps and functions that he doesn't find, by their codes. */
   without?: string[]
   /** The chain has menus for him, and he begins with them. */
@@ -91,5 +93,6 @@ export const accounts = (): Account[] => [
   person(106, 'chain', '连锁总部', '周岚', 1, { hasChainMenus: true, homes: ['provinceManager', 'groupSaleMan', 'salesMan', 'templeteOne', 'storeManager', 'shopEmployee'] }),
   person(107, 'keeper', '连锁店长', '罗敏', 2, { hasChainMenus: true, homes: ['storeManager', 'shopEmployee'], shopIds: [12, 13], without: [masterData, members, design, ...margins], roleCodes: ['manager'] }),
   person(108, 'buyer', '买手', '顾宁', 1, { onlySystems: [60], without: ['chainApplications', 'chainPages'] }),
+  person(109, 'rooms', '客房服务', '方洁', 1, { scopes: [7, 10], onlySystems: [62] }),
   person(105, 'supplier', '供应商', '沈岚', 3, { contactId: 601, contact_name: '华美制衣', onlySystems: [38] }),
 ]

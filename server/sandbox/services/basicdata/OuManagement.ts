@@ -1,3 +1,4 @@
+import { fields } from '../../rooms/fields'
 import { paged, refuse, service } from '../../service'
 import { currencies } from '../../till/tills'
 import { organisations, type Organisation } from '../../world/organisations'
@@ -9,6 +10,7 @@ export default service({
   /** One of them holds the members of all shops. */
   GetMemberData: ({ world }) => [{ id: world.group.ouId, ouName: world.group.ouName }],
   GetOusByTypePage({ input }) {
+    if (Number(input.ouType) === 2) return paged(fields.filter(({ ouName }) => ouName.includes(String(input.searchKey ?? ''))).map((field, index) => ({ ...field, isRecent: !index })), input)
     const rows = flat(organisations()).map(({ id, ouName, ouCode }) => ({ id, ouName, ouFullname: ouName, ouCode }))
     return paged(rows.filter((row) => `${row.ouCode} ${row.ouName}`.includes(input.searchKey ?? '')), input)
   },
@@ -30,7 +32,7 @@ export default service({
       employeeCode: `E${user.employeeId}`,
       email: `${user.userCode}@demo.com`,
       // BI is for those who sell.
-      applyScopeIds: user.onlySystems ? [1, 7] : [1, 7, 8],
+      applyScopeIds: user.scopes ?? (user.onlySystems ? [1, 7] : [1, 7, 8]),
     }
   },
 })

@@ -9,6 +9,7 @@ import { codesOf } from '../../engine/lines'
 import { stock } from '../../engine/stock'
 import { reviewOf, take } from '../../engine/review'
 import { deleteOf, mustBeOpenToChange, saveOf } from '../../engine/save'
+import { moveSupplies } from '../../rooms/refill'
 import { shortages } from '../../engine/shortages'
 import { goodsOf, linePage } from '../../engine/views'
 import { locationsOf } from '../../bills/storage'
@@ -37,8 +38,9 @@ export default service({
       locationName: locationsOf(world, sku.skuId, Number(input.stockId)).map(({ locationName }) => locationName).join(','),
     })),
   }),
+  ConfirmWithdrawalWarehouse: moveSupplies,
   QueryMoveInoutData({ input, world }) {
-    const bills = billsOf(world, transferOut).filter((bill) => !input.isInType || typeof bill.inBillStatus === 'number')
+    const bills = billsOf(world, transferOut).filter((bill) => (!input.isInType || typeof bill.inBillStatus === 'number') && (!input.isReplenish || bill.isReplenish))
     const found = fitting(bills, input, {
       ...usualRules(world),
       ...sideRules(world),

@@ -1,9 +1,8 @@
 import { definePages } from '@/platform'
 
-export default definePages('pages/Buyer/person', {
-  person: {
-    load: () => import('./PersonPage.vue'),
-    tab: { index: 6, text: '我的', languageKey: 'my', icon: 'person' },
-    style: { navigationBarTitleText: '我的' },
-  },
-})
+const load = () => import('./PersonPage.vue')
+export default [
+  ...definePages('pages/Buyer/person', { person: { load, tab: { index: 6, text: '我的', languageKey: 'my', icon: 'person' }, style: { navigationBarTitleText: '我的' } } }),
+  // Among the rooms, whose tab bar takes the place of the app's.
+  ...definePages('pages/smartMachine', { my: { load, props: { isRoomService: true }, style: { navigationBarTitleText: '我的' } } }),
+]

@@ -1,0 +1,47 @@
+import { billsOf, newBill, next } from '../engine/bills'
+import { stock } from '../engine/stock'
+import { refuse, type Fields, type Request } from '../service'
+import { transferOut } from '../bills/transfer'
+import { catalogue } from '../world/catalogue'
+import { stocks } from '../world/stocks'
+import { lackOf, machinesOf, placeName, supplyStock } from './fields'
+
+/** Goods go from a field's supply stock into a machine, or back to a warehouse: one transfer that is in effect at once. */
+export function moveSupplies({ input, user, world }: Request) {
+  const { id: supply } = supplyStock(world, input.outOuId)
+  const [from, to] = [Number(input.outStockId), Number(input.inStockId)]
+  if (from !== supply) refuse('只能从场域的备货仓调出')
+  const machine = machinesOf(world, input.outOuId).find(({ stockId }) => stockId === to)
+  if (!machine && !stocks(world).some(({ id }) => id === to)) refuse('请选择退回仓库')
+  const rows = ((input.inoutDtlCreatList ?? []) as Fields[]).map(({ skuId, outQty }) => ({ skuId: Number(skuId), qty: Number(outQty) }))
+  if (!rows.length || rows.some(({ qty }) => !Number.isInteger(qty) || qty <= 0)) refuse('数量必须是大于0的整数')
+  for (const { skuId, qty } of machine ? rows : []) {
+    const slot = machine!.slots.find((one) => one.skuId === skuId) ?? refuse('智贩机没有这种商品的货道')
+    const room = lackOf(world, machine!, slot)
+    if (qty > room) refuse(`货道 ${slot.locationCode} 只能再放 ${room} 件`)
+  }
+  const bill = newBill(world, transferOut, user)
+  const moved = rows.map(({ skuId, qty }) => ({ stockId: from, skuId, batchNo: '', codes: [], qty: -qty }))
+  const arrived = moved.map((move) => ({ ...move, stockId: to, qty: -move.qty }))
+  stock(world).apply([...moved, ...arrived], { by: { billCode: bill.billCode, kind: transferOut.pageKey, partner: placeName(world, to) } })
+  const now = new Date().toISOString()
+  Object.assign(bill, {
+    outOuId: Number(input.outOuId), inOuId: Number(input.inOuId), outStockId: from, inStockId: to, outdate: now, indate: now, remark: input.remark ?? '', isReplenish: !!machine,
+    outBillStatus: 4, inBillStatus: 4, auditTime: now, auditBy: user.userName, inCheckTime: now, inCreatedBy: user.userName,
+    lines: rows.map(({ skuId, qty }) => ({ id: next(world, 'line', 70_001), skuId, batchNo: '', outQty: qty, inQty: qty, outCodes: [], inCodes: [] })),
+    moved: { outBillStatus: moved, inBillStatus: arrived },
+  })
+  billsOf(world, transferOut).push(bill)
+  return bill.id
+}
+
+/** What lies in the supply stock, as the page of returns asks for it. */
+export function supplies({ input, world }: Request) {
+  const asked = (field: string) => [input[field] ?? []].flat().map((text) => String(text).trim()).filter(Boolean)
+  const holds = (texts: string[], ...values: string[]) => !texts.length || texts.some((text) => values.some((value) => value.includes(text)))
+  const rows = [...stock(world).held(Number([input.stockId].flat()[0]))].filter(([, qty]) => qty > 0).map(([skuId, nowQty]) => ({ ...catalogue(world).sku(skuId), nowQty }))
+  const found = rows.filter(({ barcode, skuCode, productCode, productName }) => holds(asked('barAndSkuList'), barcode, skuCode) && holds(asked('productCode'), productCode) && holds(asked('productName'), productName))
+  const skip = Number(input.SkipCount ?? 0)
+  const items = found.slice(skip, skip + Number(input.MaxResultCount ?? 10)).map(({ skuId, productId, productName, barcode, nowQty }) => ({ skuId, productId, productName, barCode: barcode, nowQty, image: `goods/${productId}.svg`, storageLocationId: 0 }))
+  return { invReportBasicDtos: { items, totalCount: found.length } }
+}

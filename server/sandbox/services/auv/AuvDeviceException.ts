@@ -1,0 +1,13 @@
+import { among, fitting } from '../../engine/list'
+import { exceptions } from '../../rooms/notices'
+import { paged, service } from '../../service'
+
+export default service({
+  GetAll({ input, world }) {
+    const found = fitting(exceptions(world), input, { ids: among('id'), ouIds: among('ouId') })
+    return paged(found.filter(({ isHandled }) => input.isHandled === undefined || isHandled === input.isHandled).reverse(), input)
+  },
+  BatchMarkAsHandled({ body, world }) {
+    for (const exception of exceptions(world)) if ((body as number[]).includes(exception.id)) exception.isHandled = true
+  },
+})

@@ -1,0 +1,15 @@
+import { machineRow, machinesOf } from '../../rooms/fields'
+import { among, fitting, like } from '../../engine/list'
+import { paged, service } from '../../service'
+
+export default service({
+  GetAll({ input, world }) {
+    const rows = machinesOf(world).map((machine) => machineRow(world, machine, !!input.isGetProductInfo))
+    const found = fitting(rows, input, { ouIds: among('ouId'), vendorCode: like('vendorCode'), stockIds: among('stockId') })
+    return paged(found.filter((row) => !input.isReplenishment || row.outOfStockGoodsQty > 0), input)
+  },
+  GetDeviceStatistics({ input, world }) {
+    const own = machinesOf(world, input.ouId).map((machine) => machineRow(world, machine, false))
+    return { totalCount: own.length, abnormalCount: own.filter(({ connStatus }) => connStatus !== 1).length, outOfStockCount: own.filter((row) => row.outOfStockGoodsQty).length }
+  },
+})

@@ -1,0 +1,39 @@
+import { add, ride as multiply } from '@/common/posArithmetic'
+
+/** An article in the supply stock: one row for each place where it lies. */
+export interface Line {
+  key: string
+  prodcutName: string
+  barCode: string
+  image?: string
+  skuId: number
+  productId?: number
+  storageLocationId?: number
+  /** What lies there. */
+  most: number
+  qty: number
+  checked: boolean
+  retailPrice?: number
+}
+
+interface Return {
+  ouId: number
+  ouStockId: number
+  returnStockId: number
+  lines: Line[]
+}
+/** The transfer that takes the goods back: one line for each SKU, and one for each place that it comes from. */
+export function returnBody({ ouId, ouStockId, returnStockId, lines }: Return, now = new Date()) {
+  const skus = [...new Set(lines.map(({ skuId }) => skuId))]
+  return {
+    outdate: now, indate: now, outOuId: ouId, inOuId: ouId, outStockId: ouStockId, inStockId: returnStockId, remark: '退仓生成调拨单据',
+    inoutDtlCreatList: skus.map((skuId) => {
+      const own = lines.filter((line) => line.skuId === skuId)
+      const [{ productId, retailPrice }] = own
+      const qty = own.reduce((sum, line) => add(sum, line.qty), 0)
+      const amount = retailPrice === undefined ? undefined : multiply(qty, retailPrice)
+      return { skuId, productId, retailPrice, outQty: qty, inQty: qty, outAmount: amount, inAmount: amount }
+    }),
+    locationDtlList: lines.map(({ storageLocationId: locationId, skuId, qty: inQty }) => ({ locationId, skuId, inQty })),
+  }
+}

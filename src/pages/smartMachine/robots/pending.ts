@@ -1,0 +1,36 @@
+import { call } from '@/api'
+import { storedFamily } from '@/platform'
+
+/** An operation that waits until a warehouse has handed the goods out. It stays until the back end has taken it. */
+export interface Pending {
+  operateType: 2 | 4
+  orderId: number
+  ouId: number
+  /** The delivery note. */
+  noteId: number
+}
+export const machineParams = storedFamily<Pending>('machineParams:', { in: 'local', until: 'signOut' })
+
+/** What a shop or warehouse has sent stands in its note, whoever has sent it and whenever this page is seen again. */
+export async function hasGone({ noteId }: Pending) {
+  const note = await call.get<{ soExtDto?: { businessStatus?: number } }>('omsPort', 'OmsDnOmniManagement/GetDnOmniResultDtl', { id: noteId }, { quiet: true })
+  return note.soExtDto?.businessStatus === 7
+}
+
+export interface Warehouse {
+  cloudTacticId: number
+  ouId: number
+  stockId: number
+  stockName?: string
+  qty?: number
+}
+interface Note {
+  id: number
+  ouId: number
+  billCode: string
+}
+export const stocksOf = (transCode: string) => call.get<Warehouse[]>('omsPort', 'OmsPublicManagement/GetCloudStockListByTransCode', { transCode })
+export const sendFrom = (transCode: string, { cloudTacticId, ouId: deliveryOuId, stockId: deliveryStockId }: Warehouse) =>
+  call.post<Note[]>('omsPort', 'OmsSoOmniDispatchManagement/UpdateDipatchForSendByTransCode', {
+    isBatch: false, isOrderDis: true, userTerminalType: 1, input: [{ transCode, cloudTacticId, deliveryOuId, deliveryStockId, updadeDispathReason: '' }],
+  })

@@ -1,0 +1,39 @@
+import { call } from '@/api'
+import { searchOf } from '@/roomService'
+
+/** The bill as the service has it: it goes back whole. */
+export interface Header extends Record<string, unknown> {
+  id: number
+  billCode?: string
+  status?: number
+  statusName?: string
+  outOuId: number
+  outStockId: number | ''
+  ouStockName: string
+}
+export interface Line extends Record<string, unknown> {
+  id: number
+  barCode: string
+  prodcutName?: string
+  image?: string
+  qty: number
+}
+interface Share {
+  auvVendor: number
+  auvVendorCode: string
+  auvVendorAddres: string
+  qty: number
+  productCount?: number
+}
+
+const address = (method: string) => `InvStockingListManagement/${method}`
+export const preparation = {
+  header: (id: number) => call.post<Header>('inventoryPort', address('QueryStockingListMain'), { id }),
+  lines: (id: number, type: 1 | 2 | 3, text: string, skipCount: number, maxResultCount: number, signal?: AbortSignal) =>
+    call.post<{ items: Line[]; totalCount: number }>('inventoryPort', address('QueryStockingListDtl'), { id, skipCount, maxResultCount, ...searchOf(type, text) }, { signal }),
+  save: (header: Header, lines: Line[]) => call.put('inventoryPort', address('UpdateMarst'), { ...header, dtlList: lines.map((line) => ({ ...line, updFlag: true, isAdd: true })) }),
+  confirm: (id: number) => call.post('inventoryPort', address('ConfirmStockingList'), { id }),
+  remove: ({ id, outOuId }: Header) => call.delete('inventoryPort', `${address('DeleteMarst')}?${new URLSearchParams({ Id: `${id}`, OuId: `${outOuId}` })}`),
+  machines: (id: number) => call.post<Share[]>('inventoryPort', address('QueryAuvTitle'), { id }),
+  line: (id: number, dtlId: number) => call.post<{ invStockingListDtlBasicDto: Line; invStockingListDtlAuvBasicDtos: Share[] }>('inventoryPort', address('QueryDtlAuv'), { id, dtlId }),
+}

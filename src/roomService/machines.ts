@@ -1,0 +1,36 @@
+import { call } from '@/api'
+import { stored } from '@/platform'
+
+export interface Slot {
+  id: number
+  locationCode?: string
+  skuId: number
+  productId: number
+  productName?: string
+  productImgUrl?: string
+  maxStock: number
+  stock: number
+  /** What fills it up. */
+  qty: number
+  checked: boolean
+}
+export interface Machine {
+  id: number
+  vendorCode: string
+  mapName: string
+  /** 0 and 2 are not well. */
+  connStatus: number
+  stockId: number
+  stockCode: string
+  outOfStockGoodsCount: number
+  outOfStockGoodsQty: number
+  slots?: Slot[]
+}
+
+/** Machines to fill come with what each slot takes. */
+export const refillable = (machine: Machine): Machine => ({ ...machine, slots: machine.slots?.map((slot) => ({ ...slot, checked: false, qty: Math.max(0, slot.maxStock - slot.stock) })) })
+
+export const machineQuery = (body: object, options?: { signal?: AbortSignal }) => call.post<{ items: Machine[]; totalCount: number }>('auv', 'AuvVendor/GetAll', body, options)
+
+/** The machine that is being filled. */
+export const stockReplDetailData = stored<Machine>('stockReplDetailData', { in: 'session', until: 'signOut' })
