@@ -119,6 +119,23 @@ test('a step that a colleague has taken already is told, and isn’t offered any
   await vi.waitFor(() => expect(page.text()).not.toContain('通过'))
 })
 
+test('what the shop has changed since it was opened isn’t passed unread', async () => {
+  const asked = (shopArea: number) => yes({ basShopRenovationReport: { ...header, status: 1, shopArea } })
+  await open('apply/reviewApply?id=7', { 'getRenovationReportDetail/7': asked(120), 'aud/audit': yes({ isError: false }) })
+  const pass = async () => {
+    await page.tap('审核')
+    await page.type('审核意见', '可以')
+    await page.tap('通过')
+  }
+  page.replies['getRenovationReportDetail/7'] = asked(480)
+  await pass()
+  await vi.waitFor(() => expect(page.text()).toContain('请核对后再审核'))
+  expect([[...document.querySelectorAll('input')].some(({ value }) => value === '480'), page.sent('aud/audit').length]).toEqual([true, 0])
+  await page.tap('确定')
+  await pass()
+  await vi.waitFor(() => expect(page.sent('aud/audit')).toHaveLength(1))
+})
+
 test('an acceptance that was filed without an answer is found again, and filed once', async () => {
   const shop = encodeURIComponent(JSON.stringify({ ...header, renovationPosition: '3:橱窗', id: 9 }))
   let filed = 0

@@ -76,6 +76,16 @@ export function useRenovation(stage: StageName, mode: PageMode) {
     else if (!isNew || tellsWhenSent) toast(t('sentForReview', '送审成功'))
   }
 
+  const textOf = ({ status: _status, businessStatus: _progress, ...said }: Renovation) => JSON.stringify(said)
+  /** What is passed is what was read: the shop may have taken it back, changed it and sent it again. */
+  async function audit(checkResult: 0 | 1, checkNote: string) {
+    const now = checkResult ? await withLoading(t('loading', '加载中'), () => kind.load(Number(id.value))).catch(showError) : form.record
+    if (!now) return
+    if (textOf(now) === textOf(form.record)) return step('audit', { checkNote, checkResult }, Number(id.value))
+    await load()
+    await dialogs.alert(t('changedSinceRead', '单据在您打开后有改动，现在显示的是最新内容，请核对后再审核。'))
+  }
+
   const asked = (right: ChainRight, question: string, run: () => unknown, loss?: string) => async () => {
     if (rights.may(right) && (await (loss ? dialogs.destroy(question, loss) : dialogs.confirm(question)))) await run()
   }
@@ -83,7 +93,7 @@ export function useRenovation(stage: StageName, mode: PageMode) {
   return {
     t, form, state, id, load, sections, isNew, links, rights, save, send,
     isSaved: computed(() => !isUnsaved.value),
-    audit: (checkResult: 0 | 1, checkNote: string) => step('audit', { checkNote, checkResult }, Number(id.value)),
+    audit,
     antiSend: (checkNote: string) => step('anti/send', { checkNote }),
     retrieve: asked('Retrieval', t('sureRetrieve', '确定取回？'), () => step('retrieval')),
     antiAudit: asked('AntiAudit', t('sureAntiAudit', '确定反审核？'), () => step('anti/audit', {}, stage === 'plan' ? Number(id.value) : undefined)),
