@@ -30,6 +30,9 @@ const addresses = (world: World) =>
   world.keep('customerAddresses', () => new Map(customers(world).map(({ id, contactPerson, phone, completeAddress }): [number, Address[]] => [id, [{ id: id * 10, contactPerson, phone, completeAddress, defaultAddress: true }]])))
 const regAddresses = (world: World) => world.keep('regAddresses', () => new Map<number, string>())
 
+/** For whom the user may act, whoever his request names. */
+const ownBindings = ({ user, world }: Pick<Request, 'user' | 'world'>) => bindings(world).filter(({ userId }) => userId === user.userId)
+
 const found = (data: unknown, message = '') => new Plain({ code: 200, message, data })
 const failed = (message: string) => new Plain({ code: 400, message, data: null })
 const customerOf = (world: World, id: unknown) => customers(world).find((customer) => customer.id === Number(id))
@@ -54,9 +57,9 @@ const ofAddresses = (change: (all: Address[], input: Fields) => Address[]) =>
   })
 
 export const accounts = {
-  list: (({ input, world }) => {
-    const own = bindings(world).filter(({ userId }) => userId === Number(input.userId))
-    const rows = own.flatMap(({ customerId, isDefault }) => {
+  list: ((request) => {
+    const { input, world } = request
+    const rows = ownBindings(request).flatMap(({ customerId, isDefault }) => {
       const customer = customerOf(world, customerId)
       if (!customer || (input.contactCodeOrName && `KH${customerId}` !== input.contactCodeOrName)) return []
       const regAddress = regAddresses(world).get(customerId) ?? customer.completeAddress
@@ -67,8 +70,9 @@ export const accounts = {
     })
     return found({ userCustomerDtos: rows })
   }) satisfies Method,
-  setDefault: (({ input, world }) => {
-    for (const binding of bindings(world).filter(({ userId }) => userId === Number(input.userId))) {
+  setDefault: ((request) => {
+    const { input } = request
+    for (const binding of ownBindings(request)) {
       if (binding.customerId === Number(input.customerId)) binding.isDefault = String(input.default) === 'true'
       else if (String(input.default) === 'true') binding.isDefault = false
     }
@@ -103,27 +107,33 @@ export const accounts = {
   }),
   deleteAddress: ofAddresses((all, { id }) => all.filter((address) => address.id !== Number(id))),
 
-  customersOfPhone: (({ input, world }) => {
+  customersOfPhone: ((request) => {
+    const { input, world } = request
     if (!checked(world).has(keyOf(input.phone, input))) return failed('验证码已失效，请重新获取')
-    const bound = bindings(world).filter(({ userId }) => userId === Number(input.userId)).map(({ customerId }) => customerId)
+    const bound = ownBindings(request).map(({ customerId }) => customerId)
     const own = customers(world).filter(({ phone }) => phone === input.phone)
     return found(own.map(({ id, contactName }) => ({ customerId: id, contactName, contactCode: `KH${id}`, bindingExists: bound.includes(id) })))
   }) satisfies Method,
-  bind: guarded(({ input, world }) => {
+  bind: guarded(({ input, world, user }) => {
     for (const customerId of input.customerIds as number[]) {
       if (customerOf(world, customerId)?.phone !== input.phone) return failed('客户与手机号不符')
-      bindings(world).push({ userId: Number(input.userId), customerId, isDefault: false })
+      bindings(world).push({ userId: user.userId, customerId, isDefault: false })
     }
     return found(null, '绑定成功')
   }),
-  users: (({ input, world }) => {
+  users: ((request) => {
+    const { input, world } = request
+    if (!ownBindings(request).some(({ customerId }) => customerId === Number(input.customerId))) return found([])
     const own = bindings(world).filter(({ customerId }) => customerId === Number(input.customerId))
     return found(own.map(({ userId }) => {
       const { userName, userCode, phoneNumber } = world.accounts.find((account) => account.userId === userId)!
       return { userId, userName, userCode, phone: phoneNumber }
     }))
   }) satisfies Method,
-  unbind: guarded(({ input, world }) => leave(world, input)),
+  unbind: guarded(({ input, world }) => {
+    const { phoneNumber } = world.accounts.find(({ userId }) => userId === Number(input.userId)) ?? {}
+    return phoneNumber === input.phone ? leave(world, input) : failed('用户与手机号不符')
+  }),
   leave: (({ input, world, user }) => leave(world, { customerId: input.customerId, userId: user.userId })) satisfies Method,
 }
 

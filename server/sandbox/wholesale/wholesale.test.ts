@@ -126,3 +126,12 @@ test('a shop sells what lies in its own warehouse, whatever its bills are made o
   const gone = await office('SaleDn/Circulation', { id })
   expect(await store('invenhub:InvDoManagement/Send', { ids: [gone.id] })).toHaveProperty('refused')
 })
+
+test('who names another user finds and changes his own customers alone', async () => {
+  const [buyer, manager] = [await signIn(server, 'office'), await signIn(server, 'manager')]
+  const own = async (as: typeof buyer) => (await as('extend/basicdata:user/contacts/list/find/userContacts', { userId: 101 }, 'GET')).data.userCustomerDtos.map(({ customerId, defaultCustomer }: Record<string, unknown>) => [customerId, defaultCustomer])
+  const before = await own(buyer)
+  await manager('extend/basicdata:user/contacts/list/update/user/default/contacts', { userId: 101, customerId: 501, default: true }, 'GET')
+  expect([await own(manager), await own(buyer)]).toEqual([[], before])
+  expect((await manager('extend/basicdata:binding/find/users', { customerId: 521 }, 'GET')).data).toEqual([])
+})
