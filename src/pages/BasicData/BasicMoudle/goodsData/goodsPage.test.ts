@@ -87,6 +87,8 @@ test('new goods: the category says what is asked, a colour must be chosen, and w
   await page.tap('颜色*')
   await vi.waitFor(() => page.find('绿'))
   await page.tap('绿', '确 认（1）')
+  // The same category once more takes nothing away.
+  await page.tap('类目', '外套')
   // Typed after the colours, the price reaches them all the same.
   await page.type('零售价', '199.5')
   await page.tap('保存')

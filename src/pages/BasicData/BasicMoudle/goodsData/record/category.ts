@@ -15,7 +15,7 @@ interface Item {
 }
 
 /** What a category asks of new goods: how their pieces are told apart, their properties and their specifications. */
-async function askCategory(categoryID: number): Promise<Partial<Goods>> {
+async function askCategory(categoryID: number, { productPicture_ChildTable: pictures }: Goods): Promise<Partial<Goods>> {
   const feature = await call.get<{ id: number; uniqueCodeMgt: boolean; lotMgt: boolean }>('basicPort', 'CategoryFeatureManagement/GetCategoryFeature', { categoryID })
   const items = (ItemType: number) => call.get<Item[]>('basicPort', 'CategoryFeatureItemManagement/GetAllItem', { categoryID, ItemType, CategoryFeatureId: feature.id, filterDuplicates: true })
   const [properties, specs] = await Promise.all([items(1), items(2)])
@@ -26,19 +26,21 @@ async function askCategory(categoryID: number): Promise<Partial<Goods>> {
   const productSpec_ChildTable = specs.map(({ itemSourceId, specName, propertyName }): Spec => ({ specId: itemSourceId, itemSourceId, specName: specName ?? propertyName ?? '', basSpecgroupId: 0, productSpecValue_GrandTable: [] }))
   return {
     uniqueMgt: feature.uniqueCodeMgt, lotMgt: feature.lotMgt, productProperty_ChildTable, ...(await spreadGoodsProperties(productProperty_ChildTable)),
-    productSpec_ChildTable, productPicture_ChildTable: picturesOf(productSpec_ChildTable, [], 0),
+    productSpec_ChildTable, productPicture_ChildTable: picturesOf(productSpec_ChildTable, pictures, 0),
   }
 }
 
 /** A category that can't say what it asks is not chosen. */
-export async function chooseCategory({ key, name }: { key: string | number; name: string }): Promise<Partial<Goods>> {
+export async function chooseCategory({ key, name }: { key: string | number; name: string }, goods: Goods): Promise<Partial<Goods>> {
   // The root stands for all goods.
   if (!Number(key)) {
     toast('请选择具体的类目')
     return {}
   }
+  // The colours that were chosen for it stay.
+  if (Number(key) === goods.categoryId) return {}
   try {
-    return { categoryId: Number(key), categoryName: name, ...(await askCategory(Number(key))) }
+    return { categoryId: Number(key), categoryName: name, ...(await askCategory(Number(key), goods)) }
   } catch (error) {
     showError(error)
     return {}

@@ -24,7 +24,7 @@ const yesOrNo = (label: Text, field: string): Row => ({ kind: 'switch', label, f
 
 const categoryRow: Row = {
   ...treeRow<Goods>({ label: ['Category', '类目'], field: 'categoryId', name: 'categoryName', tree: () => trees.categories(), isRequired: always, isLocked: isSaved, missing: ['goodsApp001', '类目必填！'] }),
-  take: (row: unknown) => chooseCategory(row as TreeChoice),
+  take: (row: unknown, goods: Goods) => chooseCategory(row as TreeChoice, goods),
 } as Row
 
 /** The dictionaries that goods choose from, in a page that can be searched. */
