@@ -4,10 +4,11 @@ import { faultsOf, type Fault, type RecordRow } from '@/records'
 import { positionsOf, type Renovation } from './renovation'
 import { stages, type Check, type PhotoCard, type StageName } from './stages'
 
+/** The group stands before the file's own name, which may say anything. */
 export const isPhotoOf =
   ({ type, group }: PhotoCard) =>
   ({ attachmentType, fileName }: { attachmentType: number; fileName: string }) =>
-    Number(attachmentType) === type && (!group || fileName.includes(`${group}__,`))
+    Number(attachmentType) === type && (!group || fileName.startsWith(`${group}__,`))
 
 /** A till needs its wall: where it is rebuilt, and in every new shop of which nobody has said what is done. */
 export const needsWall = ({ renovationPosition, billType }: Renovation) =>

@@ -52,6 +52,7 @@ test.each<[StageName, 'save' | 'send', Partial<Renovation>, string, more?: objec
   ['apply', 'send', {}, '请先保存再送审', { isUnsaved: true }],
   ['acceptance', 'save', {}, ''],
   ['acceptance', 'send', { attachments: [photo('construction__,__a.jpg')] }, '请上传外面立招牌图片'],
+  ['acceptance', 'send', { attachments: [photo('construction__,__acceptance__,.jpg')] }, '请上传外面立招牌图片'],
   ['acceptance', 'send', { attachments: [front], billType: 1 }, '请上传店内收银台背景墙图片'],
   ['acceptance', 'send', { attachments: [front], billType: 1, renovationPosition: '2:外立面招牌,3:1楼橱窗' }, ''],
   ['acceptance', 'send', { attachments: [front], billType: 2, renovationPosition: '1:整店' }, '请上传店内收银台背景墙图片'],
