@@ -1,4 +1,4 @@
-import { codes, operation, type Reply } from './operation'
+import { codes, hasMemberSystem, operation, type Reply } from './operation'
 import type { Member } from './records'
 
 const organisation = () => {
@@ -73,7 +73,8 @@ export const VarnelMemberList = operation('VarnelMemberList', {
   closed: none,
   log: 'nothing',
 })
-export const VarnelGradeList = operation('VarnelGradeList', { body: (query: object) => query, answer: listed, closed: none, log: 'nothing' })
+/** The same says a report that asks for grades. */
+export const VarnelGradeList = operation('VarnelGradeList', { body: (query: object, _isOpen?: boolean) => query, isOpen: (_query, isOpen) => isOpen ?? hasMemberSystem(), answer: listed, closed: none, log: 'nothing' })
 
 export interface MemberTag {
   id: number

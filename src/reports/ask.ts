@@ -2,14 +2,14 @@ import { call, ServerError, type ServicePrefix } from '@/api'
 import { asker } from './asker'
 import { ownAmong } from './ownShops'
 
-/** The fields of a question that say whose sales it is about. One that ends with "s" takes a list. */
+/** The fields of a question that say whose sales it is about. One that ends with "s" takes a list, and so does one that holds a list. */
 export interface Lock {
   shop?: string
   customer?: string
   /** Those that say in which warehouses instead: whoever works in a shop reads his own alone. */
   stock?: string[]
 }
-const filled = (field: string, id: number) => ({ [field]: field.endsWith('s') ? [id] : id })
+const filled = (question: object, field: string, id: number) => ({ [field]: field.endsWith('s') || Array.isArray((question as Record<string, unknown>)[field]) ? [id] : id })
 
 function inOwnStock(question: object, fields: string[]) {
   const { isStore, shop } = asker()
@@ -26,7 +26,7 @@ export function locked(question: object, { shop = 'shopId', customer = 'customer
   const id = isStore ? own?.id : customerId
   // Without one, the question would be about everybody.
   if (!id) throw new ServerError(isStore ? '当前用户没有店铺' : '当前用户没有客户')
-  return { ...question, ...filled(isStore ? shop : customer, id) }
+  return { ...question, ...filled(question, isStore ? shop : customer, id) }
 }
 
 interface Options {
@@ -35,9 +35,9 @@ interface Options {
   lock?: Lock | 'open'
 }
 
-/** Asks a report whose question knows no customer: his lock is the list of his shops. */
-export const askOfShops = async <Answer>(service: ServicePrefix, path: string, question: { shopIds: number[]; [field: string]: unknown }, signal?: AbortSignal) =>
-  call.post<Answer>(service, path, { ...question, shopIds: await ownAmong(question.shopIds) }, { signal })
+/** Asks a report whose question knows no customer: his lock is the list of his shops, in the field that names shops. */
+export const askOfShops = async <Answer>(service: ServicePrefix, path: string, question: object, signal?: AbortSignal, field = 'shopIds') =>
+  call.post<Answer>(service, path, { ...question, [field]: await ownAmong((question as Record<string, number[]>)[field]) }, { signal })
 
 /** Asks a report. All reports do it here, so that no filter, search page or address lifts the lock. */
 export const askReport = async <Answer>(service: ServicePrefix, path: string, question: object, { signal, lock }: Options = {}) =>

@@ -8,6 +8,14 @@ export const assumed = {
   onlineShops: { dataSourceType: 1 },
   /** Of the inventory report service: what moved the goods of a warehouse, with `qty` in both of its balances. */
   stockLedger: 'InvAccountsChartManagement/Query',
+  /** Of the wholesale service: what was ordered, by who answers for an area, by customer, by goods, and the orders of some goods. */
+  trackedManagers: 'GetSummaryList',
+  trackedCustomers: 'GetCustomerList',
+  trackedGoods: 'GetGoodsList',
+  trackedOrders: 'GetOrderList',
+  /** Of the retail service: what shops pay for goods, and what they sold without having it. */
+  supplyPrices: 'SupplyPrice/GetAll',
+  backorders: 'SdPosBackorder/GetAll',
   /** Of the company's report service: the shops whose goods have cost more than an amount, those by what each clerk sells, and the members of a time. */
   shopsOfValue: 'BossExclusivePlateManagement/PhysicalShopDataDetails',
   effectsOfShops: 'BossExclusivePlateManagement/SearchHumanEffectDetails',

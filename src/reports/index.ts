@@ -2,7 +2,7 @@
  * What reports are made of: a question, its answers, and how they are shown. How to add one stands in the README beside
  * this file; `pages/BIreport/timeSlots` shows all of it in use.
  */
-export { askOfShops, askReport, type Lock } from './ask'
+export { askOfShops, askReport, locked, type Lock } from './ask'
 export { asker } from './asker'
 export { assumed, type Compared, type RetailInquiryAnswer } from './assumed'
 export { biAddress, biBounds, biPeriods, dateList, dateTypeOf, daysGiven, daysHanded, writtenDays, type BiQuestion } from './bi'

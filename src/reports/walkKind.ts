@@ -1,11 +1,11 @@
 import type { Text, Translate } from '@/api'
-import type { ChosenDays } from '@/lists'
+import type { ChosenDays, Period } from '@/lists'
 import type { Figure } from './FigureCard.vue'
 import type { SearchFields } from './search'
 import type { ReportColumn } from './useColumns'
 import type { WalkLevel } from './useWalk'
 
-/** Whose month is shown, and how deep one has walked. */
+/** Whose time is shown, and how deep one has walked. */
 export interface WalkQuestion {
   level: string
   days: ChosenDays
@@ -13,6 +13,8 @@ export interface WalkQuestion {
   ouName: string
   area?: { id: number; parentId: number; name: string; isParent?: boolean }
   shop?: { id: number; name: string }
+  /** Whom a level is about, where that is no shop and no area: its title. */
+  name?: string
 }
 
 /** A row, or what they come to; each level has fields of its own. */
@@ -29,13 +31,15 @@ export interface ShownLevel<Q extends WalkQuestion> extends WalkLevel<Q, Row, Ro
   open?: (row: Row) => Partial<Q>
 }
 
-/** A report that is walked month by month. `first` is its question, wherever it begins for this user. */
+/** A report that is walked level by level. `first` is its question, wherever it begins for this user. */
 export interface WalkKind<Q extends WalkQuestion = WalkQuestion> {
   title: Text
   /** The pack of its texts. */
   pack: string
-  /** Of when its figures are. */
-  service: string
+  /** Of when its figures are, where it says so. */
+  service?: string
+  /** Its periods, with days of the user's own, where it doesn't go by months. */
+  periods?: readonly Period[]
   first: Q
   levels: Record<string, ShownLevel<Q>>
   /** What it can be narrowed by on its search page, and what that is before anybody has searched. */

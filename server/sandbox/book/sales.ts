@@ -90,6 +90,10 @@ function linesOf(goods: Sku[], shop: Branch, day: number, number: number) {
 export const joined = (shop: Branch, day: number) => (expectedBills(shop, day) ? 1 + new Dice(shop.id, day, 7).roll(3) : 0)
 export const memberId = (shop: Branch, day: number, number: number) => (shop.id * 100_000 + day) * 10 + number
 
+/** Two whom the tills know by name come to the first shop every few days. */
+const regulars = [{ memberId: 1, every: 9 }, { memberId: 2, every: 20 }]
+const regularOf = (shop: Branch, day: number, number: number) => (shop.id === 11 ? regulars.find(({ every }, place) => number === place && day % every === 0)?.memberId : undefined)
+
 /** A day of a shop as the book has it. */
 function written(goods: Sku[], shop: Branch, day: number): Sale[] {
   const count = billCount(shop, day)
@@ -102,7 +106,7 @@ function written(goods: Sku[], shop: Branch, day: number): Sale[] {
     const isLeft = day >= shop.slackSince && clerk === shop.clerks.length - 1 && number % 4
     const clerkId = dice.roll(servedByNobody) ? shop.clerks[isLeft ? 0 : clerk]?.id : 0
     return {
-      shop, number, at: timeOf(shop, day, part), clerkId: clerkId ?? 0, memberId: isNewMember ? memberId(shop, day, newcomers--) : hasCard ? memberId(shop, day - 1 - dice.roll(400), 1) : 0,
+      shop, number, at: timeOf(shop, day, part), clerkId: clerkId ?? 0, memberId: isNewMember ? memberId(shop, day, newcomers--) : hasCard ? regularOf(shop, day, number) ?? memberId(shop, day - 1 - dice.roll(400), 1) : 0,
       isNewMember, isReturn: lines[0].qty < 0, lines, methodId: methods[dice.roll(methods.length)],
     }
   }

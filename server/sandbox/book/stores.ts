@@ -42,7 +42,7 @@ export function shopCounts(request: Request) {
   return { businessCount: count(1), decorateCount: count(2), closeCount: count(3) }
 }
 
-const managers: Record<number, string> = { 1: '林建国', 2: '陈志豪' }
+export const managers: Record<number, string> = { 1: '林建国', 2: '陈志豪' }
 const noDate = '3000-12-31T00:00:00Z'
 const dateAt = (day: number) => (Number.isFinite(day) ? new Date(startOf(day)).toISOString() : noDate)
 

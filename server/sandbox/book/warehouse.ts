@@ -10,8 +10,8 @@ import { yuan } from './views'
 /** The chain's data warehouse answers in an envelope of its own. */
 export const inWarehouse = (method: Method): Method => async (request) => new Plain({ code: 200, message: '', data: await method(request) })
 
-/** Texts without a zone are by the retailer's clock. */
-const moment = (text: unknown) => Date.parse(/Z$/.test(String(text)) ? String(text) : `${String(text).replaceAll('/', '-').replace(' ', 'T')}+08:00`)
+/** Texts without a zone are by the retailer's clock; months and days may have one digit. */
+export const moment = (text: unknown) => Date.parse(/Z$/.test(String(text)) ? String(text) : `${String(text).replaceAll('/', '-').replace(/-(?=\d(?:-| |T))/g, '-0').replace(' ', 'T')}+08:00`)
 /** It is asked for organisations and shops alone: who asks must know whose he may read. */
 export const warehouseAsked = ({ input, ...request }: Request): Asked => ({
   shops: shopsAsked({ ...request, input: { ouIds: input.OuIds, shopIds: input.ShopIds } as Fields }), from: moment(input.Sdate), until: moment(input.Edate),

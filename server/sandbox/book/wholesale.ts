@@ -45,7 +45,7 @@ export interface Buyer extends Pick<Customer, 'id' | 'contactName'> {
 /** Where customers without a shop are at home. Who isn't named here stands where his shops are. */
 const homes: Record<number, number> = { 521: 12, 526: 12, 524: 22 }
 /** How often they order; the others only by hand. */
-const paces: Record<number, number> = { 501: 0.3, 502: 0.25, 525: 0.7, 521: 0.1, 524: 0.3, 526: 0.35 }
+const paces: Record<number, number> = { 501: 0.3, 502: 0.25, 511: 0.2, 512: 0.2, 513: 0.2, 525: 0.7, 521: 0.1, 524: 0.3, 526: 0.35 }
 const day = 24 * hour
 
 export const buyers = (world: World) =>
@@ -113,13 +113,12 @@ export function ordersIn(world: World, whose: readonly Buyer[], { from, until }:
 
 const ids = (value: unknown) => [value ?? []].flat().map(Number).filter(Boolean)
 
-/** The customers that a question is about, as far as its asker may know of them: a shop buys nothing here. */
+/** The customers that a question is about, as far as its asker may know of them: in a shop that is who runs it. */
 export function buyersAsked({ input, user, world }: Pick<Request, 'input' | 'user' | 'world'>) {
   const companies = companiesAsked(input)
   const meant = [...ids(input.customerSupplierId), ...ids(input.customerId), ...ids(input.customerIds)]
   const places = [input.opareaId, input.adareaId].flatMap(ids)
-  const own = user.platformType === 5 ? user.userContacts.map(({ contactId }) => contactId) : undefined
-  if (user.platformType === 2) return []
+  const own = user.platformType === 5 ? user.userContacts.map(({ contactId }) => contactId) : user.platformType === 2 ? world.shops.filter(({ id }) => user.shopIds.includes(id)).map(({ customerSupplierId }) => customerSupplierId) : undefined
   return buyers(world).filter(
     ({ id, ouId, areaId, theatreId }) =>
       (!own || own.includes(id)) && (!meant.length || meant.includes(id)) && (!companies || companies.includes(ouId)) && places.every((place) => place === areaId || place === theatreId),

@@ -41,8 +41,10 @@ interface Exchange {
   memberId: number
   offerId: number
   qty: number
+  shopId: number
+  at: number
 }
-const exchanges = (world: World) => world.keep('pointExchanges', () => [] as Exchange[])
+export const exchanges = (world: World) => world.keep('pointExchanges', () => [] as Exchange[])
 const memberOf = (world: World, id: unknown) => members(world).find((one) => one.id === Number(id)) ?? refuse('会员不存在')
 
 /** Each offer that is asked for, with how many; refused beyond what is there or allowed. The sandbox is never older than a month. */
@@ -77,7 +79,7 @@ export function exchange(world: World, kind: 'coupons' | 'bags', input: Fields) 
   const rows = wanted(world, kind, input[kind === 'coupons' ? 'coupons' : 'couponBags'] as Fields[], member.id)
   for (const { offer: given, count } of rows) {
     given.qty -= count
-    exchanges(world).push({ memberId: member.id, offerId: given.id, qty: count })
+    exchanges(world).push({ memberId: member.id, offerId: given.id, qty: count, shopId: Number(input.channelId) || 0, at: Date.now() })
     for (let piece = 0; piece < count; piece++) for (const coupon of given.gives) member.coupons.push(couponOf(coupon, `DH${member.id}${String(member.coupons.length + 1).padStart(4, '0')}`))
   }
   member.integral -= held.integral

@@ -8,7 +8,8 @@ import { operations } from './operations'
 export function memberSystem(world: World, tokens: Tokens) {
   const app = new Hono()
   app.post('/pos/:name', async (context) => {
-    if (!tokens.userOf(context.req.header('authorization'))) return context.json({ code: 401, msg: '未登录' }, 401)
+    const user = tokens.userOf(context.req.header('authorization'))
+    if (!user) return context.json({ code: 401, msg: '未登录' }, 401)
     const name = context.req.param('name')
     const run = Object.hasOwn(operations, name) ? operations[name] : undefined
     if (!run) {
@@ -16,7 +17,7 @@ export function memberSystem(world: World, tokens: Tokens) {
       return context.json({ code: 404, msg: '接口不存在' }, 404)
     }
     try {
-      return context.json({ code: 0, msg: '', ...run(world, anyCase(await context.req.json())) })
+      return context.json({ code: 0, msg: '', ...run(world, anyCase(await context.req.json()), user) })
     } catch (error) {
       if (error instanceof Refusal) return context.json({ code: 1, msg: error.message })
       console.error(`sandbox: member system, ${name}`, error)

@@ -1,16 +1,18 @@
 import { refuse, type Fields } from '../service'
 import type { World } from '../world'
+import type { Account } from '../world/people'
 import { goods } from '../world/goods'
 import { addressesOf } from './addresses'
 import { cardOperations } from './cards'
 import { guideOperations } from './guideOfMember'
 import { heldPoints, hold, isHeld, openHolds, release } from './holds'
 import { fanCoupons, outsideCouponOperations } from './outsideCoupons'
-import { members, register, tagGroups, type Known } from './people'
+import { searchMembers } from './memberSearch'
+import { grades, members, register, tagGroups, type Known } from './people'
 import { depositTotals } from './recharges'
 import { registerConfig } from './registerConfig'
 
-type Operation = (world: World, input: Fields) => { resultInfo?: unknown; data?: unknown; msg?: string; totalCount?: number; errCode?: number; errMsg?: string }
+type Operation = (world: World, input: Fields, user: Account) => { resultInfo?: unknown; data?: unknown; msg?: string; totalCount?: number; errCode?: number; errMsg?: string }
 
 const find = (world: World, code: unknown) => members(world).find(({ cardCode, mobile }) => [cardCode, mobile].includes(String(code)))
 const known = (world: World, code: unknown) => find(world, code) ?? refuse('没有找到该会员')
@@ -58,6 +60,8 @@ export const operations: Record<string, Operation> = {
   ...guideOperations,
   ...outsideCouponOperations,
   searchMember: (world, input) => ({ resultInfo: shown(world, known(world, input.memberCardCodeOrMobile)) }),
+  VarnelMemberList: searchMembers,
+  VarnelGradeList: () => ({ data: grades, totalCount: grades.length }),
   GetRegisterConfig: () => ({ resultInfo: registerConfig }),
   RegisterByConfig(world, input) {
     const values = Object.fromEntries((input.items as Fields[]).map(({ name, value }) => [name, value]))

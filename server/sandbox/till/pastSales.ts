@@ -12,7 +12,7 @@ import { applications } from './applications'
 import { charge } from './gateway'
 import { tillGoods } from './goods'
 import { createOrder, newBillCode, type Order } from './orders'
-import { normalSale } from './saleTypes'
+import { deliverySale, normalSale } from './saleTypes'
 import { soldOut } from './soldOut'
 import { counters, currencies, paymentMethods, shifts } from './tills'
 
@@ -45,6 +45,8 @@ interface Sale {
   /** What he pays of the regular price. */
   discount?: number
   remark?: string
+  /** The shop has sent for it, and posts it. */
+  isDelivery?: boolean
 }
 
 /** What a buyer hands over in notes, and what he gets back in the shop's own money. */
@@ -73,7 +75,7 @@ function paidBy(world: World, method: Method, due: number): Fields[] {
 }
 
 /** Sells as the till does. The goods had come the same morning, so that the shop has today what it has. */
-function sell(world: World, { shop, at, pieces, method, seller, member, discount = 1, remark = '' }: Sale): Order {
+function sell(world: World, { shop, at, pieces, method, seller, member, discount = 1, remark = '', isDelivery }: Sale): Order {
   const time = new Date(at)
   const shift = (at + 8 * hour) % day < 15 * hour ? shifts[0] : shifts[1]
   const counter = counters(world).find(({ shopID, isDefault }) => shopID === shop.id && isDefault === (at < dayStart(0)))!
@@ -83,10 +85,11 @@ function sell(world: World, { shop, at, pieces, method, seller, member, discount
   const payamount = total(detailList, 'payamount')
   stock(world).apply(pieces.filter(([sku]) => !sku.serviceProductEnabled).map(([{ skuId }, qty]) => ({ stockId: shop.stockId, skuId, batchNo: '', qty, codes: [] })), deliveredTo(shop.stockId, at))
   const sdPosOrderInputDto = {
-    billCode: newBillCode(world, time), billDate: time.toISOString(), saleTypeId: normalSale, ouID: world.group.ouId, shopID: shop.id, shopName: shop.shopName, stockID: shop.stockId, counterID: counter.id,
+    billCode: newBillCode(world, time), billDate: time.toISOString(), saleTypeId: isDelivery ? deliverySale : normalSale, ouID: world.group.ouId, shopID: shop.id, shopName: shop.shopName, stockID: shop.stockId, counterID: counter.id,
     employeeID: seller.id, employeeName: seller.employeeName, cashierID: seller.id, posShiftId: shift.id, classCode: shift.classCode, remark, smallTicketNo: '',
     ...(member && { memberName: member.memberName, memberMobile: member.mobile, mbCardCode: member.cardCode }),
     qty: total(detailList, 'qty'), totalAmount: payamount, payamount, actualPayamount: payamount, detailList, scPayList: paidBy(world, method, payamount),
+    ...(isDelivery && member && { consigneeList: [{ consignee: member.memberName, consigneePhone: member.mobile, completeAddress: '浙江省杭州市西湖区文三路 18 号' }] }),
   }
   return createOrder(world, { userName: seller.employeeName }, { sdPosOrderInputDto }, time)
 }
@@ -122,7 +125,7 @@ export function makePastSales(world: World) {
   const plain = catalogue(world).skus.filter((sku) => !sku.uniqueMgt && !sku.lotMgt && !sku.isCombine && !soldOut(world).has(sku.productId) && sku.skuId < 100_000)
   const onSale = plain.filter(({ status }) => status)
   const ended = plain.find(({ status }) => !status)!
-  const [regular, second] = members(world)
+  const [regular, second, third] = members(world)
   const ways = ['现金', '现金', '支付宝', '支付宝', '微信', '微信', '微信', '银行卡'].map(methodOf)
   const [main, , port] = world.shops
 
@@ -154,5 +157,7 @@ export function makePastSales(world: World) {
     }
     // A regular customer has bought three of a kind, and isn't sure of them.
     if (daysAgo === 6) sell(world, { shop: main, at: dayStart(6) + 18 * hour, pieces: [[onSale[3], 3]], method: methodOf('支付宝'), seller: { id: 1002, employeeName: '李敏' }, member: regular, remark: '送人，可能要换' })
+    // The shop had none of these: they came from elsewhere, and went to her by post.
+    if (daysAgo === 4) sell(world, { shop: main, at: dayStart(4) + 17 * hour, pieces: [[onSale[7], 1]], method: methodOf('微信'), seller: { id: 1002, employeeName: '李敏' }, member: third, remark: '缺货，快递', isDelivery: true })
   }
 }

@@ -85,6 +85,7 @@ const systems: [systemId: number, tree: Below][] = [
       biReportDay: '每日业绩', appRetailAnlyize: '零售分析', retailAnalysisSalesPerson: '零售分析（业务员）', retailAnalysisSalesProvinceManager: '零售分析（省区经理）', SalesMargin: '销售毛利', salesMarginOrg: '组织销售毛利',
       storeCollectionAnalysis: '店铺收款分析', appshopactualreceipt: '店铺实收', Retailquery: '销售明细', singleStoreDaySales: '单店日销售', singleStoreMonthlySales: '单店月销售', grouppurchaseReport: '团购申请单',
       availableInventoryReport: '可用库存查询', changesInStoreInventory: '店铺库存变动', storeInventoryInquiry: '店铺库存查询', invAccountsChart: '库存台账', onlyCode: '唯一码档案', inventoryCheck: '自建库存查询', biStoreProfitReport: '店铺利润', biExpenseReport: '费用报表',
+      orderTrackingReport: '订单跟踪', buyoutBalance: '买断余额查询', buyoutOrderTracking: '买断订单跟踪', outstockSales: '缺货销售订单', memberInquiry: '会员查询', PointsRedemptionRecord: '积分兑换记录', shortageIntention: '缺货意向登记', supplyPriceQuery: '供货价查询',
     }],
   }],
   [20, { guider: ['导购', {}] }],

@@ -1,18 +1,34 @@
+import { shopsAsked, spanAsked } from '../../book/asked'
 import { next } from '../../engine/bills'
+import { among, fitting, like } from '../../engine/list'
 import { members } from '../../memberSystem/people'
-import { service, type Fields } from '../../service'
+import { paged, service, type Fields } from '../../service'
 import type { World } from '../../world'
 import { catalogue } from '../../world/catalogue'
 
-/** What members would have bought. One of them waits since last week. */
+/** What members would have bought. One of them has waited for five days for a jacket. */
 const wishes = (world: World) =>
   world.keep('wishes', () => {
     const [{ cardCode, mobile, memberName }] = members(world)
-    const [sku] = catalogue(world).skus
-    return [{ id: 1, ouId: 3, shopId: 11, mbCardCode: cardCode, mobile, memberName, skuId: sku.skuId, qty: 1, remark: '', intentionStatus: 1, createdTime: new Date(Date.now() - 7 * 86_400_000).toISOString() }] as Fields[]
+    const sku = catalogue(world).skus.find(({ productName }) => productName === '防风冲锋衣')!
+    return [{ id: 1, ouId: 3, shopId: 11, mbCardCode: cardCode, mobile, memberName, skuId: sku.skuId, qty: 1, remark: '', intentionStatus: 1, createdTime: new Date(Date.now() - 5 * 86_400_000).toISOString() }] as Fields[]
   })
 
+/** With the goods and the shop by their names. */
+function shown(world: World, wish: Fields): Fields {
+  const { productName, productCode, barcode, specName } = catalogue(world).sku(wish.skuId)
+  return { ...wish, productName, productCode, barCode: barcode, skuSpecValue: specName, shopIdName: world.shops.find(({ id }) => id === Number(wish.shopId))?.shopName ?? '' }
+}
+
 export default service({
+  GetAll(request) {
+    const { input, world } = request
+    const shops = new Set(shopsAsked({ ...request, input: { ouIds: input.ouId, shopIds: input.shopId, customerId: input.customerId } }).map(({ id }) => id))
+    const { from, until } = spanAsked(input, 'regisStartTIme', 'regisEndTIme')
+    const rows = wishes(world).filter(({ shopId, createdTime }) => shops.has(Number(shopId)) && Date.parse(createdTime) >= from && Date.parse(createdTime) <= until).map((wish) => shown(world, wish))
+    const named = { memberMobile: like('mobile'), memberName: like('memberName'), productName: like('productName'), productCode: like('productCode'), barCode: like('barCode'), intentionStatus: among('intentionStatus') }
+    return paged(fitting(rows, input, named).reverse(), input)
+  },
   Update({ body, world }) {
     for (const wish of body as Fields[]) {
       const known = wishes(world).find(({ id }) => id === wish.id)
@@ -23,9 +39,6 @@ export default service({
   },
   GetBackorderIntention({ input, world }) {
     const open = wishes(world).filter((wish) => wish.mbCardCode === input.memberCard && wish.intentionStatus === 1 && (input.shopIds as unknown[]).map(Number).includes(wish.shopId))
-    return open.map((wish) => {
-      const { productName, specName } = catalogue(world).sku(wish.skuId)
-      return { ...wish, productName, skuSpecValue: specName }
-    })
+    return open.map((wish) => shown(world, wish))
   },
 })

@@ -1,0 +1,43 @@
+import { shopsAsked } from '../book/asked'
+import { cardHoldersOf, spentAt } from '../book/memberList'
+import { yuan } from '../book/views'
+import type { Fields } from '../service'
+import type { World } from '../world'
+import type { Account } from '../world/people'
+import { grades, members } from './people'
+
+const has = (text: unknown, ...values: string[]) => !text || values.some((value) => value.includes(String(text)))
+const within = (value: number, from: unknown, to: unknown) => (from === '' || from === undefined || value >= Number(from)) && (to === '' || to === undefined || value <= Number(to))
+const codes = (value: unknown) => [value ?? []].flat().map(String)
+
+/** The members of the shops that a user may see, with what they have bought there. */
+export function searchMembers(world: World, input: Fields, user: Account) {
+  const shops = shopsAsked({ world, user, input: { ouIds: input.ouId, shopIds: input.shopId, customerId: input.customerId } })
+  const wantedGrades = codes(input.gradeCodeList)
+  const [from, until] = [input.regStartDt, input.regEndDt].map((date) => (date ? Date.parse(String(date)) : undefined))
+  const [bornFrom, bornUntil] = [input.birthStartDt, input.birthEndDt].map((date) => (date ? new Date(Date.parse(String(date)) + 8 * 3_600_000).toISOString().slice(5, 10) : ''))
+  const isBorn = (birthDate: string) => {
+    const date = birthDate.slice(5)
+    if (!bornFrom) return true
+    return bornFrom <= bornUntil ? date >= bornFrom && date <= bornUntil : date >= bornFrom || date <= bornUntil
+  }
+  const found = shops.flatMap((shop) => {
+    const spent = spentAt(world, shop)
+    return cardHoldersOf(world, shop).filter((one) => {
+      const registered = Date.parse(one.registerTime)
+      return has(input.moboileOrCard, one.mobile, one.cardCode) && has(input.memberName, one.memberName) && (!wantedGrades.length || wantedGrades.includes(one.gradeCode)) && isBorn(one.birthDate) && registered >= (from ?? 0) && registered <= (until ?? Infinity)
+    }).map((one) => {
+      const { amount, bills } = spent(one.memberId)
+      const known = members(world).find(({ id }) => id === one.memberId)
+      return { ...one, amount: yuan(amount), bills, integral: known?.integral ?? Math.max(0, Math.floor(amount / 100)) }
+    }).filter(({ amount, bills, integral }) => within(amount, input.payAmountStart, input.payAmountEnd) && within(bills, input.billCountStart, input.billCountEnd) && within(integral, input.integralStart, input.integralEnd))
+  })
+  found.sort((one, other) => (one.registerTime < other.registerTime ? 1 : -1))
+  const skip = Number(input.skipCount) || 0
+  return {
+    totalCount: found.length,
+    data: found.slice(skip, skip + (Number(input.maxResultCount) || 10)).map(({ shop, amount, bills, gradeCode, ...one }) => ({
+      ...one, gradeName: grades.find((grade) => grade.gradeCode === gradeCode)?.gradeName ?? '', shopName: shop.shopName, payAmount: amount, billCount: bills,
+    })),
+  }
+}

@@ -1,0 +1,18 @@
+import { shopsAsked } from '../../book/asked'
+import { goodsAsked } from '../../inventory/asked'
+import { paged, refuse, service } from '../../service'
+import { pictureOf } from '../../till/goodsPictures'
+import { salePrices } from '../../wholesale/prices'
+
+export default service({
+  /** What a shop pays for goods, and takes for them. */
+  GetAll(request) {
+    const { input, world } = request
+    if (!Number(input.shopId) || !shopsAsked(request).length) refuse('请选择店铺')
+    const code = String(input.searchCode ?? '').trim()
+    const products = new Map((code ? goodsAsked(world, { barAndSkuList: [code] }) : []).map((sku) => [sku.productId, sku]))
+    return paged([...products.values()].map((sku) => ({
+      mainPrice: pictureOf(sku.productId), productName: sku.productName, productCode: sku.productCode, supperPrice: salePrices(world, sku.skuId, 1).wholePrice || null, retailPrice: sku.retailPrice,
+    })), input)
+  },
+})

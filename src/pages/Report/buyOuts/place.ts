@@ -1,0 +1,48 @@
+import { serviceUrl, type Text } from '@/api'
+import type { PickFilter } from '@/lists'
+import { asker } from '@/reports'
+import { useScope } from '@/store'
+
+/** Whose accounts are meant: one organisation, and one of its shops. Each list calls the fields otherwise. */
+interface Names<Q> {
+  ouId: keyof Q
+  ouName: keyof Q
+  shopId: keyof Q
+  shopName: keyof Q
+}
+const isOwn = () => asker().isStore
+const choose = (t: (key: string, text: string, ...values: string[]) => string, what: Text) => t('selectSomething', '选{0}', t(...(what as [string, string])))
+const organisation: Text = ['Ou', '组织']
+export const shopText: Text = ['Shop', '店铺']
+
+/** A store user has his own shop, whatever else is chosen. */
+export function ownShop() {
+  const { ouId, ouName } = useScope()
+  const { isStore, shop } = asker()
+  return { ouId, ouName, shopIds: isStore && shop ? [shop.id] : [], shopName: (isStore && shop?.name) || '' }
+}
+
+/** A customer user chooses among his own shops; until then all of them are meant. */
+export function shopFilters<Q extends object>({ ouId, ouName, shopId, shopName }: Names<Q>, alsoOu: (keyof Q)[] = []): PickFilter<Q>[] {
+  return [
+    {
+      kind: 'pick', key: 'ou', label: organisation, names: ouName, isLocked: () => isOwn() || asker().isCustomer,
+      request: (_query, { t }) => ({
+        key: 'ou', title: choose(t as never, organisation), leftProp: 'ouCode', rightProp: 'ouName', type: 'get', queryKey: 'SearchKey', multiple: false, url: serviceUrl('basicPort', 'OuManagement/GetOusByTypePage'),
+        params: { OuType: 2, SearchKey: '', FilterStatus: false, SkipCount: 0, MaxResultCount: 20 },
+      }),
+      take: ([row]) => ({ ...Object.fromEntries([ouId, ...alsoOu].map((name) => [name, row ? [Number(row.id)] : []])), [ouName]: row?.ouName ?? '', [shopId]: [], [shopName]: '' }) as Partial<Q>,
+    },
+    {
+      kind: 'pick', key: 'shop', label: shopText, names: shopName, isLocked: isOwn,
+      request: (query, { t }) => ({
+        key: 'shop', title: choose(t as never, shopText), leftProp: 'shopCode', rightProp: 'shopName', type: 'post', queryKey: 'SearchKey', multiple: false, url: serviceUrl('basicPort', 'ShopManagement/GetAllForSelect'),
+        params: { routeName: 'buyoutBalance', ouIdList: query[ouId], SearchKey: '', opAreaIds: [], status: 1, SkipCount: 0, MaxResultCount: 20, ...(asker().isCustomer && { customerSupplierId: asker().customerId }) },
+      }),
+      take: ([row]) => ({ [shopId]: row ? [Number(row.id)] : [], [shopName]: row?.shopName ?? '' }) as Partial<Q>,
+    },
+  ]
+}
+
+/** One shop's orders can only be asked for once it is known which; a customer's are few. */
+export const needsShop = (shopIds: number[] | undefined) => (shopIds?.length || asker().isCustomer ? undefined : shopText)
