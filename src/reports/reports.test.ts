@@ -1,9 +1,10 @@
 import { flushPromises } from '@vue/test-utils'
 import { effectScope } from 'vue'
-import { beforeEach, expect, test } from 'vitest'
+import { beforeEach, expect, test, vi } from 'vitest'
 import { locked } from './ask'
 import { chartOf, ringOf } from './charts'
 import { completion } from './completion'
+import { shopMonthAddress } from './shopMonth'
 import { useAnswer } from './useAnswer'
 import { useQuestion } from './useQuestion'
 import { storage } from '#test/storage'
@@ -70,4 +71,14 @@ test('rates have an axis of their own; of a ring only the largest parts keep the
 
 test.each([[7500, 10_000, 75], [1, 3, 33.33], [500, 0, 0]])('%d of a target of %d is %d per cent', (amount, target, percent) => {
   expect(completion(amount, target)).toBe(percent)
+})
+
+test.each<[string, Parameters<typeof shopMonthAddress>[1]['days'], object]>([
+  ['a week that ends in the next year', 'thisWeek', { year: 2026, month: 12 }], ['a month that is over', 'lastMonth', { year: 2026, month: 11 }],
+  ['days across the turn of a year', [new Date(2025, 11, 20), new Date(2026, 0, 10)], { year: 2026, month: 1 }],
+])('%s leads to a month of the shop that has begun', (_case, days, month) => {
+  vi.setSystemTime(new Date(2026, 11, 30, 12))
+  const address = shopMonthAddress({ shopId: 11, shopName: 'A' }, { days, ouIds: [3], ouName: 'B' })
+  expect(JSON.parse(new URLSearchParams(address.split('?')[1]).get('data')!)).toMatchObject(month)
+  vi.useRealTimers()
 })

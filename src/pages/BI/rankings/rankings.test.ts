@@ -65,6 +65,7 @@ test('a month shows which shops rise; each change is asked for by itself, and a 
   await open('pages/BI/seRetailOffline/seRetailOffline?ouIds=[31]', {
     'BossFlagshipManagement/SearchFlagShipPosSale': { items: [{ dataSourceType: 1, saleAmount: 7 }, { dataSourceType: 2, saleAmount: 9, complateScore: 150 }] }, 'BossFlagshipManagement/SearchFlagShipTopSale': { areaList: { items: [], totalCount: 0 } },
     [areas]: ({ fields }: Sent) => (fields.month === 2 ? refused('该月份还没有开始') : { changes: { items: [row], totalCount: 1 } }), [shops]: { storeItems: { items: [shop], totalCount: 1 } },
+    'BossFlagshipManagement/SearchFlagShipTopAreaShopSale': { storeList: { items: [], totalCount: 0 } },
   })
   expect(document.body.textContent).toContain('9.00元')
   expect(document.querySelector('[aria-label="完成度 100%"]')).not.toBeNull()
@@ -76,6 +77,9 @@ test('a month shows which shops rise; each change is asked for by itself, and a 
   await page.tap('自定义', '2月')
   await page.settle()
   expect(document.body.textContent).toMatch(/浙江省.*该月份还没有开始/)
+  // The shops of the area sold it in the same month.
+  await page.tap('浙江省')
+  expect(page.sent('BossFlagshipManagement/SearchFlagShipTopAreaShopSale')).toMatchObject([bounds(new Date(2027, 0, 1), new Date(2027, 0, 31))])
 })
 
 test('from the goods that sell best to the areas and shops of one, in the same time and for the same organisations', async () => {
