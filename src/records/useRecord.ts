@@ -75,13 +75,20 @@ export function useRecord<R extends object>(kind: RecordKind<R>) {
     page.rename({ id: created })
   }
 
+  /** A colleague may have made one like it meanwhile: what each has written in his own words tells them apart. */
+  const hasSameWords = (own: R, stored: R) =>
+    form.rows.every((row) => {
+      const [mine, other] = [own, stored].map((record) => String((record as Record<string, unknown>)[row.field] ?? '').trim())
+      return row.kind !== 'text' || !row.long || !mine || !other || mine === other
+    })
+
   /** Finds the new record that nobody answered for. */
   async function lookForSent() {
     if (!sent) return undefined
     const { record, others } = sent
-    const found = (await kind.alike(record)).find((other) => !others.includes(other))
-    // What was typed since then is still to be saved.
-    if (found) {
+    for (const found of (await kind.alike(record)).filter((other) => !others.includes(other))) {
+      if (!hasSameWords(record, await kind.load(found))) continue
+      // What was typed since then is still to be saved.
       base = record
       become(found)
       return record

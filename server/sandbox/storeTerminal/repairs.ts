@@ -1,3 +1,4 @@
+import { branches } from '../book/shops'
 import { billCode, next } from '../engine/bills'
 import { mustHave } from '../engine/rights'
 import { refuse, type Fields, type Request } from '../service'
@@ -34,7 +35,10 @@ const required = { shopId: '请先填写店铺', employeePhone: '请先填写电
 
 export function saveRepair(request: Request) {
   const { world } = request
-  const { log: _log, status: _status, ...sent } = JSON.parse(JSON.stringify(request.body)) as Fields
+  // Its time, its number and its customer aren't the user's to write.
+  const { log: _log, status: _status, createdTime: _time, billCode: _code, ...fields } = JSON.parse(JSON.stringify(request.body)) as Fields
+  const shop = branches(world).find(({ id }) => id === Number(fields.shopId))
+  const sent: Fields = { ...fields, customerId: String(shop?.customerId || shop?.customerSupplierId || '') }
   mustHave(request.user, 'repairBill', Number(sent.id) ? 'Update' : 'Create')
   const known = Number(sent.id) ? findRepair(request, sent.id) : undefined
   if (known && ![1, 11, 12].includes(known.status)) refuse(`维修单${repairStates[known.status]},不能修改`)
@@ -43,7 +47,7 @@ export function saveRepair(request: Request) {
   if (!isHis(request, sent)) refuse('您不能为其他店铺报修')
   const attachList = sent.attachList.map((file: Fields) => ({ ...file, id: Number(file.id) || next(world, 'repairPhoto', 901) }))
   const repair = known ?? ({ createdTime: new Date().toISOString(), billCode: billCode(world, 'WX'), status: 1, log: [] } as unknown as Repair)
-  Object.assign(repair, sent, { attachList, id: known?.id ?? next(world, 'repair', 601), billCode: repair.billCode })
+  Object.assign(repair, sent, { attachList, id: known?.id ?? next(world, 'repair', 601) })
   if (!known) repairs(world).push(repair)
   note(repair, request, '保存')
   return { errorCode: 0, errorMsg: '', data: { id: repair.id } }

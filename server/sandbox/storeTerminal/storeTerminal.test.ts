@@ -59,3 +59,12 @@ test('of two deliveries of one request the damaged one goes to head office', asy
   const signed = (await manager('st:StSignedFeedback/GetSignedList', { billNo: parts[0].sBillNo, maxResultCount: 9 })).items
   expect(parts.map(({ billNo }: { billNo: string }) => signed.find((one: { billNo: string }) => one.billNo === billNo).checkStatus)).toEqual([0, 3])
 })
+
+test.each([['manager', 11], ['customer', 106]])('a repair that %s reports stands among those of its shop and day', async (account, shopId) => {
+  const ask = await signIn(server(), account)
+  const { data } = await ask('st:StRepairOrder/CreateOrder', {
+    id: 0, ouId: 3, shopId, customerId: '', createdTime: '', billCode: '', employeePhone: '0571', repairDate: '2026-12-24', problemDescription: '灯不亮', attachList: [{ fileName: 'a', fileUrl: 'a.jpg' }],
+  })
+  const today = { startTime: new Date(Date.now() - 60_000).toISOString(), endTime: new Date(Date.now() + 60_000).toISOString() }
+  expect((await ask('st:StRepairOrder/GetAll', { ouIds: [3], shopIds: [shopId], ...today, maxResultCount: 9 })).items).toMatchObject([{ id: data.id, billCode: expect.stringMatching(/^WX/) }])
+})

@@ -1,5 +1,5 @@
 import { afterEach, expect, test } from 'vitest'
-import { openPage, type Replies } from '#test/openPage'
+import { noConnection, openPage, type Replies } from '#test/openPage'
 import './TerminationPage.vue'
 
 const accounts = ['DZ00005', 'DZ00006', 'DZ00007'].map((paraCode) => ({ paraCode, paraValue: `A${paraCode.at(-1)}` }))
@@ -29,4 +29,13 @@ test.each([
   await open(more)
   expect(page.text()).toContain(said)
   expect(() => page.find('保存')).toThrow()
+})
+
+test.each([['it has arrived', '到期', 1], ['a colleague has written another', '转让', 2]])('an application without an answer is looked for: %s', async (_case, terminateReason, created) => {
+  await open({ 'CustTerminateReqManager/Create': noConnection(), 'CustTerminateReqManager/Update': { id: 9 }, 'CustTerminateReqManager/Get': { id: 9, ouId: 3, status: 0, terminateReason, custTerminateReqAtts: [] } })
+  await page.type('解约原因', '到期')
+  await page.tap('保存')
+  page.replies['CustTerminateReqManager/GetAll'] = { items: [{ id: 9 }], totalCount: 1 }
+  await page.tap('保存')
+  expect(page.sent('CustTerminateReqManager/Create')).toHaveLength(created)
 })
