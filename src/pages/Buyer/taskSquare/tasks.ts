@@ -22,5 +22,7 @@ export function taskList(filters: Filter<PlanQuery>[]) {
     ],
     empty: ['noTasks', '没有任务'],
   })
-  return { ...tasks, countArranged: () => tasks.count(1, { ...planQuery(), ...arranged }) }
+  /** What the tab says that isn't open: its own rows count the other. */
+  const countBeside = (tab: number) => (tab ? tasks.count(0, { ...planQuery(), buyerEnabled: false }) : tasks.count(1, { ...planQuery(), ...arranged }))
+  return { ...tasks, countBeside }
 }
