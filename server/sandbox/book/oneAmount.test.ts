@@ -2,6 +2,7 @@ import { beforeAll, expect, test } from 'vitest'
 import { createServer } from '../../app'
 import { money, total } from '../engine/views'
 import { signIn, type Ask } from '../testing'
+import { createOrder } from '../till/orders'
 import { dateOf, dayAt, dayOf, lastDate } from './clock'
 import { days } from './spans'
 
@@ -95,7 +96,15 @@ const reports: [path: string, question: object, amountOf: (answer: Answer) => nu
 let ask: Ask
 let expected: number
 beforeAll(async () => {
-  ask = await signIn(createServer({ sandbox: { pastSales: true } }), 'office')
+  const server = createServer({ sandbox: { pastSales: true } })
+  // A piece is exchanged by somebody who is no clerk of the shop, and a coupon leaves odd cents.
+  const { world } = server.sandbox!
+  const line = { skuId: 10_001, seq: 1, employeeId: 1099 }
+  const detailList = [{ ...line, qty: -1, payamount: -33.33 }, { ...line, skuId: 10_002, qty: 2, payamount: 100 }]
+  createOrder(world, world.accounts[1], {
+    sdPosOrderInputDto: { billCode: 'T1', billDate: new Date(span.from).toISOString(), shopID: 11, stockID: 21, payamount: 66.67, detailList, scPayList: [{ payTypeId: 0, paymentId: 901, amount: 60 }, { payTypeId: 6, paymentId: 910, amount: 6.67 }] },
+  })
+  ask = await signIn(server, 'office')
   expected = (await ask('report:StoreEndManagement/SalesSummaryDetails', bi)).totalAmount
   expect(expected).toBeGreaterThan(10_000)
 })

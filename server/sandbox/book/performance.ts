@@ -49,9 +49,12 @@ export function performanceOfClerks(request: Request) {
   const { shops, span, aimOf, reached, doneBy } = asked(request)
   const sums = sumsBy(request.world, { shops, ...span }, ({ clerkId, shop }) => `${shop.id}/${clerkId}`)
   const all = doneBy(shops)
+  // Who has sold there and is none of its clerks any longer counts too, or they would come to less than the shop.
+  const others = (shop: Branch) =>
+    [...sums.keys()].map((key) => key.split('/').map(Number)).filter(([shopId, clerkId]) => shopId === shop.id && clerkId && !shop.clerks.some(({ id }) => id === clerkId)).map(([, id]) => ({ id, employeeName: '已离职' }))
   const rows = shops.flatMap((shop) =>
-    [...shop.clerks, { id: 0, employeeName: '未指定店员' }].map(({ id, employeeName }) => ({
-      employeeId: id, employeeName, shopName: shop.shopName, ...row(reached(sums.get(`${shop.id}/${id}`) ?? new Sums()), id ? aimOf([shop], id) : 0, all),
+    [...shop.clerks, ...others(shop), { id: 0, employeeName: '未指定店员' }].map(({ id, employeeName }) => ({
+      employeeId: id, employeeName, shopName: shop.shopName, ...row(reached(sums.get(`${shop.id}/${id}`) ?? new Sums()), shop.clerks.some((clerk) => clerk.id === id) ? aimOf([shop], id) : 0, all),
     })))
   return paged(rows.filter(({ employeeId, finishedPerformanceAmount }) => employeeId || finishedPerformanceAmount).sort(byDone), request.input)
 }

@@ -2,6 +2,7 @@ import { expect, test } from 'vitest'
 import { createServer } from '../../app'
 import { total } from '../engine/views'
 import { signIn } from '../testing'
+import { createOrder } from '../till/orders'
 
 const server = createServer({ sandbox: { pastSales: true } })
 const now = new Date()
@@ -45,4 +46,17 @@ test('a code put right says so in its log, and no stock moves', async () => {
   await office('basicdata:UniqueCodeManager/UpdateStock', { ids: [id], stockId: 23 }, 'PUT')
   expect((await office('basicdata:UniqueCodeManager/GetUniqueCodeLogList', { uniqueCodeId: id })).items).toMatchObject([{ modifiedBy: '张文', remark: '仓库改为滨江店仓' }])
   expect(await lying()).toBe(before)
+})
+
+test('a coat that is changed for the same one comes and goes, and its money counts once', async () => {
+  const { world } = server.sandbox!
+  const line = { skuId: 10_002, seq: 1 }
+  createOrder(world, world.accounts[1], {
+    sdPosOrderInputDto: {
+      billCode: 'T1', billDate: new Date().toISOString(), shopID: 11, stockID: 21, payamount: 10.5, detailList: [{ ...line, qty: -1, payamount: -33.33 }, { ...line, qty: 1, payamount: 43.83 }], scPayList: [{ payTypeId: 0, paymentId: 901, amount: 10.5 }],
+    },
+  })
+  const office = await signIn(server, 'office')
+  const { items } = await office(`${report}/ShopAlterationBill`, { shopId: 11, productId: 0, queryStarTime: new Date(Date.now() - 60_000).toISOString(), queryEndTime: new Date(Date.now() + 60_000).toISOString(), ...all })
+  expect(items.find(({ billCode }: { billCode: string }) => billCode === 'T1').productList).toMatchObject([{ qty: -1, retailPrice: 43.83 }, { qty: 1, retailPrice: -33.33 }])
 })

@@ -108,16 +108,21 @@ function billsOfProduct(request: Request) {
   const span = spanOf(request)
   const { sku } = catalogue(world)
   const isIt = (skuId: number) => !Number(input.productId) || sku(skuId).productId === Number(input.productId)
+  // Who changes a torn coat for the same one brings a piece and takes one.
+  const keyOf = (billCode: string, skuId: number, isSold: boolean) => `${billCode}/${skuId}/${isSold}`
   const paid = new Map<string, number>()
   eachSale(world, { shops: [shop], ...span }, (sale) => {
-    for (const line of sale.lines) paid.set(`${billCodeOf(sale)}/${line.sku.skuId}`, (paid.get(`${billCodeOf(sale)}/${line.sku.skuId}`) ?? 0) + line.amount)
+    for (const { sku: { skuId }, qty, amount } of sale.lines) {
+      const key = keyOf(billCodeOf(sale), skuId, qty > 0)
+      paid.set(key, (paid.get(key) ?? 0) + amount)
+    }
   })
   const moves = movesIn(world, shop.stockId, span).filter(({ skuId }) => isIt(skuId)).reverse()
   return [...grouped(moves, ({ by }) => by.billCode)].map(([billCode, own]) => ({
     billCode, billTypeName: kindName(own[0]), checkTime: new Date(own[0].time).toISOString(),
-    productList: own.map(({ skuId, qty }) => {
-      const { productName, colorName, sizeName } = sku(skuId)
-      return { productName, color: colorName, size: sizeName, qty, retailPrice: yuan(paid.get(`${billCode}/${skuId}`) ?? 0) }
+    productList: [...grouped(own, ({ skuId, qty }) => keyOf(billCode, skuId, qty < 0))].map(([key, moves]) => {
+      const { productName, colorName, sizeName } = sku(moves[0].skuId)
+      return { productName, color: colorName, size: sizeName, qty: moves.reduce((sum, { qty }) => sum + qty, 0), retailPrice: yuan(paid.get(key) ?? 0) }
     }),
   }))
 }
