@@ -1,4 +1,4 @@
-import { computed, ref } from 'vue'
+import { computed } from 'vue'
 import { call, showError } from '@/api'
 import { refreshSet } from '@/lists'
 import { dialogs, toast, withLoading } from '@/platform'
@@ -6,19 +6,16 @@ import { useRecord } from '@/records'
 import { useStoreTexts } from '../texts'
 import { applicationRecord, type Application, type ApplicationKind } from './application'
 
-/** An application on its own page: it is saved, and then sent. What was returned is sent again once it has been changed. */
+/** An application on its own page: it is saved, and then sent. What was returned is sent again; its correction may have been saved days ago. */
 export function useApplication<R extends Application>(kind: ApplicationKind<R>) {
   const t = useStoreTexts()
-  const isCorrected = ref(false)
   const record: ReturnType<typeof useRecord<R>> = useRecord<R>({ ...applicationRecord(kind), t, isEditable: (): boolean => [0, 3].includes(Number(record.form.record.status ?? 0)) })
   const { form, id, state, load } = record
-  const maySend = computed(() => !!id.value && state.value === 'ready' && form.isEditable && !form.isChanged && (!form.record.status || isCorrected.value))
+  const maySend = computed(() => !!id.value && state.value === 'ready' && form.isEditable && !form.isChanged)
 
   return {
     t, form, id, state, load, maySend,
-    async save() {
-      if (await record.save()) isCorrected.value = true
-    },
+    save: () => record.save(),
     async send() {
       if (!maySend.value || !(await dialogs.confirm(t('sureSend', '提交后不能修改，确定提交吗？')))) return
       try {
@@ -26,13 +23,12 @@ export function useApplication<R extends Application>(kind: ApplicationKind<R>) 
         const { succeeded, message } = await withLoading(t('loading', '加载中'), () =>
           call.post<{ succeeded: boolean; message?: string }>('storeterminal', `${kind.service}/Send`, { ouId, id: id.value, billCode, moduleUrl: kind.moduleUrl }),
         )
-        if (!succeeded) return toast(message || t('operationFailed', '操作失败'))
-        toast(t('TJCG', '提交成功'))
+        toast(succeeded ? t('TJCG', '提交成功') : message || t('operationFailed', '操作失败'))
       } catch (error) {
         showError(error)
       }
       refreshSet()
-      // Without an answer it may have been sent all the same.
+      // Without an answer it may have been sent all the same, or by a colleague.
       await load()
     },
   }

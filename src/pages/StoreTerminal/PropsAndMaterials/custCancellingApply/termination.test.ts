@@ -39,3 +39,11 @@ test.each([['it has arrived', '到期', 1], ['a colleague has written another', 
   await page.tap('保存')
   expect(page.sent('CustTerminateReqManager/Create')).toHaveLength(created)
 })
+
+test('what was returned and has been corrected before can be sent', async () => {
+  page = await openPage('pages/StoreTerminal/PropsAndMaterials/custCancellingApply/custCancellingApplyDetail?id=9&custId=501', {
+    replies: { ...replies, 'CustTerminateReqManager/Get': { id: 9, ouId: 3, status: 3, terminateReason: '到期', custTerminateReqAtts: [] }, 'CustTerminateReqManager/Send': { succeeded: true } },
+  })
+  await page.tap('提交', '确定')
+  expect(page.sent('CustTerminateReqManager/Send')).toMatchObject([{ id: 9 }])
+})
