@@ -73,6 +73,14 @@ export async function loadSubmission(id: number) {
   const form = { propMatReqId: id, marketingManager: '', consigneePhone: '', formContent: '', ...stored }
   return { form, isStored: !!stored, questions: (stored && answered(stored)) || (await template()) }
 }
+/** What one has answered, over what colleagues have answered since he began: each question is somebody's by itself. */
+export const answersOver = (base: Question[], mine: Question[], now: Question[]) =>
+  mine.map((question, index) => {
+    const [before, there] = [base, now].map((questions) => questions[index])
+    const isTheirs = !!there && there.title === question.title && there.questionName === question.questionName && JSON.stringify(question.checkValue) === JSON.stringify(before?.checkValue)
+    return isTheirs ? { ...question, checkValue: there.checkValue } : question
+  })
+
 export const loadPapers = async (id: number) => (await call.get<Paper[] | null>('storeterminal', path('GetReqContent'), { propMatReqId: id })) ?? []
 export const loadDesigns = async (id: number) => (await call.get<Design[] | null>('storeterminal', path('GetReqDesign'), { propMatReqId: id })) ?? []
 export const slashes = (day: string) => (day ? dateText(day, 'Y/m/d') : '')

@@ -5,9 +5,10 @@ import { GetDateTime } from '@/common'
 import { asPrivateFiles, faultOfFile, useUploads, type StoredFile } from '@/files'
 import { refreshSet } from '@/lists'
 import { dialogs, toast, usePage, withLoading } from '@/platform'
+import { layOver } from '@/records'
 import { kept } from '@/store'
 import { reviewBody, useOpinion, useRequest } from '@/storeTerminal'
-import { contentStates, designStates, loadDesigns, loadPapers, loadSubmission, mostFiles, post, stages, type Design, type Paper, type Question, type Submission } from './decoration'
+import { answersOver, contentStates, designStates, loadDesigns, loadPapers, loadSubmission, mostFiles, post, stages, type Design, type Paper, type Question, type Submission } from './decoration'
 
 /** The request of a new store, from its questionnaire by way of its design to its props. */
 export function useDecoration() {
@@ -21,6 +22,8 @@ export function useDecoration() {
   const form = ref<Submission>()
   const questions = ref<Question[]>()
   const isStored = ref(false)
+  /** What was answered when the user began. */
+  let base = { form: {} as Submission, questions: [] as Question[] }
   const isMainModify = ref(false)
   usePage().onLeave(() => !isMainModify.value || dialogs.discard(t('dataNotSaved', '数据未保存,是否退出')))
 
@@ -38,6 +41,7 @@ export function useDecoration() {
         form.value = submission.form
         questions.value = submission.questions
         isStored.value = submission.isStored
+        base = JSON.parse(JSON.stringify({ form: submission.form, questions: submission.questions ?? [] }))
       }
       const hasPassed = Number(bill.header.checkStatus) === contentStates.passed
       stage.value = !hasPassed ? stages.content : versions.some(({ status }) => status === designStates.passed) ? stages.details : stages.design
@@ -92,7 +96,16 @@ export function useDecoration() {
     async handlesave() {
       if (!isMainModify.value || isQuestionable.value || noTemplate()) return
       try {
-        await withLoading(t('saving', '保存中'), () => post('AddOrUpdateReqSubmit', { ...form.value!, propMatReqId: bill.id, formContent: JSON.stringify(questions.value) }))
+        await withLoading(t('saving', '保存中'), async () => {
+          const now = await loadSubmission(bill.id)
+          if (now.isStored) {
+            questions.value = answersOver(base.questions, questions.value!, now.questions ?? [])
+            form.value = layOver(base.form, { ...form.value! }, now.form)
+          }
+          const content = { ...form.value!, propMatReqId: bill.id, formContent: JSON.stringify(questions.value) }
+          await post('AddOrUpdateReqSubmit', content)
+          base = JSON.parse(JSON.stringify({ form: content, questions: questions.value }))
+        })
         isMainModify.value = false
         isStored.value = true
         toast(t('SaveSuccess', '保存成功'))
