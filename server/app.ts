@@ -35,6 +35,7 @@ export function createServer(options: ServerOptions) {
           partnerSource: 'demo',
           passwordKey: options.sandbox?.passwordKey ?? '',
           receiptPage: `${origin}/sandbox/receipt`,
+          receiptService: `${origin}/receipts`,
           goodsCompliance: `${origin}/sandbox/compliance`,
           grossMarginIp: `${origin}/grossmargin/api/services/app/GrossMargin/Query`,
           demoAccounts: sandbox!.world.accounts.map(({ title, login, password }) => ({ title, username: login, password })),

@@ -24,7 +24,7 @@ export function isSafeHost(address: string | undefined) {
 
 /** Whether the address belongs to the tenant or to a host that the settings name. */
 export function mayReceiveToken(address: string, environment = kept.apiUrl.get()) {
-  const known = [environment?.baseIP, environment?.loginIP, settings.chainGateway, settings.chainExtension, settings.cloudGateway, settings.h5Address, settings.grossMarginIp, ...settings.trustedHosts]
+  const known = [environment?.baseIP, environment?.loginIP, settings.chainGateway, settings.chainExtension, settings.cloudGateway, settings.h5Address, settings.grossMarginIp, settings.receiptService, ...settings.trustedHosts]
   return isSafeHost(address) && hostOf(address, known) >= 0
 }
 

@@ -19,6 +19,8 @@ export interface Settings {
   /** The organisation whose business areas narrow the chain's lists, and the module whose remarks explain its figures. */
   areasOf: number
   figureRemarks: number
+  /** The service in which customers confirm what they have received. */
+  receiptService: string
   /** What has to be kept in mind when an organisation applies for goods; empty where nobody has written it down. */
   goodsCompliance: string
   /** Where the service for gross margins answers; without one its page says so. */

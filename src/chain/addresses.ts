@@ -28,6 +28,10 @@ const services = {
   owner: ['tenant', `/extend/owner${methods}`],
   /** What clerks get for selling. */
   commissions: ['tenant', `/extend/sc${methods}`],
+  /** Which function of the chain's is whose. */
+  functions: ['fixed', '/nest/api'],
+  /** What customers have received: another program, at an address of its own. */
+  receipts: ['fixed', ''],
   /** How the shops are run. */
   settings: ['fixed', basicData],
 } satisfies Record<string, [way: keyof typeof ways, path: string]>
@@ -39,7 +43,11 @@ export const segmentOf = (service: ChainService) => ways[services[service][0] as
 export const isTrial = () => ways.tenant(baseIP()) === 'uat'
 
 const host = () => settings.chainExtension || settings.chainGateway
-export const addressOf = (service: ChainService) => `${host()}/${segmentOf(service)}${services[service][1]}` as `http${string}`
+export function addressOf(service: ChainService) {
+  if (service !== 'receipts') return `${host()}/${segmentOf(service)}${services[service][1]}` as `http${string}`
+  if (!settings.receiptService) throw new ServerError('没有配置收货确认服务')
+  return settings.receiptService as `http${string}`
+}
 
 /** What the chain's web pages may be told beside who asks. */
 type PageFields = Partial<Record<

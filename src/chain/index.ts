@@ -9,6 +9,7 @@ import { addressOf, chainPageAddress, segmentOf, type ChainService } from './add
 export { addressOf, chainPageAddress, chainPictureUrl, isTrial, withId, type ChainService } from './addresses'
 export { asChainFiles, newStoreReview, saveNewStore } from './assumed'
 export { asChainPhotos, signedUrl } from './files'
+export { default as NewFooter } from './NewFooter.vue'
 export { pickFilter, progressTabs, userFilters } from './filters'
 export { chainRoad, withoutEmpty } from './lists'
 export { useChainRights, type ChainRight } from './rights'
@@ -32,7 +33,7 @@ export interface ChainAnswer<T> {
 function opened<T>(reply: Envelope<T>, service: ChainService, isExact = false): ChainAnswer<T> {
   const code = reply?.code ?? (reply?.httpStatus === 'OK' ? 200 : undefined)
   if ((isExact ? code : Number(code)) !== 200 || reply.data?.isError) {
-    throw new ServerError(reply?.data?.message || reply?.message || (service === 'accounts' ? '操作失败,请稍后重试' : '系统错误,请稍后重试'), reply, code === undefined ? 'unknown' : 'refused')
+    throw new ServerError(reply?.data?.message || reply?.message || (service === 'accounts' || service === 'receipts' ? '操作失败,请稍后重试' : '系统错误,请稍后重试'), reply, code === undefined ? 'unknown' : 'refused')
   }
   return { data: reply.data as T, message: reply.message ?? '' }
 }

@@ -6,6 +6,7 @@ import { groupsOf, type Branch } from './shops'
 import { sumOf, Sums, sumsBy } from './sums'
 import { targetKinds, targetOf } from './targets'
 import { yuan } from './views'
+import type { World } from '../world'
 
 /** Whose targets of which kind and time: one that the retailer has made up is asked for by its own number. */
 function asked(request: Request) {
@@ -59,6 +60,12 @@ export function performanceOfClerks(request: Request) {
   return paged(rows.filter(({ employeeId, finishedPerformanceAmount }) => employeeId || finishedPerformanceAmount).sort(byDone), request.input)
 }
 
-/** The kinds of target that organisations show. */
-export const targetDisplays = ({ input }: Request) =>
-  ([input.ouIds ?? []].flat() as unknown[]).map((ouId) => ({ ouId: Number(ouId), targetDisplayList: targetKinds.map(({ id, typeId, name }) => ({ id: typeId ? id : 9000 + id, targetId: typeId ? 0 : id, typeId: typeId ?? '', targetDisplayName: name })) }))
+/** The kinds of target that are shown: the same in all organisations. */
+export const displaysOf = (world: World) =>
+  world.keep('targetDisplays', () => targetKinds.map(({ id, typeId, name, share }, index) => ({
+    id: typeId ? id : 9000 + id, targetId: typeId ? 0 : id, typeId: typeId ?? '', targetDisplayName: name, seq: index + 1,
+    // 1 is an amount, 2 a count.
+    targetContentId: share < 0.1 ? 2 : 1,
+  })))
+export const targetDisplays = ({ input, world }: Request) =>
+  ([input.ouIds ?? []].flat() as unknown[]).map((ouId) => ({ ouId: Number(ouId), targetDisplayList: displaysOf(world) }))

@@ -3,6 +3,9 @@ import { serveStatic } from '@hono/node-server/serve-static'
 import { Hono } from 'hono'
 import type { World } from '../world'
 
+/** Which function of the chain's is whose. */
+const functionTags = [{ funcNo: 'FN20240208', upgradeTime: '2026-02-08 10:00:00', principal: '周岚' }]
+
 /** A partner's token serves for so many seconds: not long, so that one sees how the app gets the next. */
 const life = 200
 const issued = (world: World) => world.keep('partnerTokens', () => new Map<string, number>())
@@ -21,5 +24,6 @@ export function chainSites(world: World) {
   app.get('/sandbox/partner/until', (context) => context.json({ until: issued(world).get(context.req.query('token') ?? '') ?? 0 }))
   app.get('/sandbox/partner/*', serveStatic({ root, rewriteRequestPath: (path) => path.replace('/sandbox/partner/', '/') || '/' , index: 'partner.html' }))
   app.get('/prod/h5Extend/*', serveStatic({ root, rewriteRequestPath: (path) => path.replace('/prod/h5Extend/', '/'), index: 'chain.html' }))
+  app.get('/prod/nest/api/func-tag', (context) => context.json(functionTags))
   return app
 }

@@ -35,7 +35,7 @@ export const employees = (world: Pick<World, 'accounts' | 'shops' | 'keep'>) =>
       }
     }
     return [
-      ...world.accounts.filter((account) => account.platformType !== 5).map((account) => person(account.employeeId, account.userName, account.shopIds, [inspector, cashier, salesperson])),
+      ...world.accounts.filter((account) => account.platformType !== 5 && account.employeeId).map((account) => person(account.employeeId, account.userName, account.shopIds, [inspector, cashier, salesperson])),
       person(1011, '林晓', [11], [seller, inspector, cashier, salesperson]),
       person(1012, '孙悦', [11], [seller, salesperson]),
       person(1013, '赵琳', [12], [inspector]),

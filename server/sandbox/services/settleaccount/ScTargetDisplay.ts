@@ -1,4 +1,5 @@
 import { targetDisplays } from '../../book/performance'
+import { displayCalls } from '../../finance/targets'
 import { service } from '../../service'
 
-export default service({ GetOuTargetDisplayList: targetDisplays })
+export default service({ GetOuTargetDisplayList: targetDisplays, ...displayCalls })

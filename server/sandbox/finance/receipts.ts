@@ -1,0 +1,122 @@
+import { Hono, type Context } from 'hono'
+import { billsOf } from '../engine/bills'
+import { anyCase, Refusal, refuse, type Fields } from '../service'
+import type { Tokens } from '../tokens'
+import { outbound } from '../wholesale/kinds'
+import type { World } from '../world'
+import { catalogue } from '../world/catalogue'
+import type { Account } from '../world/people'
+
+/*
+ * Whether goods have arrived is for the customer to say. Another program of the chain's keeps that, at an address of its own:
+ * it knows the outbound bills of the wholesale customers, and older ones from before the retailer's stock was opened.
+ */
+
+interface Delivery {
+  id: number
+  billCode: string
+  customerId: number
+  ouId: number
+  at: number
+  lines: { skuId: number; qty: number }[]
+}
+const companies: Record<number, string> = { 3: '示范零售', 31: '华东公司' }
+
+/** Of the month before last, three of one organisation and one of another. */
+const older = (world: World) =>
+  world.keep('olderDeliveries', (): Delivery[] => {
+    const { skus } = catalogue(world)
+    const now = new Date()
+    return [[5, 3], [12, 3], [19, 3], [21, 31]].map(([date, ouId], index) => {
+      const at = new Date(now.getFullYear(), now.getMonth() - 2, date, 10).getTime()
+      const pieces = Array.from({ length: 2 + (index % 2) }, (_, place) => ({ skuId: skus[index * 4 + place * 3].skuId, qty: 2 + index + place }))
+      return { id: 900 + index, billCode: `XC${new Date(at).toISOString().slice(0, 10).replaceAll('-', '')}${String(index + 1).padStart(4, '0')}`, customerId: 501, ouId, at, lines: pieces }
+    })
+  })
+const deliveries = (world: World): Delivery[] => [
+  ...older(world),
+  ...billsOf(world, outbound).filter(({ status }) => status === 4).map((bill) => ({
+    id: bill.id, billCode: bill.billCode, customerId: Number(bill.customerId), ouId: Number(bill.saleOuId), at: Date.parse(bill.auditTime ?? bill.createdTime), lines: bill.lines.map(({ skuId, outQty }) => ({ skuId, qty: Number(outQty) })),
+  })),
+]
+/** Who has said so, by the delivery. */
+const confirmed = (world: World) => world.keep('confirmedDeliveries', () => new Map<number, string>())
+
+/** What a customer has still to confirm. */
+export const toConfirm = (world: World, customerId: number) => deliveries(world).filter((one) => one.customerId === customerId && !confirmed(world).has(one.id))
+
+const numbers = (value: unknown) => ([value ?? []].flat() as unknown[]).flatMap((part) => String(part).split(',')).map(Number).filter(Boolean)
+
+/** Those of the customers for whom he may act; the office looks after all. */
+function ownOf(world: World, user: Account, ids: number[]) {
+  const his = user.userContacts.map(({ contactId }) => contactId)
+  if (user.platformType !== 1 && !ids.every((id) => his.includes(id))) refuse('您不能查看该客户的单据')
+  return deliveries(world).filter(({ customerId }) => ids.includes(customerId))
+}
+/** As texts in London's time, without its letter. */
+const utc = (at: number) => new Date(at).toISOString().slice(0, 19).replace('T', ' ')
+const moment = (text: unknown) => Date.parse(`${String(text).replace(' ', 'T')}Z`)
+
+const calls: Record<string, (world: World, input: Fields, user: Account) => unknown> = {
+  'query/app/earliest/month'(world, input, user) {
+    const open = ownOf(world, user, numbers(input.confirmCustId)).filter(({ id, ouId }) => ouId === Number(input.ouId) && !confirmed(world).has(id))
+    return open.length ? utc(Math.min(...open.map(({ at }) => at))) : null
+  },
+  query(world, input, user) {
+    const isConfirmed = numbers(input.status).includes(1)
+    const [from, until] = [moment(input.startDate), moment(input.endDate) + 999]
+    const found = ownOf(world, user, numbers(input.confirmCustId)).filter(({ id, ouId, at }) => numbers(input.ouIds).includes(ouId) && at >= from && at <= until && confirmed(world).has(id) === isConfirmed)
+    const qtyOf = ({ lines }: Delivery) => lines.reduce((sum, { qty }) => sum + qty, 0)
+    const qtySum = found.reduce((sum, one) => sum + qtyOf(one), 0)
+    return { total: found.length, data: found.map((one) => ({ billCode: one.billCode, companyId: one.ouId, companyName: companies[one.ouId], saleBillConfirmId: one.id, billDate: utc(one.at), qty: qtyOf(one), qtySum })) }
+  },
+  'query/app/summary'(world, input, user) {
+    const open = ownOf(world, user, numbers(input.confirmCustId)).filter(({ id }) => !confirmed(world).has(id))
+    return [...new Set(open.map(({ ouId }) => ouId))].map((ouId) => ({ ouId, companyName: `GS${ouId}`, ouFullName: companies[ouId] ?? `组织${ouId}`, totalNum: open.filter((one) => one.ouId === ouId).length }))
+  },
+  'query/detail'(world, input, user) {
+    const { sku } = catalogue(world)
+    const ids = numbers(input.saleBillConfirmId)
+    const own = ownOf(world, user, numbers(input.confirmCustId))
+    const asked = Number(input.type) === 1 && !ids.length ? own.filter(({ id, ouId }) => numbers(input.OuIds).includes(ouId) && !confirmed(world).has(id)) : own.filter(({ id }) => ids.includes(id))
+    return asked.flatMap((one) => one.lines.map(({ skuId, qty }, index) => {
+      const { productCode, productName, brandName, sizeName } = sku(skuId)
+      return {
+        billno: one.billCode, saleBillConfirmId: one.id, shortname: companies[one.ouId] ?? '', checkdate: utc(one.at), confirmUserName: confirmed(world).get(one.id) ?? '', orderNum: index + 1,
+        cardname: brandName, materialcode: productCode, materialshortname: productName, unitname: '件', sizename: sizeName, qty,
+      }
+    }))
+  },
+  confirm(world, input, user) {
+    const ids = numbers(input.saleBillConfirmId)
+    const own = ownOf(world, user, numbers(input.confirmCustId)).filter(({ id }) => ids.includes(id))
+    if (!ids.length || own.length < ids.length) refuse('单据不存在')
+    const taken = own.find(({ id }) => confirmed(world).has(id))
+    if (taken) refuse(`单据${taken.billCode}已由${confirmed(world).get(taken.id)}确认`)
+    for (const { id } of own) confirmed(world).set(id, user.userName)
+    return true
+  },
+}
+
+export function receiptService(world: World, tokens: Tokens) {
+  const app = new Hono()
+  const answer = async (context: Context) => {
+    const user = tokens.userOf(context.req.header('authorization'))
+    if (!user) return context.json({ code: 401, message: '未登录' }, 401)
+    const name = context.req.path.split('/receipt/confirmation/')[1]
+    const run = Object.hasOwn(calls, name) ? calls[name] : undefined
+    if (!run) return context.json({ code: 404, message: '接口不存在' }, 404)
+    const input = anyCase(context.req.method === 'GET' ? context.req.query() : await context.req.json())
+    // By its word the service knows whose right counts.
+    const flag = ['receiptConfirmMobile', 'confirmGoodsBusiness'].find((one) => input[one] === one && context.req.header('router') === one)
+    if (!flag || user.without?.includes(flag) || (name === 'confirm' && flag !== 'receiptConfirmMobile')) return context.json({ code: 403, message: '您没有权限' })
+    try {
+      return context.json({ code: 200, data: run(world, input, user) })
+    } catch (error) {
+      if (error instanceof Refusal) return context.json({ code: 400, message: error.message })
+      throw error
+    }
+  }
+  app.all('/receipt/confirmation/*', answer)
+  return app
+}

@@ -1,0 +1,51 @@
+import type { Text } from '@/api'
+
+/** What an organisation shows of targets: one of the system's, by its number, or one of its own. */
+export interface TargetDisplay {
+  id: number
+  /** Only one of its own has it. */
+  typeId?: number | '' | null
+  targetId: number
+  targetContentId?: number
+  seq?: number
+  targetDisplayName: string
+}
+
+/** Where a target stands in a record. Its days have it under the same name as the month. */
+export interface TargetEntry {
+  typeId?: number | '' | null
+  targetDisplayId: number
+  /** The number of one of the system's, 0 for others. */
+  keyId: number
+  head: Text
+  key: string
+  factoKey: string
+  decimalPlaces: number
+  isRequired: boolean
+  monthMaxlength: number
+  dayMaxlength: number
+}
+
+type BuiltIn = [key: string, factoKey: string, head: Text, decimalPlaces: number]
+/** Amounts and rates have two decimals, what is counted has none. */
+export const builtIn: Record<number, BuiltIn | undefined> = {
+  1: ['saleTarget', 'saleWeightFactor', ['saleTarget', '销售目标'], 2], 2: ['memberSaleTarget', 'memberSaleFactor', ['memberSaleTarget', '会员销售目标'], 2],
+  3: ['newMemberSaleTarget', 'newMemberSaleFactor', ['newMemberSaleTarget', '新会员销售目标'], 2], 4: ['memberRebuyTarget', 'memberRebuyFactor', ['memberRebuyTarget', '会员复购目标'], 2],
+  5: ['memberTarget', 'memberWeightFactor', ['memberTarget', '会员目标'], 0], 6: ['fanTarget', 'fanWeightFactor', ['fanTarget', '粉丝目标'], 0],
+  7: ['inspectionTarget', 'inspectionWeightFactor', ['inspectionTarget', '巡店目标'], 0], 8: ['rechargeTarget', 'rechargeWeightFactor', ['rechargeTarget', '充值目标'], 2],
+  11: ['associateBillQtyTarget', 'associateBillQtyRatioFactor', ['associateBillQtyTarget', '连带单数目标'], 0], 12: ['qtyTarget', 'qtyTargetFactor', ['qtyTarget', '销售件数目标'], 0],
+  13: ['soldOutRateTarget', 'soldOutRateTargetFactor', ['soldOutRateTarget', '售罄率目标'], 2], 14: ['associateBillRateTarget', 'associateBillRateTargetFactor', ['associateBillRateTarget', '连带率目标'], 2],
+  15: ['returnExchangeRateTarget', 'returnExchangeRateFactor', ['returnExchangeRateTarget', '退换货率目标'], 2],
+}
+
+export const customKey = (displayId: number) => `targetDisplayName${displayId}`
+export const customFactor = (displayId: number) => `targetDisplayNameFactor${displayId}`
+
+/** In the organisation's order. A number that nobody knows has no place. */
+export const entriesOf = (displays: TargetDisplay[]): TargetEntry[] =>
+  [...displays].sort((one, other) => (one.seq ?? 0) - (other.seq ?? 0)).flatMap(({ id, typeId, targetId, targetContentId = 0, targetDisplayName }): TargetEntry[] => {
+    const common = { typeId, targetDisplayId: id, monthMaxlength: 9, dayMaxlength: 7 }
+    if (typeId) return [{ ...common, keyId: 0, head: ['', targetDisplayName], key: customKey(id), factoKey: customFactor(id), decimalPlaces: [2, 4].includes(targetContentId) ? 0 : 2, isRequired: false }]
+    const known = builtIn[targetId]
+    return known ? [{ ...common, keyId: targetId, key: known[0], factoKey: known[1], head: known[2], decimalPlaces: known[3], isRequired: targetId === 1 }] : []
+  })

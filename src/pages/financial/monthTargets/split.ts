@@ -1,0 +1,71 @@
+import { AMONTDECIMAL, FLOAT_CALC } from '@/common'
+
+const { add, subtract, multiply, divide } = FLOAT_CALC
+type Typed = number | string
+
+/** 1 the days are typed, 2 they follow from weights, 3 from those of a plan. */
+export type Mode = 1 | 2 | 3
+export interface Plan {
+  tacticId: number
+  tacticName: string
+}
+/** How a month's target is spread over its days. Each change gives a new one. */
+export interface Split {
+  mode: Mode
+  month: Typed
+  days: Typed[]
+  weights: Typed[]
+  plan?: Plan
+}
+
+/** Up to so many decimals; an empty text is 0. */
+export const takenUp = (value: Typed, places: number) => AMONTDECIMAL(value || 0, places, 1)
+export const sumOf = (values: Typed[]) => values.reduce<number>((sum, value) => add(sum, Number(value) || 0), 0)
+
+/**
+ * In proportion to the weights. Each share is taken up, so the sum runs out on or before the last day; the day on which it
+ * does gets what is left.
+ */
+export function shareByWeight(total: number, weights: Typed[], places: number) {
+  const taken = weights.map((weight) => takenUp(weight, places))
+  const all = sumOf(taken)
+  const each = all ? divide(total, all) : 0
+  let left = all ? total : 0
+  return taken.map((weight) => {
+    const share = takenUp(multiply(weight, each), places)
+    const own = left <= share ? takenUp(left, places) : share
+    left = left <= share ? 0 : subtract(left, share)
+    return own
+  })
+}
+
+/** The same for each day; what can't be divided goes to the first ones, unit by unit. */
+export function shareEvenly(total: number, days: number, places: number) {
+  const unit = Number(`1e-${places}`)
+  const each = AMONTDECIMAL(divide(total, days), places, 2)
+  const rest = Math.round(divide(subtract(total, multiply(each, days)), unit))
+  return Array.from({ length: days }, (_, index) => (index < rest ? add(each, unit) : each))
+}
+
+const byWeight = (split: Split, places: number): Split => ({ ...split, days: shareByWeight(Number(split.month) || 0, split.weights, places) })
+/** The month is what its days come to. */
+const byDays = (split: Split, places: number): Split => ({ ...split, month: takenUp(sumOf(split.days), places) })
+const at = <T>(values: T[], index: number, value: T) => values.map((old, place) => (place === index ? value : old))
+
+/** Days that were typed stay as they are; those that follow, follow. What is being typed stays as it is, too. */
+export const withMonth = (split: Split, month: Typed, places: number) => (split.mode === 1 ? { ...split, month } : byWeight({ ...split, month }, places))
+export const withDay = (split: Split, index: number, value: Typed, places: number) => byDays({ ...split, days: at(split.days, index, value) }, places)
+export const withDays = (split: Split, valueOf: (index: number) => Typed, places: number) => byDays({ ...split, days: split.days.map((_day, index) => takenUp(valueOf(index), places)) }, places)
+export const withWeight = (split: Split, index: number, weight: Typed, places: number) => byWeight({ ...split, weights: at(split.weights, index, weight) }, places)
+export const withWeights = (split: Split, weightOf: (index: number) => Typed, places: number) => byWeight({ ...split, weights: split.weights.map((_weight, index) => takenUp(weightOf(index), places)) }, places)
+export const evenly = (split: Split, places: number): Split => ({ ...split, days: shareEvenly(Number(split.month) || 0, split.days.length, places) })
+
+export function withMode(split: Split, mode: 1 | 2, places: number): Split {
+  const weights = split.weights.map(() => (mode === 1 ? 0 : 1))
+  return mode === 1 ? { ...split, mode, weights, days: split.days.map(() => '') } : byWeight({ ...split, mode, weights }, places)
+}
+/** A plan that says nothing of a day leaves its weight; in a month that had none yet that is 1. */
+export const withPlan = (split: Split, plan: Plan, weights: Map<number, Typed>, places: number): Split =>
+  byWeight({ ...split, mode: 3, plan, weights: split.weights.map((weight, index) => weights.get(index + 1) ?? (split.mode === 3 ? weight : 1)) }, places)
+
+export const addsUp = ({ month, days }: Split) => sumOf(days) === (Number(month) || 0)

@@ -1,0 +1,43 @@
+import { dateText } from '@/common'
+import { stored } from '@/platform'
+import type { Mode } from './periods'
+
+export interface Delivery {
+  billCode: string
+  companyId: number
+  saleBillConfirmId: number
+  billDate: string
+  /** Of all that were asked for, on each of them. */
+  qtySum?: number
+  qty?: number
+}
+/** What the list hands to the page with the lines. */
+export interface Handed {
+  /** 1 all that a customer has to confirm, 2 those that are named, 3 one that is confirmed. */
+  type: 1 | 2 | 3
+  BillNos: string
+  CompanyIDs: string
+  OuIds: number | string
+  saleBillConfirmId: number[]
+  confirmCustId: string
+}
+const kept = { in: 'session', until: 'signOut' } as const
+export const confirmKV = stored<Handed>('confirmKV', kept)
+/** Deliveries that have just been confirmed: the list that is still open drops them. */
+export const confirmedReceipts = stored<number[]>('confirmedReceipts', kept)
+
+const hours = 3_600_000
+/** The service's time is that of London, its customers live eight hours ahead. */
+export const createdTime = ({ billDate }: Delivery) => dateText(new Date(Date.parse(/Z|[+-]\d\d:?\d\d$/.test(billDate) ? billDate : `${billDate.replace(' ', 'T')}Z`) + 8 * hours), 'Y-m-d H:i:s', 'UTC')
+
+export const handedFor = (deliveries: Delivery[], type: 2 | 3, { ouId, confirmCustId }: { ouId: number; confirmCustId: string }): Handed => ({
+  type, BillNos: deliveries.map(({ billCode }) => billCode).join(), CompanyIDs: [...new Set(deliveries.map(({ companyId }) => companyId))].join(), OuIds: ouId, saleBillConfirmId: deliveries.map(({ saleBillConfirmId }) => saleBillConfirmId), confirmCustId,
+})
+
+export interface Asked {
+  mode: Mode
+  /** The first moment of the period, in ms. */
+  start: number
+  startDate: string
+  endDate: string
+}

@@ -1,0 +1,39 @@
+import type { Text } from '@/api'
+import { dateText } from '@/common'
+
+/** 1 a day, 2 a week from Monday on, 3 a month, 4 a year. */
+export type Mode = 1 | 2 | 3 | 4
+export const modes: { value: Mode; text: Text }[] = [{ value: 1, text: ['byDay', '日'] }, { value: 2, text: ['byWeek', '周'] }, { value: 3, text: ['byMonth', '月'] }, { value: 4, text: ['byYear', '年'] }]
+
+const text = (date: Date | number) => dateText(date, 'Y-m-d H:i:s')
+const dayText = (date: Date) => dateText(date, 'Y-m-d')
+
+/** The first moment of the period in which a day lies, or of one that is so many further on. */
+export function startOf(mode: Mode, of: Date | number, further = 0): Date {
+  const date = new Date(of)
+  const [year, month, day] = [date.getFullYear(), date.getMonth(), date.getDate()]
+  if (mode === 4) return new Date(year + further, 0, 1)
+  if (mode === 3) return new Date(year, month + further, 1)
+  if (mode === 2) return new Date(year, month, day - ((date.getDay() + 6) % 7) + further * 7)
+  return new Date(year, month, day + further)
+}
+
+export function labelOf(mode: Mode, start: Date | number) {
+  if (mode === 4) return dateText(start, 'Y年')
+  if (mode === 3) return dateText(start, 'Y年 m月')
+  return mode === 1 ? dayText(new Date(start)) : `${dayText(new Date(start))} – ${dateText(startOf(1, start, 6), 'm-d')}`
+}
+
+/** A month as it is eight hours ahead of London, in London's time. */
+function monthBounds(start: Date, last: Date) {
+  return { startDate: `${dayText(startOf(1, start, -1))} 16:00:00`, endDate: `${dayText(last)} 15:59:59` }
+}
+/** The month with which the list begins is asked for to its end. */
+export const wholeMonth = (start: Date) => monthBounds(start, startOf(1, startOf(3, start, 1), -1))
+
+/** As the service wants them: only months are moved to London's time. What isn't over yet ends now. */
+export function boundsOf(mode: Mode, start: Date, now: Date) {
+  const isNow = startOf(mode, now).getTime() === start.getTime()
+  if (mode === 3) return isNow ? monthBounds(start, now) : wholeMonth(start)
+  return { startDate: text(start), endDate: text(isNow && mode !== 2 ? now : startOf(mode, start, 1).getTime() - 1000) }
+}
