@@ -8,7 +8,7 @@ import { remind } from './useCodeCheck'
 
 /** One code on the screen: what it stands for, and its write-off. Nothing else than what is seen can be written off. */
 export function useWriteOff(door: Door, t: Translate) {
-  const { query, rename } = usePage()
+  const { query, rename, shown } = usePage()
   const code = ref(query.text('code'))
   const data = shallowRef<Found>()
   const reason = ref('')
@@ -36,7 +36,8 @@ export function useWriteOff(door: Door, t: Translate) {
       if (own !== latest) return
       if (standing.state === 'refused') data.value = undefined
       show(standing)
-      if (standing.state !== 'refused') return
+      // After a reload pages below another look theirs up, too.
+      if (standing.state !== 'refused' || !shown.value) return
       answerScan('error')
       await remind(standing.reason, t)
     } catch (error) {
