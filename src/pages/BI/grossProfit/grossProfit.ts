@@ -64,9 +64,11 @@ export async function askProfit({ days, ouIds, split, byMonth, drilled, filters 
   return { items, totalCount: items.length }
 }
 
+/** Four decimals, as amounts have them, add up as whole numbers: exactly, and at once for as many goods as there are. */
+const unit = 10_000
 /** What the rows come to. Of no income the margin is 0. */
 export function totalsOf(rows: readonly ProfitRow[]) {
-  const sum = (field: 'notax_amount' | 'cost_amount' | 'ml_amount') => rows.reduce((total, row) => FLOAT_CALC.add(total, row[field] ?? 0), 0)
+  const sum = (field: 'notax_amount' | 'cost_amount' | 'ml_amount') => rows.reduce((total, row) => total + Math.round((row[field] ?? 0) * unit), 0) / unit
   const [income, cost, profit] = [sum('notax_amount'), sum('cost_amount'), sum('ml_amount')]
   return { income, cost, profit, margin: income ? FLOAT_CALC.multiply(FLOAT_CALC.divide(profit, income), 100) : 0 }
 }
