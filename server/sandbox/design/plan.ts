@@ -1,3 +1,4 @@
+import { dayOf, dayText } from '../book/clock'
 import { refuse, type Fields } from '../service'
 import type { World } from '../world'
 import { catalogue } from '../world/catalogue'
@@ -64,7 +65,8 @@ export const tagGroups = [
 /** Buyers sign in by themselves: a task keeps the number of a user. */
 export const buyers = (world: World) => world.accounts.filter(({ roleCodes, userCode }) => roleCodes.includes('buyer') || userCode === 'office')
 
-const inDays = (days: number) => new Date(Date.now() + days * 86_400_000).toISOString().slice(0, 10)
+/** A day of the retailer's calendar, so many from today. */
+export const inDays = (days: number) => dayText(dayOf(Date.now()) + days)
 
 function firstPlan(world: World) {
   const [head, buyer] = buyers(world)

@@ -1,5 +1,5 @@
 import { audit, auditRows, finalAudit, isDone, isScoredBy, progressOf, scheduleOf, score, takeBack } from '../../design/audits'
-import { buyers, compositeScore, headOf, isFinished, isOver, planOf, styleOf, stylesOf, taskOf, tasksAsked, type Style } from '../../design/plan'
+import { buyers, compositeScore, headOf, inDays, isFinished, isOver, planOf, styleOf, stylesOf, taskOf, tasksAsked, type Style } from '../../design/plan'
 import { rowsOf } from '../../engine/lines'
 import { next } from '../../engine/bills'
 import { anyCase, refuse, service, type Fields, type Request } from '../../service'
@@ -61,7 +61,7 @@ export default service({
     }
     for (const { record, task, buyer } of records) {
       const { uploadEndTime, evaluationEndTime, evaluativeRuleId } = record
-      Object.assign(task, { buyerId: Number(buyer.buyerId), buyerName: buyer.buyerName, uploadEndTime, evaluationEndTime, evaluativeRuleId, taskStartTime: new Date().toISOString().slice(0, 10) })
+      Object.assign(task, { buyerId: Number(buyer.buyerId), buyerName: buyer.buyerName, uploadEndTime, evaluationEndTime, evaluativeRuleId, taskStartTime: inDays(0) })
     }
   },
   UpdateSKCStatus({ body, world }) {
