@@ -52,7 +52,8 @@ export function findNotice(request: Request) {
   const found = notices(request.world).find(({ id }) => id === Number(request.input.id)) ?? refuse('消息不存在')
   return { ...found, status: read(request).has(found.id) ? 2 : 1 }
 }
-export const isNotice = (id: unknown) => Number(id) >= firstId
+/** The numbers of to-dos begin with ten million. */
+export const isNotice = (id: unknown) => Number(id) >= firstId && Number(id) < 10_000_000
 export function markRead(request: Request) {
   for (const id of (request.input.idList ?? []) as number[]) read(request).add(Number(id))
 }
