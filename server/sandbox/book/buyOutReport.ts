@@ -46,9 +46,12 @@ export function paymentDates(request: Request) {
 /** What moved the money that was paid beforehand. */
 function movesOf({ ratio, lines, underway, receipts, at, billCode }: BuyOut) {
   const part = (amount: number) => Math.round((amount * ratio) / 100)
+  // No cent gets lost between the receipts.
+  let sum = 0
+  const next = (amount: number) => part((sum += amount)) - part(sum - amount)
   const moves = [
-    { at, typeName: '买断收款', sourceBillCode: billCode, amount: part(worth(lines)) }, ...receipts.map((receipt) => ({ at: receipt.at, typeName: '入库核销', sourceBillCode: receipt.billCode, amount: -part(worth(receipt.lines)) })),
-    ...(underway.length ? [{ at: Date.now(), typeName: '要货占用', sourceBillCode: billCode, amount: -part(worth(underway)) }] : []),
+    { at, typeName: '买断收款', sourceBillCode: billCode, amount: part(worth(lines)) }, ...receipts.map((receipt) => ({ at: receipt.at, typeName: '入库核销', sourceBillCode: receipt.billCode, amount: -next(worth(receipt.lines)) })),
+    ...(underway.length ? [{ at: Date.now(), typeName: '要货占用', sourceBillCode: billCode, amount: -next(worth(underway)) }] : []),
   ]
   let balance = 0
   return moves.map((move) => ({ ...move, balance: (balance += move.amount) }))

@@ -76,6 +76,13 @@ export function spentAt(world: World, shop: Branch) {
   return (id: number) => new Sums().plus(past.get(id) ?? new Sums()).plus(now.get(id) ?? new Sums())
 }
 
+/** Those whom the tills know by name buy in all shops that have tills. */
+export function spentAtTills(world: World, id: number) {
+  const sum = new Sums()
+  for (const shop of branches(world).slice(0, world.shops.length)) sum.plus(spentAt(world, shop)(id))
+  return sum
+}
+
 /** The members behind the figures of a time: who bought, and who has joined without. */
 export function membersOfCard(request: Request) {
   const span = spanAsked(request.input, 'dateTimeStart', 'dateTimeEnd')

@@ -1,5 +1,7 @@
 import { grades, members, tagGroups } from '../memberSystem/people'
 import { Dice } from '../book/dice'
+import { spentAtTills } from '../book/memberList'
+import { yuan } from '../book/views'
 import type { World } from '../world'
 
 /** Somebody whom a guide serves. Who is no member has no number as one. */
@@ -57,9 +59,10 @@ function ofTheTills(world: World): Customer[] {
     const [year, month, date] = member.birthDate!.split('-').map(Number)
     const customer = known.get(member.id) ?? {
       id: member.id, customerId: 2000 + member.id, remark: '', sex: 2, birth: { year, month, day: date }, joined: ago(200), employeeId: member.id === 3 ? 1003 : 1002,
-      spent: member.integral / 10, purchases: member.integral ? 12 : 0, lastPurchase: member.integral ? ago(12) : '', name: '', mobile: '', cardCode: '', gradeId: 0, tagIds: [], integral: 0,
+      spent: 0, purchases: 0, lastPurchase: member.integral ? ago(12) : '', name: '', mobile: '', cardCode: '', gradeId: 0, tagIds: [], integral: 0,
     } satisfies Customer
-    Object.assign(customer, { name: member.memberName, mobile: member.mobile, cardCode: member.cardCode, gradeId: member.gradeId, tagIds: member.tagIds, integral: member.integral })
+    const { amount, bills } = spentAtTills(world, member.id)
+    Object.assign(customer, { spent: yuan(amount), purchases: bills, name: member.memberName, mobile: member.mobile, cardCode: member.cardCode, gradeId: member.gradeId, tagIds: member.tagIds, integral: member.integral })
     known.set(member.id, customer)
     return customer
   })

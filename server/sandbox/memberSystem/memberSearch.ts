@@ -1,5 +1,5 @@
 import { shopsAsked } from '../book/asked'
-import { cardHoldersOf, spentAt } from '../book/memberList'
+import { cardHoldersOf, spentAt, spentAtTills } from '../book/memberList'
 import { yuan } from '../book/views'
 import type { Fields } from '../service'
 import type { World } from '../world'
@@ -27,8 +27,8 @@ export function searchMembers(world: World, input: Fields, user: Account) {
       const registered = Date.parse(one.registerTime)
       return has(input.moboileOrCard, one.mobile, one.cardCode) && has(input.memberName, one.memberName) && (!wantedGrades.length || wantedGrades.includes(one.gradeCode)) && isBorn(one.birthDate) && registered >= (from ?? 0) && registered <= (until ?? Infinity)
     }).map((one) => {
-      const { amount, bills } = spent(one.memberId)
       const known = members(world).find(({ id }) => id === one.memberId)
+      const { amount, bills } = known ? spentAtTills(world, known.id) : spent(one.memberId)
       return { ...one, amount: yuan(amount), bills, integral: known?.integral ?? Math.max(0, Math.floor(amount / 100)) }
     }).filter(({ amount, bills, integral }) => within(amount, input.payAmountStart, input.payAmountEnd) && within(bills, input.billCountStart, input.billCountEnd) && within(integral, input.integralStart, input.integralEnd))
   })

@@ -19,7 +19,7 @@ afterEach(() => page.close())
 test('a page more is all rows from the first on; a shop leads to its orders, and an order to what moved its money', async () => {
   await open('buyoutBalance/index')
   for (let more = 0; more < 2; more++) {
-    document.querySelector('.app-list')!.dispatchEvent(new Event('scroll'))
+    document.querySelector('.app-list, .app-table')!.dispatchEvent(new Event('scroll'))
     await page.settle()
   }
   expect(page.sent(`${balances}/QueryAllBalance`).map(({ skipCount, maxResultCount }) => [skipCount, maxResultCount])).toEqual([[0, 10], [0, 20], [0, 30]])

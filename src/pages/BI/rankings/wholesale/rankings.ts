@@ -6,7 +6,7 @@ import { byTarget, count, frozen, place, word, type Ranking, type Row } from '..
 import type { RankingQuestion } from '../question'
 
 /** Amounts lose what is smaller than a cent. */
-const amount = (key: string, ...text: Text): ReportColumn<Row> => ({ key, text, form: 'number', value: (row) => (Number(row[key]) ? AMONTDECIMAL(row[key], 2, 2) : 0) })
+const amount = (key: string, ...text: Text): ReportColumn<Row> => ({ key, text, form: 'amount', value: (row) => AMONTDECIMAL(row[key] || 0, 2, 2) })
 const paid = [amount('down_payment', 'DownAmount', '首付款'), amount('full_payment', 'FullPayment', '全付款')]
 
 /** What is ranked, by its number. */

@@ -1,0 +1,116 @@
+import type { Page } from 'playwright-core'
+import { afterAll, expect, test } from 'vitest'
+import { closeBrowser, look, openDevice, phone, signIn, startServer, tap } from './shop'
+
+const app = await startServer({ sandbox: { passwordKey: '5f'.repeat(32), pastSales: true } })
+afterAll(async () => {
+  await closeBrowser()
+  app.stop()
+})
+
+const numberOf = (text: string) => parseFloat(text.replaceAll(',', ''))
+/** The figures of a card by their words. */
+async function figuresOf(page: Page, title: string) {
+  const card = page.locator('.figures', { hasText: title }).filter({ visible: true }).first()
+  await card.locator('dd').first().filter({ hasText: /\d/ }).waitFor()
+  return (await card.locator('dd').allInnerTexts()).map(numberOf)
+}
+const rowOf = (page: Page, name: string) => page.locator('tbody tr', { hasText: name }).filter({ visible: true }).first()
+const cardOf = (page: Page, name: string) => page.locator('.list-card', { hasText: name }).filter({ visible: true }).first()
+const openReport = async (page: Page, name: string) => {
+  await page.getByText('查询', { exact: true }).first().click()
+  await tap(page, name)
+}
+
+test('the office sees the whole company, and goes down from a war zone to the shop of a wholesale customer', async () => {
+  const page = await openDevice(phone)
+  await signIn(page, app.address, 'office')
+  await tap(page, 'BI')
+  const [today] = await figuresOf(page, '总销售额')
+  await page.locator('.figures', { hasText: '总销售额' }).getByRole('button').click()
+  const [all, retail, wholesale] = await figuresOf(page, '销售总览=零售+批销')
+  expect([all, retail + wholesale]).toEqual([today, expect.closeTo(today, 2)])
+  await look(page, 'company-sales')
+  await page.goBack()
+
+  await page.locator('.figures', { hasText: '订单金额' }).getByRole('button').click()
+  const lastMonth = () => page.getByRole('tab', { name: '上月' }).filter({ visible: true }).click()
+  await page.getByText('发货、退货与未发货占比').waitFor()
+  await lastMonth()
+  const [ordered] = await figuresOf(page, '订单金额')
+  expect(ordered).toBeGreaterThan(10_000)
+  await look(page, 'company-wholesale')
+  await page.locator('.figures', { hasText: '订单金额' }).filter({ visible: true }).getByRole('button').click()
+  for (const place of ['华东战区', '浙江省']) {
+    await page.getByRole('heading', { name: '订单明细' }).filter({ visible: true }).waitFor()
+    await lastMonth()
+    await rowOf(page, place).click()
+  }
+  await page.getByRole('heading', { name: '浙江省——订单明细' }).waitFor()
+  await lastMonth()
+  await rowOf(page, '晨光服饰商行').waitFor()
+  await look(page, 'company-customers')
+  await rowOf(page, '晨光服饰商行').click()
+  await page.getByRole('heading', { name: '宁波天一店' }).waitFor()
+  expect((await figuresOf(page, '销售汇总'))[0]).toBeGreaterThanOrEqual(0)
+  await look(page, 'company-customers-shop')
+}, 120_000)
+
+test('a customer finds his own orders: what is still to come, when each receipt is to be paid, and what is left of his money', async () => {
+  const page = await openDevice(phone)
+  await signIn(page, app.address, 'customer')
+  await page.getByText('晨光服饰商行').click()
+  await tap(page, '确定')
+  await page.getByRole('dialog').waitFor({ state: 'detached' })
+  await openReport(page, '订单跟踪')
+  await page.getByRole('heading', { name: /晨光/ }).waitFor()
+  const [toCome, ordered, sent] = await figuresOf(page, '待发货数量')
+  expect(toCome).toBe(ordered - sent)
+  await look(page, 'customer-orders')
+  await page.goBack()
+
+  await tap(page, '买断订单跟踪')
+  await cardOf(page, '宁波天一店').waitFor()
+  expect(await page.locator('.list-card', { hasText: '人民路店' }).count()).toBe(0)
+  await page.getByText('上月', { exact: true }).filter({ visible: true }).click()
+  await cardOf(page, '宁波天一店').click()
+  await cardOf(page, 'MD').click()
+  await page.getByText('预计付款日期').nth(1).waitFor()
+  expect(await page.locator('.cells', { hasText: '调拨入库单号' }).count()).toBe(2)
+  await look(page, 'customer-payment-dates')
+  await page.goBack()
+  await page.goBack()
+
+  await tap(page, '买断余额查询')
+  await page.getByText('上月', { exact: true }).filter({ visible: true }).click()
+  const left = async (name: string) => numberOf(await cardOf(page, name).locator('strong').innerText())
+  await cardOf(page, '宁波天一店').waitFor()
+  const ofShop = await left('宁波天一店')
+  await look(page, 'customer-balance')
+  await cardOf(page, '宁波天一店').click()
+  await cardOf(page, 'MD').waitFor()
+  const orders = await page.locator('.list-card strong').filter({ visible: true }).allInnerTexts()
+  expect(orders.map(numberOf).reduce((sum, amount) => sum + amount, 0)).toBeCloseTo(ofShop, 2)
+}, 120_000)
+
+test('a member who has spent more than 5,000 is found, with her points; the jacket that she waited for has come', async () => {
+  const page = await openDevice(phone)
+  await signIn(page, app.address, 'manager')
+  await openReport(page, '会员查询')
+  await tap(page, '筛选')
+  await page.getByLabel('会员姓名').fill('王芳')
+  await page.getByLabel('累计消费从').fill('5000')
+  await tap(page, '确定')
+  await cardOf(page, '13900000001').waitFor()
+  await look(page, 'member-of-5000')
+  await page.goBack()
+  await tap(page, '积分兑换记录')
+  await page.getByPlaceholder('会员卡号或手机号').fill('13900000001')
+  await page.keyboard.press('Enter')
+  await page.getByText('支付积分：-800').waitFor()
+  await page.goBack()
+  await tap(page, '缺货意向登记')
+  await cardOf(page, '防风冲锋衣').getByRole('switch').click()
+  await cardOf(page, '防风冲锋衣').getByText('不提醒').waitFor()
+  await look(page, 'member-has-her-jacket')
+}, 120_000)
