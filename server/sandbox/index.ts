@@ -3,6 +3,7 @@ import { fileURLToPath } from 'node:url'
 import { Hono, type Context } from 'hono'
 import { tillsSince } from './book/sales'
 import { chainSites } from './chain/sites'
+import { partnerPages } from './finance/partner'
 import { receiptService } from './finance/receipts'
 import { hub } from './hub'
 import { guestsPhone } from './guest'
@@ -60,6 +61,7 @@ export function createSandbox(options: SandboxOptions = {}) {
   app.route('/memberSystem', memberSystem(world, tokens))
   app.route('/mall', mall(world))
   app.route('/receipts', receiptService(world, tokens))
+  app.route('/sandbox', partnerPages(world))
   app.route('/', chainSites(world))
   app.get('/sandbox/receipt', (context) => {
     const page = receiptPage(world, context.req.query('q'))

@@ -41,27 +41,30 @@ export function useShopPlace(routeName: string, given?: Partial<ShopPlace>) {
 }
 export type UsedPlace = ReturnType<typeof useShopPlace>
 
-/** The same as a part of a list's question. */
-export interface PlaceFields {
-  ouIds: number[]
-  shopIds: number[]
-  shopName: string
+/** The same as a part of a list's question, in fields that take lists. */
+interface PlaceFilters<Q> {
+  /** The field with the organisations' names. */
+  names: keyof Q
+  several: boolean
+  shopParams: (query: Q) => Asked
+  ouField?: string
+  shopField?: string
 }
 const named = (rows: SelectRow[], field: string) => rows.map((row) => row[field])
 
-/** Filters for organisations and one of their shops. `names` is the field with the organisations' names, as the service spells it. */
-export function shopFilters<Q extends PlaceFields>({ names, several, shopParams }: { names: keyof Q; several: boolean; shopParams: (query: Q) => Asked }): PickFilter<Q>[] {
+/** Filters for organisations and one of their shops. */
+export function shopFilters<Q extends { shopName: string }>({ names, several, shopParams, ouField = 'ouIds', shopField = 'shopIds' }: PlaceFilters<Q>): PickFilter<Q>[] {
+  const missing = (query: Q) => ((query[ouField as keyof Q] as number[]).length ? undefined : organisation)
   return [
     {
       kind: 'pick', key: 'outOu', label: organisation, names, isLocked: ({ scope }) => scope.isStore || scope.isCustomer, request: (_query, { t }) => organisations(t, several),
-      take: (rows) => ({ ouIds: named(rows, 'key').map(Number), [names]: named(rows, 'name').join(), shopIds: [], shopName: '' }) as object as Partial<Q>,
+      take: (rows) => ({ [ouField]: named(rows, 'key').map(Number), [names]: named(rows, 'name').join(), [shopField]: [], shopName: '' }) as object as Partial<Q>,
     },
     {
-      kind: 'pick', key: 'shopId', label: ['shop', '店铺'], names: 'shopName', isLocked: ({ scope }) => scope.isStore, required: true,
-      missing: ({ ouIds }) => (ouIds.length ? undefined : organisation), request: (query, { t }) => shops(t, shopParams(query)),
-      take: ([{ id, shopName }]) => ({ shopIds: [Number(id)], shopName }) as Partial<Q>,
+      kind: 'pick', key: 'shopId', label: ['shop', '店铺'], names: 'shopName', isLocked: ({ scope }) => scope.isStore, required: true, missing, request: (query, { t }) => shops(t, shopParams(query)),
+      take: ([{ id, shopName }]) => ({ [shopField]: [Number(id)], shopName }) as object as Partial<Q>,
     },
   ]
 }
 /** Without a shop there is nothing to ask. */
-export const needsShop = ({ shopIds }: Partial<PlaceFields>): Text | undefined => (shopIds?.length ? undefined : ['shop', '店铺'])
+export const needsShop = ({ shopIds }: { shopIds?: number[] }): Text | undefined => (shopIds?.length ? undefined : ['shop', '店铺'])

@@ -1,5 +1,6 @@
 import { companyName } from '../book/byTime'
 import { groupsOf, type Branch } from '../book/shops'
+import { toConfirm } from '../finance/receipts'
 import { customers } from '../world/customers'
 import type { World } from '../world'
 
@@ -8,7 +9,7 @@ export const pendingWith = (world: World, shops: Branch[]) =>
   groupsOf(shops.filter(({ customerId }) => customerId), ({ customerId, ouId }) => `${customerId}/${ouId}`).map(([, own]) => {
     const { customerId, ouId } = own[0]
     const contactName = customers(world).find(({ id }) => id === customerId)?.contactName ?? ''
-    return { customerId, contactName, ouId, ouName: companyName(ouId), notConfirmCount: 1, billCount: own.length, remainnatamount: own.length * 1.5 }
+    return { customerId, contactName, ouId, ouName: companyName(ouId), notConfirmCount: 1, billCount: toConfirm(world, customerId).filter((one) => one.ouId === ouId).length, remainnatamount: own.length * 1.5 }
   })
 
 export function pendingOf(world: World, shops: Branch[]) {

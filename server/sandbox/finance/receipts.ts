@@ -1,4 +1,6 @@
 import { Hono, type Context } from 'hono'
+import { companyName } from '../book/byTime'
+import { branches } from '../book/shops'
 import { billsOf } from '../engine/bills'
 import { anyCase, Refusal, refuse, type Fields } from '../service'
 import type { Tokens } from '../tokens'
@@ -20,21 +22,19 @@ interface Delivery {
   at: number
   lines: { skuId: number; qty: number }[]
 }
-const companies: Record<number, string> = { 3: '示范零售', 31: '华东公司' }
-
-/** Of the month before last, three of one organisation and one of another. */
-const older = (world: World) =>
+/** Of the month before last: one for each shop that a customer runs, from the organisation that looks after it. */
+export const olderDeliveries = (world: World) =>
   world.keep('olderDeliveries', (): Delivery[] => {
     const { skus } = catalogue(world)
     const now = new Date()
-    return [[5, 3], [12, 3], [19, 3], [21, 31]].map(([date, ouId], index) => {
-      const at = new Date(now.getFullYear(), now.getMonth() - 2, date, 10).getTime()
-      const pieces = Array.from({ length: 2 + (index % 2) }, (_, place) => ({ skuId: skus[index * 4 + place * 3].skuId, qty: 2 + index + place }))
-      return { id: 900 + index, billCode: `XC${new Date(at).toISOString().slice(0, 10).replaceAll('-', '')}${String(index + 1).padStart(4, '0')}`, customerId: 501, ouId, at, lines: pieces }
+    return branches(world).filter(({ customerId }) => customerId).map(({ customerId, ouId }, index) => {
+      const at = new Date(now.getFullYear(), now.getMonth() - 2, 5 + index * 2, 10).getTime()
+      const pieces = Array.from({ length: 2 + (index % 2) }, (_, place) => ({ skuId: skus[(index * 4 + place * 3) % skus.length].skuId, qty: 2 + index + place }))
+      return { id: 900 + index, billCode: `XC${new Date(at).toISOString().slice(0, 10).replaceAll('-', '')}${String(index + 1).padStart(4, '0')}`, customerId, ouId, at, lines: pieces }
     })
   })
 const deliveries = (world: World): Delivery[] => [
-  ...older(world),
+  ...olderDeliveries(world),
   ...billsOf(world, outbound).filter(({ status }) => status === 4).map((bill) => ({
     id: bill.id, billCode: bill.billCode, customerId: Number(bill.customerId), ouId: Number(bill.saleOuId), at: Date.parse(bill.auditTime ?? bill.createdTime), lines: bill.lines.map(({ skuId, outQty }) => ({ skuId, qty: Number(outQty) })),
   })),
@@ -68,11 +68,11 @@ const calls: Record<string, (world: World, input: Fields, user: Account) => unkn
     const found = ownOf(world, user, numbers(input.confirmCustId)).filter(({ id, ouId, at }) => numbers(input.ouIds).includes(ouId) && at >= from && at <= until && confirmed(world).has(id) === isConfirmed)
     const qtyOf = ({ lines }: Delivery) => lines.reduce((sum, { qty }) => sum + qty, 0)
     const qtySum = found.reduce((sum, one) => sum + qtyOf(one), 0)
-    return { total: found.length, data: found.map((one) => ({ billCode: one.billCode, companyId: one.ouId, companyName: companies[one.ouId], saleBillConfirmId: one.id, billDate: utc(one.at), qty: qtyOf(one), qtySum })) }
+    return { total: found.length, data: found.map((one) => ({ billCode: one.billCode, companyId: one.ouId, companyName: companyName(one.ouId), saleBillConfirmId: one.id, billDate: utc(one.at), qty: qtyOf(one), qtySum })) }
   },
   'query/app/summary'(world, input, user) {
     const open = ownOf(world, user, numbers(input.confirmCustId)).filter(({ id }) => !confirmed(world).has(id))
-    return [...new Set(open.map(({ ouId }) => ouId))].map((ouId) => ({ ouId, companyName: `GS${ouId}`, ouFullName: companies[ouId] ?? `组织${ouId}`, totalNum: open.filter((one) => one.ouId === ouId).length }))
+    return [...new Set(open.map(({ ouId }) => ouId))].map((ouId) => ({ ouId, companyName: `GS${ouId}`, ouFullName: companyName(ouId), totalNum: open.filter((one) => one.ouId === ouId).length }))
   },
   'query/detail'(world, input, user) {
     const { sku } = catalogue(world)
@@ -82,7 +82,7 @@ const calls: Record<string, (world: World, input: Fields, user: Account) => unkn
     return asked.flatMap((one) => one.lines.map(({ skuId, qty }, index) => {
       const { productCode, productName, brandName, sizeName } = sku(skuId)
       return {
-        billno: one.billCode, saleBillConfirmId: one.id, shortname: companies[one.ouId] ?? '', checkdate: utc(one.at), confirmUserName: confirmed(world).get(one.id) ?? '', orderNum: index + 1,
+        billno: one.billCode, saleBillConfirmId: one.id, shortname: companyName(one.ouId), checkdate: utc(one.at), confirmUserName: confirmed(world).get(one.id) ?? '', orderNum: index + 1,
         cardname: brandName, materialcode: productCode, materialshortname: productName, unitname: '件', sizename: sizeName, qty,
       }
     }))

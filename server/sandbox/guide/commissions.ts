@@ -13,7 +13,7 @@ import { amountOf, salesOfGuide } from './soldBills'
 export const commissionOf = (sale: Sale) => Math.round(amountOf(sale) * 0.02)
 /** After that nothing comes back any more, and the money is hers. */
 const settledAfter = 7
-const isSettled = ({ at }: Sale) => at < startOf(dayOf(Date.now()) - settledAfter)
+export const isSettled = ({ at }: Sale) => at < startOf(dayOf(Date.now()) - settledAfter)
 const total = (sales: Sale[]) => sales.reduce((sum, sale) => sum + commissionOf(sale), 0)
 
 interface Withdrawal {
@@ -59,7 +59,7 @@ export function totals(request: Request) {
 }
 
 /** Local texts are those of the retailer's clock. */
-const moment = (text: unknown, otherwise: number) => (text ? Date.parse(/Z$/.test(String(text)) ? String(text) : `${String(text)} +0800`) : otherwise)
+export const moment = (text: unknown, otherwise: number) => (text ? Date.parse(/Z$/.test(String(text)) ? String(text) : `${String(text)} +0800`) : otherwise)
 const salesAsked = (request: Request, from = 'startTime', until = 'endTime', guide = guideOf(request)) =>
   salesOfGuide(request.world, guide, moment(request.input[from], 0), moment(request.input[until], Date.now()) + 999)
 

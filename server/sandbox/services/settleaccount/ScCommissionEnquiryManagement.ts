@@ -1,4 +1,9 @@
+import { commissionCalls, commissionRanks } from '../../finance/analysis'
 import { flow, mine, ranks } from '../../guide/commissions'
 import { service } from '../../service'
 
-export default service({ GetMyCommission: mine, GetCommissionTypeRank: ranks, GetMyCommissionFlowing: flow })
+export default service({
+  GetMyCommission: mine, GetMyCommissionFlowing: flow, ...commissionCalls,
+  // Guides look at those in their shops, the office at everybody's.
+  GetCommissionTypeRank: (request) => (request.input.routeName === 'commissionanalysis' ? commissionRanks : ranks)(request),
+})

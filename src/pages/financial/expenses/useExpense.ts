@@ -1,6 +1,7 @@
 import { computed, ref } from 'vue'
 import { call, once, showError, ServerError, useRights, useTexts } from '@/api'
 import { FLOAT_CALC } from '@/common'
+import { leaveFor } from '@/finance'
 import { refreshSet } from '@/lists'
 import { toast, usePage, withLoading } from '@/platform'
 import { useRecordForm } from '@/records'
@@ -92,7 +93,7 @@ export function useExpense(month: ExpenseMonth) {
     form.isChanged = false
     refreshSet()
     if (stays) await load()
-    else await stack.back()
+    else await leaveFor(stack, '/pages/financial/shopExpenseApp/shopExpenseAppList')
   }
 
   /** Takes a saved part off at once; what else is new must be saved before. */

@@ -1,7 +1,7 @@
 import { computed, ref, shallowReactive, shallowRef } from 'vue'
 import { call, once, ServerError, showError, useTexts } from '@/api'
 import { readDate } from '@/common'
-import { assumed } from '@/finance'
+import { assumed, leaveFor } from '@/finance'
 import { refreshSet, type Found } from '@/lists'
 import { dialogs, toast, usePage } from '@/platform'
 import { useRecordForm } from '@/records'
@@ -126,7 +126,7 @@ export function useTargets(opened: Opened, mayUpdate: () => boolean) {
     form.isChanged = false
     refreshSet()
     toast(t('SaveSuccess', '保存成功'))
-    await stack.back()
+    await leaveFor(stack, '/pages/financial/monthlyPerformanceTarget/monthlyPerformanceTarget')
   }
 
   return { form, state, entries, splits, stored, apart, isEditable, load, changeHead, write, save }

@@ -53,11 +53,7 @@ export interface Flow {
   isSettled?: boolean
 }
 
-/** There is no 6. */
-export const commissionTypeData: { id: number; text: Text; color: string }[] = [
-  { id: 0, text: ['goods', '商品'], color: '#F66E43' }, { id: 1, text: ['service', '服务'], color: '#FBAE66' }, { id: 2, text: ['Coupons', '优惠券'], color: '#E8F69D' }, { id: 3, text: ['couponBag', '券包'], color: '#AADEA6' },
-  { id: 4, text: ['TheGiftCard', '礼品卡'], color: '#64C3A7' }, { id: 5, text: ['DepositAmount', '储值'], color: '#2F68BE' }, { id: 7, text: ['external', '外部'], color: '#F6C443' },
-]
+export { commissionTypeData } from '@/finance'
 export const periodTexts: Text[] = [
   ['onToDay', '今日'], ['thisMonth', '本月'], ['threeMonth', '近三月'], ['sixMonth', '近六月'], ...Array.from({ length: 12 }, (_, index): Text => ['monthNumber', '{0}月', index + 1]),
 ]

@@ -1,4 +1,11 @@
 import type { EChartsCoreOption } from 'echarts/core'
+import type { Text } from '@/api'
+
+/** What commission is earned with. There is no 6. */
+export const commissionTypeData: { id: number; text: Text; color: string }[] = [
+  { id: 0, text: ['goods', '商品'], color: '#F66E43' }, { id: 1, text: ['service', '服务'], color: '#FBAE66' }, { id: 2, text: ['Coupons', '优惠券'], color: '#E8F69D' }, { id: 3, text: ['couponBag', '券包'], color: '#AADEA6' },
+  { id: 4, text: ['TheGiftCard', '礼品卡'], color: '#64C3A7' }, { id: 5, text: ['DepositAmount', '储值'], color: '#2F68BE' }, { id: 7, text: ['external', '外部'], color: '#F6C443' },
+]
 
 /** The parts of a commission around their whole. */
 export const ringChart = (slices: { name: string; value: number; color: string }[], whole: string): EChartsCoreOption => ({

@@ -1,0 +1,49 @@
+import { beforeAll, expect, test } from 'vitest'
+import { createServer } from '../../app'
+import { signIn, type Ask } from '../testing'
+
+let office: Ask, manager: Ask, partner: Ask
+beforeAll(async () => {
+  const server = createServer({})
+  ;[office, manager, partner] = [await signIn(server, 'office'), await signIn(server, 'manager'), await signIn(server, 'partner')]
+})
+const now = new Date()
+const [year, month] = [now.getFullYear(), now.getMonth() + 1]
+const line = (expenseItemSubjectId: number, expenseAmount: number) => ({ id: 0, expenseItemSubjectId, expenseAmount })
+
+test('an audited bill is one of the expenses that profits are reckoned with, until it is taken back', async () => {
+  const bill = { id: 0, ouId: 3, shopId: 11, date: `${year}-${month}-01 00:00:00`, dtls: [line(701, 3200.5), line(702, 812.25)], attachments: [] }
+  const { id } = await manager('settleaccount:ShopExpense/Create', bill)
+  expect((await manager('settleaccount:ShopExpense/Create', bill)).refused).toContain('已有费用单')
+  expect((await manager('settleaccount:ShopExpense/Create', { ...bill, shopId: 12 })).refused).toBe('您不能查看该店铺')
+  const profit = async () => (await office('retailreport:BiStoreProfitReport/GetBiStoreReportDataAll', { shopIds: [11], ouIds: [], startTime: `${year}-${month}-01`, endTime: `${year}-${month}-28` })).shopAmount
+  const before = await profit()
+  await manager('settleaccount:ShopExpense/Send', { id })
+  expect((await manager('settleaccount:ShopExpense/Audit', { id })).refused).toBe('您没有审核权限')
+  expect(await office('settleaccount:ShopExpense/Audit', { id })).toMatchObject({ succeeded: true })
+  expect(Math.round(((await profit()) - before) * 100)).toBe(401_275)
+  expect((await manager('settleaccount:ShopExpense/Update', { ...bill, id })).refused).toContain('不能修改')
+  const { shopRegisterAmountDto } = await manager('settleaccount:ScExpenseSettlementMonth/GetAppMonthList', { shopId: 11, dateTime: `${year}/${month}/1 00:00:00` })
+  expect(shopRegisterAmountDto).toMatchObject([{ id, status: 4, amortizedAmount: 3200.5 }, { amortizedAmount: 812.25 }])
+  await office('settleaccount:ScExpenseSettlementMonth/AntiAudit', { id: String(id) })
+  expect(await profit()).toBe(before)
+})
+
+test('a target that is saved is the one that reports measure against', async () => {
+  const next = new Date(year, month, 1)
+  const [y, m] = [next.getFullYear(), next.getMonth() + 1]
+  const dayLst = Array.from({ length: new Date(y, m, 0).getDate() }, (_, index) => ({ targetDate: `${y}/${m}/${index + 1}`, saleTarget: index ? 0 : 1000 }))
+  const record = { ouId: 3, shopId: 11, year: y, targetMonth: `${y}-${String(m).padStart(2, '0')}-01 00:00:00`, saleTarget: 1000, dayLst }
+  const { id } = await manager('settleaccount:ScShopMonthTarget/Create', record)
+  expect((await manager('settleaccount:ScShopMonthTarget/Create', record)).refused).toContain('已有目标')
+  const { items } = (await manager('settleaccount:ScShopMonthTarget/GetList', { shopIds: [11], years: String(y), month: m - 1 })).pagedResultDtoList
+  expect(items).toMatchObject([{ id, saleTarget: 1000, status: 0 }])
+})
+
+test('a partner withdraws what is his, once he has signed, and nobody else does', async () => {
+  const place = { shopId: 13, ouid: 3, shopCode: 'HH0013' }
+  const { resultInfo } = await partner('settleaccount:Withdrawal/GetShopSignContract', place, 'GET')
+  expect(resultInfo.allAmount).toBeGreaterThan(1)
+  expect(await partner('settleaccount:Withdrawal/WithdrawalbyPartnersNew', { shopId: 13, ouId: 3, amount: 1, partnerBankId: 1 })).toEqual({ withdrawalStatus: 1, message: '请先完成签约' })
+  expect((await manager('settleaccount:Withdrawal/GetShopSignContract', place, 'GET')).refused).toBe('您不能查看该店铺')
+})

@@ -1,0 +1,4 @@
+import { eventCalls } from '../../finance/events'
+import { service } from '../../service'
+
+export default service(eventCalls)

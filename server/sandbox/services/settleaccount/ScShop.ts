@@ -1,0 +1,4 @@
+import { shopCalls } from '../../finance/partner'
+import { service } from '../../service'
+
+export default service(shopCalls)

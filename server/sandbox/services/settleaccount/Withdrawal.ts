@@ -1,0 +1,4 @@
+import { withdrawalCalls } from '../../finance/partner'
+import { service } from '../../service'
+
+export default service(withdrawalCalls)

@@ -1,0 +1,44 @@
+import { expect, test } from 'vitest'
+import { noConnection, openPage, refused, type Replies } from '../../../../tests/support/openPage'
+import './ExpenseForm.vue'
+import './ExpenseList.vue'
+import './ExpensePage.vue'
+
+const rights = { 'ModuleManagement/GetButtonPermission': { Create: true, Update: true, Send: true, Audit: true, AntiAudit: true, AntiSend: true } }
+const items = { items: [{ id: 701, itemName: '仓库租金' }, { id: 702, itemName: '电费' }] }
+const month = { ouId: [3], ouName: '示范零售', shopId: [11], shopName: '人民路店', year: '2026', month: 5 }
+const address = (id: number) => `pages/financial/shopExpenseApp/shopExpenseAppDetial?params=${encodeURIComponent(JSON.stringify({ id, ...month }))}`
+const line = (id: number, expenseItemSubjectId: number, expenseAmount: number) => ({ id, expenseItemSubjectId, expenseItemSubjectName: expenseItemSubjectId === 701 ? '仓库租金' : '电费', expenseAmount })
+const open = (id: number, replies: Replies) => openPage(address(id), { replies: { ...rights, 'BasExpenseItemOuManagement/GetAllData': items, ...replies } })
+
+test('a bill whose answer was lost is looked for, and not made twice', async () => {
+  let there: object[] = []
+  const page = await open(0, {
+    'ShopExpense/Create': () => {
+      there = [{ id: 5, status: 0, dtls: [line(1, 701, 3200.5), line(2, 702, 0)], attachments: [] }]
+      return noConnection()
+    },
+    'ShopExpense/GetList': () => ({ items: there, totalCount: there.length }),
+  })
+  await page.type('仓库租金', '3200.5')
+  await page.tap('保存')
+  expect(page.sent('ShopExpense/Create')).toMatchObject([{ id: 0, ouId: 3, shopId: 11, expenseAmount: 3200.5, date: '2026-5-01 00:00:00', dtls: [{ expenseItemSubjectId: 701, expenseAmount: 3200.5 }, { expenseItemSubjectId: 702, expenseAmount: 0 }] }])
+  expect(page.sent('ShopExpense/GetList')).toMatchObject([{ ouIds: [3], shopIds: [11], year: '2026', month: 5 }])
+  // Nothing is left that could be saved once more.
+  expect(page.stack.top?.route).toBe('pages/financial/shopExpenseApp/shopExpenseAppList')
+})
+
+test('a refusal leaves what was typed; only what has changed goes out; what was audited meanwhile stays', async () => {
+  let status = 0
+  const page = await open(5, {
+    'ShopExpense/Get': () => ({ id: 5, status, dtls: [line(1, 701, 100), line(2, 702, 50)], attachments: [{ id: 9, attachmentName: '电费.png', attachmentUrl: 'k', remark: '' }] }), 'ShopExpense/Update': refused('金额不正确'),
+  })
+  await page.type('电费', '60')
+  await page.tap('保存')
+  expect(page.text()).toContain('金额不正确')
+  expect(page.sent('ShopExpense/Update')).toMatchObject([{ id: 5, expenseAmount: 160, dtls: [{ id: 2, expenseAmount: 60 }], attachments: [] }])
+  status = 4
+  await page.tap('保存')
+  expect(page.text()).toContain('单据已送审或已审核，不能修改')
+  expect(page.sent('ShopExpense/Update')).toHaveLength(1)
+})
