@@ -18,6 +18,8 @@ const services = {
   basicData: ['tenant', `/basicdata${methods}`],
   /** The same, of the real installation. */
   masterData: ['fixed', `/basicdata${methods}`],
+  /** For which customers somebody acts, as the dashboards ask. */
+  contacts: ['fixed', basicData],
   images: ['tenant', `/image${methods}`],
   /** The data warehouse. Some of it is the same for all tenants. */
   warehouse: ['fixed', warehouse],
@@ -53,9 +55,12 @@ export function addressOf(service: ChainService) {
 type PageFields = Partial<Record<
   'role' | 'ouId' | 'userId' | 'ouName' | 'userName' | 'userCode' | 'custId' | 'ymonth' | 'contactCode' | 'customerId' | 'areaId' | 'fromAppPage' | 'source', string | number
 >>
+const ownPages = () => settings.h5Address || `${host()}/prod/h5Extend/`
+/** Whether an address belongs to the chain's own web pages. */
+export const isChainPage = (address: string) => address.includes(ownPages())
 /** The address of one of the chain's own web pages, such as "retailData": always its real installation. */
 export const chainPageAddress = (page: string, fields: PageFields = {}) =>
-  pageAddress('/pages/h5Entry/h5Entry', { src: `${settings.h5Address || `${host()}/prod/h5Extend/`}#/${page}`, ...fields })
+  pageAddress('/pages/h5Entry/h5Entry', { src: `${ownPages()}#/${page}`, ...fields })
 
 /** The address of one document. Its number comes from the page's own address, and nothing else may become part of this. */
 export function withId(path: string, id: number | string) {

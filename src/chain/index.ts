@@ -6,7 +6,7 @@ import { call, flagOf, ServerError, settings } from '@/api'
 import { pages } from '@/platform'
 import { addressOf, chainPageAddress, segmentOf, type ChainService } from './addresses'
 
-export { addressOf, chainPageAddress, chainPictureUrl, isTrial, withId, type ChainService } from './addresses'
+export { addressOf, chainPageAddress, chainPictureUrl, isChainPage, isTrial, withId, type ChainService } from './addresses'
 export { asChainFiles, newStoreReview, saveNewStore } from './assumed'
 export { asChainPhotos, signedUrl } from './files'
 export { default as NewFooter } from './NewFooter.vue'

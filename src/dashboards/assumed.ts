@@ -1,6 +1,6 @@
 /**
  * What no contract names yet. The sandbox answers these calls with these fields; with the chain's own services they have to
- * be agreed on.
+ * be agreed on. So does a manager's `shop/performance`, which answers as that of an employee, with growth and parts in place of places.
  */
 import type { RoleType } from './role/kinds'
 
@@ -47,6 +47,28 @@ export interface PendingOfCustomer extends Omit<PendingArea, 'areaName'> {
   ouName: string
 }
 
+/** What a customer has with one organisation. */
+export interface AccountRow {
+  ouId: number
+  ouName: string
+  custId?: number
+  ymonth?: string
+  availableAmount?: number | null
+  couponAmount?: number | null
+}
+export interface CustomerAccount {
+  account?: AccountRow[]
+  temporary?: { ouId: number; remainnatamount?: number | null }[]
+  confirm?: { ouId: number; billCount?: number | null }[]
+  amount?: Pick<AccountRow, 'availableAmount' | 'couponAmount'>
+}
+
+/** Rent of this year, in 万元, and its part of sales. */
+export interface Cost {
+  rentCost?: number | null
+  rentProportion?: number | null
+}
+
 /** A card of the shops' health. */
 export interface HealthCard {
   title: string
@@ -64,4 +86,6 @@ export const assumed = {
   /** Below each role's part of the warehouse. */
   campaigns: 'legionEnrol',
   health: 'shopHealth',
+  /** Asked with `type` (1 to 6), `isSort`, `searchKey` and `OuIds`; the sum of all stands last. */
+  details: 'businessDetails',
 } as const

@@ -5,7 +5,7 @@ import { roleType } from './kept'
 import type { RoleType } from './role/kinds'
 
 /** The role that a home has where nobody says. */
-const roles: Record<string, RoleType> = { 'appFirstScreen.groupSaleMan': 'company', 'appFirstScreen.provinceManager': 'manager', 'appFirstScreen.salesMan': 'salesman' }
+const roles: Record<string, RoleType> = { 'appFirstScreen.templeteOne': 'company', 'appFirstScreen.groupSaleMan': 'company', 'appFirstScreen.provinceManager': 'manager', 'appFirstScreen.salesMan': 'salesman' }
 
 export const loadHomes = async () => (await loadChainHomes()) as HomePage[]
 

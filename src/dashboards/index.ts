@@ -1,10 +1,11 @@
 /** What the chain's dashboards are made of; see the README beside this file. */
 export { assumed, type Banner, type HomePage, type PendingOfCustomer } from './assumed'
-export { enter, mayEnter, pageOfOu } from './entries'
+export { enter, learnEntries, mayEnter, pageOfOu } from './entries'
 export { default as ExplainSheet } from './ExplainSheet.vue'
 export { homesIn, homeToBegin, loadHomes, takeHome } from './homes'
 export { kvHomeCaiFu, kvHomedixin, receiptConfirmationKV, roleType } from './kept'
 export { dashboardPeriods } from './periods'
+export { contributionSpan } from './ou/contributionSpan'
 export { default as PlaceSheet, type Place } from './PlaceSheet.vue'
 export { familyOf, type RoleType } from './role/kinds'
 export { pendings } from './role/pendings'

@@ -68,6 +68,10 @@ export function chartOf(categories: string[], series: ChartSeries[], { inView = 
   }
 }
 
+interface Range { min: number; max: number }
+/** Both sides are as wide, with room for their figures. */
+const widest = ({ min, max }: Range) => Math.max(-min, max) * 1.4 || 1
+
 /** Two rates of the same things, which face each other: one's own at the right. */
 export function facingOf(categories: string[], own: ChartSeries, other: ChartSeries): EChartsCoreOption {
   const written = (value: number) => `${figureText(Math.abs(value))}%`
@@ -76,9 +80,9 @@ export function facingOf(categories: string[], own: ChartSeries, other: ChartSer
     data: values.map((value) => (known(value) === null ? null : known(value)! * sign)), label: { show: true, position: sign > 0 ? 'right' : 'left', ...grey, formatter: ({ value }: { value: number }) => written(value) },
   })
   return {
-    textStyle: { fontFamily: 'inherit' }, grid: { top: 8, right: 44, bottom: 28, left: 44, containLabel: true },
+    textStyle: { fontFamily: 'inherit' }, grid: { top: 8, right: 8, bottom: 28, left: 8, containLabel: true },
     legend: { bottom: 0, icon: 'roundRect', itemWidth: 10, itemHeight: 10, textStyle: grey }, tooltip: { trigger: 'axis', confine: true },
-    xAxis: { type: 'value', splitNumber: 4, axisLabel: { show: false }, splitLine: { show: false } },
+    xAxis: { type: 'value', axisLabel: { show: false }, splitLine: { show: false }, min: (range: Range) => -widest(range), max: widest },
     yAxis: { type: 'category', inverse: true, data: categories, axisLabel: grey, axisTick: { show: false }, axisLine: { show: false } },
     series: [side(other, -1), side(own, 1)],
   }

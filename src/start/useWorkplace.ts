@@ -4,7 +4,10 @@ import { call, session } from '@/api'
 import { type ContactDetail, currentShop, kept, setCurrentShop, type Shop } from '@/store'
 
 const remembered = { lastKnown: true, quiet: true, timeout: 15_000 } as const
+/** The shops and warehouses for which a store user may work. */
+export const loadShops = async () => (await call.get<Shop[] | null>('basicPort', 'ShopManagement/GetCurrentUserShop', undefined, remembered)) ?? []
 const shopName = (shop: Shop) => (Number(shop.type) ? (shop.stockName ?? shop.shopName) : shop.shopName)
+export const asShopChoices = (shops: readonly Shop[]) => shops.map((shop) => ({ id: shop.id, name: shopName(shop), note: shop.shopCode }))
 
 /** For whom the user works now: a store user for a shop, a customer user for a customer, the others for their organisation. */
 export function useWorkplace() {
@@ -36,7 +39,7 @@ export function useWorkplace() {
   /** A store user with one shop gets it; one with several keeps the shop he had, or is asked. */
   async function getShopInfo() {
     try {
-      shopList.value = (await call.get<Shop[]>('basicPort', 'ShopManagement/GetCurrentUserShop', undefined, remembered)) ?? []
+      shopList.value = await loadShops()
     } catch (error) {
       return toast((error as Error).message, { position: 'bottom' })
     }
@@ -96,7 +99,7 @@ export function useWorkplace() {
 
   return {
     name, canChange, shopId: computed(() => currentShop.value?.id), contact, contactId, shopAsked, customerAsked, load, change, selectShop, confirmCustomer,
-    shops: computed(() => shopList.value.map((shop) => ({ id: shop.id, name: shopName(shop), note: shop.shopCode }))),
+    shops: computed(() => asShopChoices(shopList.value)),
     customers: userContacts.map((one) => ({ id: one.contactId, name: one.contactName ?? '', note: one.contactCode })),
   }
 }

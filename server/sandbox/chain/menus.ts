@@ -20,7 +20,7 @@ const categories: [name: string, menus: [code: string, name: string][]][] = [
     ['MPOS', 'POS收银'], ['applicationForAllocationForShopTools', '要货申请'], ['transferReceiptForShopTools', '到货入库'], ['transferOutOfStockForShopTools', '调拨出库'],
     ['stocktakingOrderForShopTools', '盘点'], ['priceInventoryInquiryForShopTools', '查价查库存'], ['allChannelsInvoiceReviewForShopTools', '线上发货'],
   ]],
-  ['经营数据', [['biReportDay', '每日业绩'], ['appshopactualreceipt', '店铺实收'], ['retailData', '零售看板'], ['dailyBrief', '经营日报']]],
+  ['经营数据', [['biReportDay', '每日业绩'], ['appshopactualreceipt', '店铺实收'], ['retailData', '零售看板'], ['salesMan', '业务员看板'], ['salesManProvinceManager', '省区经理看板'], ['dailyBrief', '经营日报']]],
   ['会员与服务', [['memberFollow', '会员跟进'], ['guider_quick', '导购快捷入口'], ['appWdz', '门店巡检'], ['quickSettings', '运营参数'], ['notAllowed', '加盟结算']]],
 ]
 

@@ -7,7 +7,7 @@ const homes = {
   provinceManager: { name: '区域经理首页', roleType: 'manager' },
   groupSaleMan: { name: '集团管理首页', roleType: 'company' },
   salesMan: { name: '业务员首页', roleType: 'salesman' },
-  templeteOne: { name: '集团首页' },
+  templeteOne: { name: '集团首页', roleType: 'company' },
   storeManager: { name: '店长首页' },
   shopEmployee: { name: '店员首页' },
 } satisfies Record<string, { name: string; roleType?: Role }>

@@ -2,6 +2,8 @@ import { areaName } from '../book/asked'
 import { branches, groupsOf, type Branch } from '../book/shops'
 import { inWarehouse } from '../book/warehouse'
 import { refuse, service, type Request } from '../service'
+import { organisations } from '../world/organisations'
+import { businessDetails } from './details'
 import { contribution, measures, threeFigures } from './figures'
 import { hasHome, type Role } from './homes'
 import { changeThresholds, lowOrganisations, lowSummary, thresholds } from './lowYield'
@@ -42,6 +44,7 @@ export function roleService(role: Role) {
     contributionHomePage: of((shops, request) => ({ sale_total: contribution(request.world, shops, all(request)) })),
     legionEnrol: of((shops) => [{ enrolling: shops.length % 7, performing: shops.length % 5, ending: shops.length % 11 }]),
     shopHealth: of((shops, { origin }) => health(shops, origin)),
+    businessDetails: of(businessDetails),
     updateProportion: proportions,
   })
 }
@@ -55,6 +58,15 @@ export const proportions = inWarehouse((request) => {
   }
   const areas = new Set(shopsOf(request, 'manager').map(({ theatreId }) => theatreId))
   return thresholds(request.world, all).filter(({ opAreaId }) => areas.has(opAreaId))
+})
+
+/** The organisations that a role looks after, below their companies. */
+export const ousOfRole = inWarehouse((request) => {
+  const role = (['company', 'manager', 'salesman'] as const).find((one) => one === request.input.roleType) ?? 'company'
+  const own = new Set(shopsOf(request, role).map(({ ouId }) => ouId))
+  return organisations().flatMap(({ children }) => children).map(({ ouName: ouParentName, id, ouName, children }) => ({
+    ouParentName, children: (children.length ? children : [{ id, ouName }]).filter((ou) => own.has(ou.id)).map((ou) => ({ ouId: ou.id, ouName: ou.ouName })),
+  })).filter(({ children }) => children.length)
 })
 
 /** How the shops are: cards that explain themselves. */

@@ -25,7 +25,10 @@ const bindings = (world: World) =>
   world.keep('bindings', (): Binding[] => [
     { userId: 104, customerId: 501, isDefault: true }, { userId: 104, customerId: 502, isDefault: false },
     { userId: 101, customerId: 521, isDefault: true }, { userId: 101, customerId: 501, isDefault: false },
+    { userId: 106, customerId: 501, isDefault: true }, { userId: 106, customerId: 525, isDefault: false },
   ])
+/** Whether a user acts for a customer. */
+export const isBound = (world: World, userId: number, customerId: number) => bindings(world).some((binding) => binding.userId === userId && binding.customerId === customerId)
 const addresses = (world: World) =>
   world.keep('customerAddresses', () => new Map(customers(world).map(({ id, contactPerson, phone, completeAddress }): [number, Address[]] => [id, [{ id: id * 10, contactPerson, phone, completeAddress, defaultAddress: true }]])))
 const regAddresses = (world: World) => world.keep('regAddresses', () => new Map<number, string>())

@@ -5,6 +5,8 @@ const inspector = 2
 const seller = 10
 const cashier = 3
 const salesperson = 8
+/** Of the chain's shops, for its dashboards. */
+const manager = 5
 
 export interface Employee {
   id: number
@@ -35,7 +37,12 @@ export const employees = (world: Pick<World, 'accounts' | 'shops' | 'keep'>) =>
       }
     }
     return [
-      ...world.accounts.filter((account) => account.platformType !== 5 && account.employeeId).map((account) => person(account.employeeId, account.userName, account.shopIds, [inspector, cashier, salesperson])),
+      ...world.accounts.filter((account) => account.platformType !== 5 && account.employeeId).map((account) => {
+        const manages = account.homes?.includes('storeManager')
+        // Who chooses among all homes manages a shop too, and sells in none.
+        if (manages && !account.shopIds.length) return person(account.employeeId, account.userName, [11, 12], [manager])
+        return person(account.employeeId, account.userName, account.shopIds, [inspector, cashier, salesperson, ...(manages ? [manager] : [])])
+      }),
       person(1011, '林晓', [11], [seller, inspector, cashier, salesperson]),
       person(1012, '孙悦', [11], [seller, salesperson]),
       person(1013, '赵琳', [12], [inspector]),

@@ -133,6 +133,7 @@ const systems: [systemId: number, tree: Below][] = [
       }],
       chainPages: ['连锁服务', { appWdz: '门店巡检', retailData: '零售看板', memberFollow: '会员跟进', dailyBrief: '经营日报' }],
       chainHome: ['首页', {
+        salesMan: '业务员看板', salesManProvinceManager: '省区经理看板',
         CoreMilkPowderFollow: '核心罐数跟进', coreMilkAppSalesMan: '核心罐数跟进（业务员）', vipDataSource: '会员数据', memberDataSaleMan: '会员数据（业务员）', classPermeability: '品类渗透', categoryPenetrationRateSaleMan: '品类渗透（业务员）',
         memberContributions: '会员贡献', payCustomerStatement: '客户对账', finicalServiceList: '服务清单', salesCustomerReconciliationSaleMan: '客户对账（业务员）', serviceListSaleMan: '服务清单（业务员）', customerShipMentData: '客户出货数据',
       }],

@@ -93,7 +93,7 @@ export const accounts = (): Account[] => [
     ],
   }),
   person(106, 'chain', '连锁总部', '周岚', 1, { hasChainMenus: true, homes: ['provinceManager', 'groupSaleMan', 'salesMan', 'templeteOne', 'storeManager', 'shopEmployee'] }),
-  person(107, 'keeper', '连锁店长', '罗敏', 2, { hasChainMenus: true, homes: ['storeManager', 'shopEmployee'], shopIds: [12, 13], without: [masterData, members, design, ...margins, ...receipts], roleCodes: ['manager'] }),
+  person(107, 'keeper', '连锁店长', '罗敏', 2, { hasChainMenus: true, homes: ['storeManager', 'shopEmployee'], shopIds: [12, 13], without: ['chainHome', masterData, members, design, ...margins, ...receipts], roleCodes: ['manager'] }),
   person(108, 'buyer', '买手', '顾宁', 1, { onlySystems: [60], without: ['chainApplications', 'chainPages'] }),
   person(109, 'rooms', '客房服务', '方洁', 1, { scopes: [7, 10], onlySystems: [62] }),
   // Runs a shop of the retailer's for a share of its profit, and works for nobody.

@@ -15,7 +15,7 @@ function wholeRecord(employee: Employee, { world }: Pick<Request, 'world'>) {
   const { id, ouId, deptId, shopIds, typeIds, stockIds } = employee
   const employeeShops = shopIds.flatMap((shopId) => {
     const shop = world.shops.find((one) => one.id === shopId)
-    return shop ? [{ id: id * 100 + shopId, employeeId: id, employeeTypeId: typeIds[0], ouId, shopId, shopId_ShopName: shop.shopName, isDefault: false }] : []
+    return shop ? [{ id: id * 100 + shopId, employeeId: id, employeeTypeId: typeIds.includes(5) ? 5 : typeIds[0], ouId, shopId, shopId_ShopName: shop.shopName, isDefault: false }] : []
   })
   const known = {
     moblieAreaCode: '86', sex: 0, birthday: '3000-12-31T00:00:00Z', remark: '', applyScopeId: 0, employeeShops,

@@ -1,4 +1,4 @@
-import { proportions } from '../../../../../dashboards/roles'
+import { ousOfRole, proportions } from '../../../../../dashboards/roles'
 import { service } from '../../../../../service'
 
-export default service({ update_proportion: proportions })
+export default service({ update_proportion: proportions, query: ousOfRole })

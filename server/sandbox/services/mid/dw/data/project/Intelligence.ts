@@ -1,0 +1,4 @@
+import { organisationCalls } from '../../../../../dashboards/organisation'
+import { service } from '../../../../../service'
+
+export default service(organisationCalls)
