@@ -64,6 +64,11 @@ export function cardHoldersOf(world: World, shop: Branch) {
   return [...ofTheTills(world).filter((one) => one.shop.id === shop.id), ...found]
 }
 
+interface Spent {
+  /** In cents. */
+  amount: number
+  bills: number
+}
 /** What those with a card have spent at a shop since the book begins: past days are added up once. */
 export function spentAt(world: World, shop: Branch) {
   const today = dayOf(Date.now())
@@ -73,14 +78,15 @@ export function spentAt(world: World, shop: Branch) {
   const past = known.get(key) ?? byMember(bookBegins(), today - 1)
   known.set(key, past)
   const now = byMember(today, today)
-  return (id: number) => new Sums().plus(past.get(id) ?? new Sums()).plus(now.get(id) ?? new Sums())
+  return (id: number): Spent => {
+    const [before, since] = [past.get(id), now.get(id)]
+    return { amount: (before?.amount ?? 0) + (since?.amount ?? 0), bills: (before?.bills ?? 0) + (since?.bills ?? 0) }
+  }
 }
 
 /** Those whom the tills know by name buy in all shops that have tills. */
 export function spentAtTills(world: World, id: number) {
-  const sum = new Sums()
-  for (const shop of branches(world).slice(0, world.shops.length)) sum.plus(spentAt(world, shop)(id))
-  return sum
+  return branches(world).slice(0, world.shops.length).map((shop) => spentAt(world, shop)(id)).reduce((sum, { amount, bills }) => ({ amount: sum.amount + amount, bills: sum.bills + bills }))
 }
 
 /** The members behind the figures of a time: who bought, and who has joined without. */

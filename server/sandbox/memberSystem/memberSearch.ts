@@ -1,5 +1,5 @@
 import { shopsAsked } from '../book/asked'
-import { cardHoldersOf, spentAt, spentAtTills } from '../book/memberList'
+import { cardHoldersOf, spentAt, spentAtTills, type CardHolder } from '../book/memberList'
 import { yuan } from '../book/views'
 import type { Fields } from '../service'
 import type { World } from '../world'
@@ -21,23 +21,32 @@ export function searchMembers(world: World, input: Fields, user: Account) {
     if (!bornFrom) return true
     return bornFrom <= bornUntil ? date >= bornFrom && date <= bornUntil : date >= bornFrom || date <= bornUntil
   }
-  const found = shops.flatMap((shop) => {
-    const spent = spentAt(world, shop)
-    return cardHoldersOf(world, shop).filter((one) => {
-      const registered = Date.parse(one.registerTime)
-      return has(input.moboileOrCard, one.mobile, one.cardCode) && has(input.memberName, one.memberName) && (!wantedGrades.length || wantedGrades.includes(one.gradeCode)) && isBorn(one.birthDate) && registered >= (from ?? 0) && registered <= (until ?? Infinity)
-    }).map((one) => {
-      const known = members(world).find(({ id }) => id === one.memberId)
-      const { amount, bills } = known ? spentAtTills(world, known.id) : spent(one.memberId)
-      return { ...one, amount: yuan(amount), bills, integral: known?.integral ?? Math.max(0, Math.floor(amount / 100)) }
-    }).filter(({ amount, bills, integral }) => within(amount, input.payAmountStart, input.payAmountEnd) && within(bills, input.billCountStart, input.billCountEnd) && within(integral, input.integralStart, input.integralEnd))
+  const withFigures = (one: CardHolder) => {
+    const known = members(world).find(({ id }) => id === one.memberId)
+    const { amount, bills } = known ? spentAtTills(world, known.id) : spent(one.shop)(one.memberId)
+    return { ...one, payAmount: yuan(amount), billCount: bills, integral: known?.integral ?? Math.max(0, Math.floor(amount / 100)) }
+  }
+  const spents = new Map<number, ReturnType<typeof spentAt>>()
+  const spent = (shop: CardHolder['shop']) => spents.get(shop.id) ?? spents.set(shop.id, spentAt(world, shop)).get(shop.id)!
+  const isWithin = (one: CardHolder) => {
+    const { payAmount, billCount, integral } = withFigures(one)
+    return within(payAmount, input.payAmountStart, input.payAmountEnd) && within(billCount, input.billCountStart, input.billCountEnd) && within(integral, input.integralStart, input.integralEnd)
+  }
+  // A hundred thousand of them are only added up where that decides who is meant.
+  const hasRange = ['payAmount', 'billCount', 'integral'].some((name) => input[`${name}Start`] || input[`${name}End`])
+  const found = shops.flatMap((shop) => cardHoldersOf(world, shop)).filter((one) => {
+    const registered = from || until ? Date.parse(one.registerTime) : 0
+    return (
+      has(input.moboileOrCard, one.mobile, one.cardCode) && has(input.memberName, one.memberName) && (!wantedGrades.length || wantedGrades.includes(one.gradeCode)) && isBorn(one.birthDate) && registered >= (from ?? 0) && registered <= (until ?? Infinity) &&
+      (!hasRange || isWithin(one))
+    )
   })
   found.sort((one, other) => (one.registerTime < other.registerTime ? 1 : -1))
   const skip = Number(input.skipCount) || 0
   return {
     totalCount: found.length,
-    data: found.slice(skip, skip + (Number(input.maxResultCount) || 10)).map(({ shop, amount, bills, gradeCode, ...one }) => ({
-      ...one, gradeName: grades.find((grade) => grade.gradeCode === gradeCode)?.gradeName ?? '', shopName: shop.shopName, payAmount: amount, billCount: bills,
+    data: found.slice(skip, skip + (Number(input.maxResultCount) || 10)).map(withFigures).map(({ shop, gradeCode, ...one }) => ({
+      ...one, gradeName: grades.find((grade) => grade.gradeCode === gradeCode)?.gradeName ?? '', shopName: shop.shopName,
     })),
   }
 }
