@@ -5,7 +5,7 @@ import { refuse, type Fields } from '../service'
 import type { World } from '../world'
 import { catalogue } from '../world/catalogue'
 import { stocks } from '../world/stocks'
-import { orders } from './robots'
+import { advance, buttonsOf, orders } from './robots'
 
 const orderOf = (world: World, transCode: unknown) => orders(world).find(({ orderNo }) => orderNo === transCode) ?? refuse('订单不存在')
 
@@ -18,11 +18,14 @@ export function stocksFor(world: World, transCode: unknown) {
 
 /** A warehouse sends the goods in place of the machine. An order has one parcel: another choice changes it, until it has gone. */
 export function dispatch(world: World, { transCode, deliveryStockId }: Fields) {
+  advance(world)
   const order = orderOf(world, transCode)
   const all = onlineOrders(world)
   const known = all.find((parcel) => parcel.transCode === transCode)
   if (known?.isShipped) refuse('商品已经从仓库发出')
   if (order.state === 'done' || order.state === 'cancelled') refuse('订单已结束')
+  // A colleague has sent another robot meanwhile.
+  if (!buttonsOf(order).some((button) => button === 2 || button === 4)) refuse('订单正在配送，不能改到仓库发货')
   if (!stocksFor(world, transCode).some(({ stockId }) => stockId === Number(deliveryStockId))) refuse('这个仓库没有足够的商品')
   const parcel = known ?? {
     id: next(world, 'bill', 5001), billCode: billCode(world, 'FH'), billTypeId: all[0].billTypeId, soDate: new Date().toISOString(), platformId: 0, transCode: String(transCode), reveals: true,
@@ -30,7 +33,7 @@ export function dispatch(world: World, { transCode, deliveryStockId }: Fields) {
     waybillCode: '', logisticsId: '' as const, deliverer: null, pickupCode: '', certificates: [], printCount: 0,
     lines: order.goods.map(({ skuId, qty }, index) => ({ seq: index + 1, skuId, qty, checkQty: 0, codes: [], batches: [], payPrice: catalogue(world).sku(skuId).retailPrice, location: '' })),
   }
-  parcel.deliveryStockId = Number(deliveryStockId)
+  Object.assign(parcel, { deliveryStockId: Number(deliveryStockId), isCancelled: false })
   if (!known) all.push(parcel)
   return [{ id: parcel.id, ouId: world.group.ouId, billCode: parcel.billCode }]
 }

@@ -12,6 +12,7 @@ export function moveSupplies({ input, user, world }: Request) {
   const [from, to] = [Number(input.outStockId), Number(input.inStockId)]
   if (from !== supply) refuse('只能从场域的备货仓调出')
   const machine = machinesOf(world, input.outOuId).find(({ stockId }) => stockId === to)
+  if (machine && machine.connStatus !== 1) refuse('智贩机离线，修好后再补货')
   if (!machine && !stocks(world).some(({ id }) => id === to)) refuse('请选择退回仓库')
   const rows = ((input.inoutDtlCreatList ?? []) as Fields[]).map(({ skuId, outQty }) => ({ skuId: Number(skuId), qty: Number(outQty) }))
   if (!rows.length || rows.some(({ qty }) => !Number.isInteger(qty) || qty <= 0)) refuse('数量必须是大于0的整数')

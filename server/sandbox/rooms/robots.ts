@@ -54,6 +54,8 @@ export interface RobotOrder {
   reason: string
   log: Entry[]
   track: Entry[]
+  /** A warehouse's goods have taken the place of the machine's. */
+  isSupplied?: boolean
 }
 
 const names: Record<State, string> = { waiting: '等待机器人', moving: '配送中', blocked: '异常', byHand: '人工配送中', done: '已完成', cancelled: '已取消' }
@@ -84,14 +86,27 @@ const write = (order: RobotOrder, content: string, time = Date.now()) => void or
 const moveGoods = (world: World, { machine, goods, orderNo }: RobotOrder, sign: 1 | -1) =>
   machine && stock(world).apply(goods.map(({ skuId, qty }) => ({ stockId: machine.stockId, skuId, batchNo: '', codes: [], qty: sign * qty })), { by: { billCode: orderNo, kind: 'robotOrder' } })
 
+/** The goods that a warehouse sends in place of the machine's. */
+const parcelOf = (world: World, { orderNo }: RobotOrder) => onlineOrders(world).find(({ transCode }) => transCode === orderNo)
+/** They have gone, and the order doesn't know of them yet. */
+const isOwed = (world: World, order: RobotOrder) => !!parcelOf(world, order)?.isShipped && !order.isSupplied
+/** Nobody sends them any more once a robot is under way or the order has ended: the guest would get them twice. */
+function withdrawParcel(world: World, order: RobotOrder) {
+  const parcel = parcelOf(world, order)
+  if (parcel && !parcel.isShipped) parcel.isCancelled = true
+}
+
 /** What has happened since somebody last looked: robots take what waits, and those under way get on. */
 export function advance(world: World) {
   const now = Date.now()
   for (const order of orders(world)) {
-    if (order.state === 'waiting') {
+    if (order.state === 'waiting' && !isOwed(world, order)) {
       const busy = orders(world).filter((other) => other.state === 'moving' || other.state === 'blocked').map(({ robot }) => robot?.id)
       const free = robots(world).find(({ id, ouId, isBlocked }) => ouId === order.ouId && !isBlocked && !busy.includes(id) && !order.without.includes(id))
-      if (free) Object.assign(order, { robot: free, state: 'moving', startedAt: now })
+      if (free) {
+        withdrawParcel(world, order)
+        Object.assign(order, { robot: free, state: 'moving', startedAt: now })
+      }
     }
     if (order.state !== 'moving') continue
     const written = order.track.length
@@ -134,6 +149,7 @@ export function block(world: World, robotId: number) {
   robot.isBlocked = !robot.isBlocked
   const order = orders(world).find((other) => other.robot?.id === robotId && (other.state === 'moving' || other.state === 'blocked'))
   if (!robot.isBlocked) {
+    if (order) withdrawParcel(world, order)
     if (order) Object.assign(order, { state: 'moving', startedAt: Date.now() - (order.track.length - 1) * 6000, reason: '' })
     return
   }
@@ -153,7 +169,7 @@ export function breakMachine(world: World, machineId: number) {
 }
 
 /** What the staff may do now. */
-function buttonsOf({ state, orderSource, quietUntil }: RobotOrder) {
+export function buttonsOf({ state, orderSource, quietUntil }: RobotOrder) {
   if (quietUntil > Date.now()) return []
   const ofGuest = orderSource !== 3
   if (state === 'waiting') return ofGuest ? [1, 2, 21] : [8, 21]
@@ -165,21 +181,23 @@ export const findOrder = (world: World, id: unknown) => orders(world).find((orde
 export function operate(world: World, orderId: unknown, type: number) {
   advance(world)
   const order = findOrder(world, orderId)
-  const parcel = onlineOrders(world).find(({ transCode }) => transCode === order.orderNo)
   const fromWarehouse = type === 2 || type === 4
-  if (!isOpen(order) || (!buttonsOf(order).includes(type) && !(fromWarehouse && parcel?.isShipped))) refuse(`订单${names[order.state]}，不能这样处理`)
-  if (fromWarehouse && !parcel?.isShipped) refuse('仓库还没有发货')
+  const owed = isOwed(world, order)
+  if (!isOpen(order) || (!buttonsOf(order).includes(type) && !(fromWarehouse && owed))) refuse(`订单${names[order.state]}，不能这样处理`)
+  if (fromWarehouse && !owed) refuse('仓库还没有发货')
+  if (!fromWarehouse && owed) refuse('商品已经从仓库发出')
   const freed = () => void (order.robot && (order.robot.isBlocked = false))
   if ([5, 6, 7, 8, 41, 1, 11, 42].includes(type)) {
     if (type > 40) freed()
     moveGoods(world, order, 1)
     order.state = 'cancelled'
+    withdrawParcel(world, order)
     return write(order, '已取消')
   }
   if (fromWarehouse) {
     // What the robot carries comes back into its slot: the guest gets others.
     moveGoods(world, order, 1)
-    order.machine = undefined
+    Object.assign(order, { machine: undefined, isSupplied: true })
     order.state = type === 2 ? 'done' : 'waiting'
     return write(order, type === 2 ? '仓库发货，人工送达' : '仓库发货，等待机器人')
   }
@@ -198,7 +216,10 @@ export function operate(world: World, orderId: unknown, type: number) {
 export function complete(world: World, orderId: unknown) {
   const order = findOrder(world, orderId)
   if (!isOpen(order)) refuse(`订单${names[order.state]}`)
+  // The warehouse's goods have arrived: the machine's come back.
+  if (isOwed(world, order)) moveGoods(world, order, 1)
   order.state = 'done'
+  withdrawParcel(world, order)
   write(order, '已确认完成')
 }
 

@@ -1,4 +1,4 @@
 import { waitingMinutes } from '../../rooms/robots'
-import { service } from '../../service'
+import { roomService } from '../../rooms/staff'
 
-export default service({ GetByOuId: ({ input }) => ({ ouId: Number(input.ouId), isAppEnablePassword: Number(input.ouId) === 71, taskTimeoutMinutes: waitingMinutes }) })
+export default roomService({ GetByOuId: ({ input }) => ({ ouId: Number(input.ouId), isAppEnablePassword: Number(input.ouId) === 71, taskTimeoutMinutes: waitingMinutes }) })

@@ -1,8 +1,9 @@
 import { among, fitting } from '../../engine/list'
 import { exceptions } from '../../rooms/notices'
-import { paged, service } from '../../service'
+import { roomService } from '../../rooms/staff'
+import { paged } from '../../service'
 
-export default service({
+export default roomService({
   GetAll({ input, world }) {
     const found = fitting(exceptions(world), input, { ids: among('id'), ouIds: among('ouId') })
     return paged(found.filter(({ isHandled }) => input.isHandled === undefined || isHandled === input.isHandled).reverse(), input)

@@ -1,4 +1,4 @@
 import { points } from '../../rooms/robots'
-import { service } from '../../service'
+import { roomService } from '../../rooms/staff'
 
-export default service({ GetCoordinates: ({ input }) => points(input.ouId) })
+export default roomService({ GetCoordinates: ({ input }) => points(input.ouId) })

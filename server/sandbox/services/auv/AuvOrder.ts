@@ -1,9 +1,10 @@
 import { among, fitting, newestFirst } from '../../engine/list'
 import { homeFigures } from '../../rooms/figures'
 import { advance, complete, findOrder, operate, orderRow, orders, points, robots, send } from '../../rooms/robots'
-import { paged, refuse, service } from '../../service'
+import { roomService } from '../../rooms/staff'
+import { paged, refuse } from '../../service'
 
-export default service({
+export default roomService({
   GetAppHome: ({ input, world }) => homeFigures(world, input),
   TriggerCreateOrder({ input, world }) {
     const ouId = Number(input.ouId)

@@ -1,4 +1,4 @@
 import { robots } from '../../rooms/robots'
-import { service } from '../../service'
+import { roomService } from '../../rooms/staff'
 
-export default service({ GetCabinDoorTypeList: ({ input, world }) => robots(world).filter(({ ouId }) => ouId === Number(input.ouId)).map(({ doorNum }) => ({ doorNum })) })
+export default roomService({ GetCabinDoorTypeList: ({ input, world }) => robots(world).filter(({ ouId }) => ouId === Number(input.ouId)).map(({ doorNum }) => ({ doorNum })) })

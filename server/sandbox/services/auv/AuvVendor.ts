@@ -1,8 +1,9 @@
 import { machineRow, machinesOf } from '../../rooms/fields'
 import { among, fitting, like } from '../../engine/list'
-import { paged, service } from '../../service'
+import { roomService } from '../../rooms/staff'
+import { paged } from '../../service'
 
-export default service({
+export default roomService({
   GetAll({ input, world }) {
     const rows = machinesOf(world).map((machine) => machineRow(world, machine, !!input.isGetProductInfo))
     const found = fitting(rows, input, { ouIds: among('ouId'), vendorCode: like('vendorCode'), stockIds: among('stockId') })

@@ -1,4 +1,4 @@
 import { supplies } from '../../rooms/refill'
-import { service } from '../../service'
+import { roomService } from '../../rooms/staff'
 
-export default service({ InvReoprt: supplies })
+export default roomService({ InvReoprt: supplies })

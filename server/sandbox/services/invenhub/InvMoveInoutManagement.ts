@@ -10,6 +10,7 @@ import { stock } from '../../engine/stock'
 import { reviewOf, take } from '../../engine/review'
 import { deleteOf, mustBeOpenToChange, saveOf } from '../../engine/save'
 import { moveSupplies } from '../../rooms/refill'
+import { forStaff } from '../../rooms/staff'
 import { shortages } from '../../engine/shortages'
 import { goodsOf, linePage } from '../../engine/views'
 import { locationsOf } from '../../bills/storage'
@@ -38,7 +39,7 @@ export default service({
       locationName: locationsOf(world, sku.skuId, Number(input.stockId)).map(({ locationName }) => locationName).join(','),
     })),
   }),
-  ConfirmWithdrawalWarehouse: moveSupplies,
+  ConfirmWithdrawalWarehouse: forStaff(moveSupplies),
   QueryMoveInoutData({ input, world }) {
     const bills = billsOf(world, transferOut).filter((bill) => (!input.isInType || typeof bill.inBillStatus === 'number') && (!input.isReplenish || bill.isReplenish))
     const found = fitting(bills, input, {

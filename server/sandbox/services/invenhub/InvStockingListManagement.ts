@@ -1,9 +1,10 @@
 import { fitting, from, like, until } from '../../engine/list'
 import { supplyStock } from '../../rooms/fields'
 import { confirm, findPreparation, headerOf, lineOf, lineWithMachines, machineTotals, preparations, remove, save } from '../../rooms/preparation'
-import { paged, refuse, service } from '../../service'
+import { roomService } from '../../rooms/staff'
+import { paged, refuse } from '../../service'
 
-export default service({
+export default roomService({
   QueryKC0066Param: ({ input, world }) => supplyStock(world, input.ouId),
   QueryStockingList({ input, world }) {
     const rows = preparations(world, (input.outOuId ?? []).map(Number)).map((bill) => headerOf(world, bill))
