@@ -4,6 +4,7 @@ import { searchOf } from '@/roomService'
 /** The bill as the service has it: it goes back whole. */
 export interface Header extends Record<string, unknown> {
   id: number
+  qty?: number
   billCode?: string
   status?: number
   statusName?: string
