@@ -23,7 +23,7 @@ export const messageDays = [
   { value: 0, language: 'all', label: '全部' }, { value: 1, language: 'today', label: '今天' }, { value: 2, language: 'last7Days', label: '近7天' }, { value: 3, language: 'last30Days', label: '近30天' },
 ]
 /** Marks as read what was there when the list was made, and nothing that has come since. */
-export const markAllRead = (ouId: number, until: Date) => call.post('messagePort', 'MsgBillconfig/SetAllMsgStatus', { ouId, sysId: 15, status: 2, until })
+export const markAllRead = (ouId: number, until: string) => call.post('messagePort', 'MsgBillconfig/SetAllMsgStatus', { ouId, sysId: 15, status: 2, until })
 
 export interface Refill {
   ouId: number
