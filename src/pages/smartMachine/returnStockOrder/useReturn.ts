@@ -1,10 +1,10 @@
 import { computed, reactive, ref, shallowRef } from 'vue'
-import { call, isUnanswered, showError } from '@/api'
+import { call } from '@/api'
 import { retailPriceHandler } from '@/bills'
 import { usePagedList } from '@/components'
 import { refreshSet } from '@/lists'
-import { dialogs, pageAddress, usePage, withLoading } from '@/platform'
-import { RoomServiceParams, supplyStock, useRoomTexts } from '@/roomService'
+import { dialogs, pageAddress, usePage } from '@/platform'
+import { RoomServiceParams, suppliesIn, supplyStock, transfersOf, useNewRecord, useRoomTexts } from '@/roomService'
 import { stockRequest, usePicks } from '@/select'
 import { returnBody, type Line } from './returns'
 
@@ -20,31 +20,24 @@ export function useReturn() {
   const changed = reactive(new Map<string, Partial<Line>>())
   const isDone = ref(false)
 
-  interface Stocked {
-    productName: string
-    barCode: string
-    image?: string
-    skuId: number
-    productId?: number
-    storageLocationId?: number
-    nowQty: number
-  }
   const filterOf = ({ type, text }: typeof search) => (text.trim() ? [{ barAndSkuList: [text.trim()] }, { productCode: [text.trim()] }, { productName: text.trim() }][type - 1] : {})
   const list = usePagedList<Line, typeof search>({
     pageSize: 25,
     query: () => ({ ...search }),
     async fetch({ skip, take, signal, query }) {
       if (!ouId) return { items: [], totalCount: 0 }
-      const { invReportBasicDtos } = await call.post<{ invReportBasicDtos: { items: Stocked[]; totalCount: number } }>('inventoryPort', 'InvInventoryReportManagement/InvReoprt', {
-        routeName: 'returnStockOrder', ouId: [ouId], stockId: supply.value ? [supply.value.id] : [], SkipCount: skip, MaxResultCount: take, ...filterOf(query),
-      }, { signal })
+      const found = await suppliesIn(ouId, supply.value ? [supply.value.id] : [], { skip, take, signal }, filterOf(query))
       return {
-        totalCount: invReportBasicDtos.totalCount,
-        items: invReportBasicDtos.items.map(({ productName, nowQty, ...row }) => ({ ...row, key: `${row.skuId}/${row.storageLocationId ?? ''}`, prodcutName: productName, most: nowQty, qty: nowQty, checked: true })),
+        totalCount: found.totalCount,
+        items: found.items.map(({ productName, nowQty, ...row }) => ({ ...row, key: `${row.skuId}/${row.storageLocationId ?? ''}`, prodcutName: productName, most: nowQty, qty: nowQty, checked: true })),
       }
     },
   })
-  const lines = computed(() => list.items.value.map((line) => ({ ...line, ...changed.get(line.key) })))
+  const lines = computed(() => list.items.value.map((line) => {
+    const own = { ...line, ...changed.get(line.key) }
+    // A machine may have been filled out of it since.
+    return { ...own, qty: Math.min(own.qty, line.most) }
+  }))
   const ticked = computed(() => lines.value.filter(({ checked }) => checked))
   const sum = (rows: Line[]) => rows.reduce((total, { qty }) => total + qty, 0)
 
@@ -61,38 +54,27 @@ export function useReturn() {
 
   const { pick } = usePicks({ returnStock: ([stock]) => void (returnStock.value = { id: Number(stock.id), stockName: String(stock.stockName) }) })
 
-  const billsSince = async (since: Date) =>
-    (await call.post<{ pagedResultDtoList: { items: { id: number; outQty: number }[] } }>('inventoryPort', 'InvMoveInoutManagement/QueryMoveInoutData', {
-      routeName: 'transferOutOfStock', businessStatus: [4], isInType: true, outOuId: [ouId], outStockId: [supply.value!.id], inStockId: [returnStock.value!.id], outDateStart: since, skipCount: 0, maxResultCount: 25,
-    })).pagedResultDtoList.items
-
+  const create = useNewRecord<{ id: number; outQty: number }>()
   async function confirm() {
     if (!returnStock.value) return dialogs.alert(t('PleaseSelectReturnWarehouse', '请选择退回仓库'))
     if (!ticked.value.length) return dialogs.alert(t('PleaseSelectReturnItems', '请选择退仓商品'))
     const rows = ticked.value.filter(({ qty }) => qty > 0)
     if (!rows.length) return dialogs.alert(t('ReturnZeroQtyError', '退仓数量为0不能确认退回'))
     if (!supply.value) return dialogs.alert(t('noSupplyStock', '场域没有设置备货仓'))
-    if (!(await dialogs.confirm(t('sureReturn', '退回 {0} 件到 {1}？', sum(rows), returnStock.value.stockName)))) return
-    const since = new Date()
-    try {
-      const id = await withLoading(t('ReturnInProgress', '退回中'), async () => {
+    const [{ id: ouStockId }, { id: returnStockId, stockName }, qty] = [supply.value, returnStock.value, sum(rows)]
+    if (!(await dialogs.confirm(t('sureReturn', '退回 {0} 件到 {1}？', qty, stockName)))) return
+    const made = await create(t('ReturnInProgress', '退回中'), {
+      list: () => transfersOf(ouId, ouStockId, returnStockId),
+      isOwn: ({ outQty }) => outQty === qty,
+      async work() {
         await retailPriceHandler(ouId, rows as never)
-        return call.post<number>('inventoryPort', 'InvMoveInoutManagement/ConfirmWithdrawalWarehouse', returnBody({ ouId, ouStockId: supply.value!.id, returnStockId: returnStock.value!.id, lines: rows }, since))
-      })
-      await opened(id)
-    } catch (error) {
-      // It may be there all the same: a second one would take the goods back twice.
-      const found = isUnanswered(error) ? await billsSince(since).catch(() => []) : []
-      const own = found.find(({ outQty }) => outQty === sum(rows))
-      if (own) return opened(own.id)
-      showError(error)
-      await load()
-    }
-  }
-  async function opened(id: number) {
+        return call.post<number>('inventoryPort', 'InvMoveInoutManagement/ConfirmWithdrawalWarehouse', returnBody({ ouId, ouStockId, returnStockId, lines: rows }))
+      },
+    })
+    if (!made) return load()
     isDone.value = true
     refreshSet()
-    await stack.open(pageAddress('/pages/smartMachine/returnStockOrder/returnStockOrderDetail', { id }))
+    await stack.open(pageAddress('/pages/smartMachine/returnStockOrder/returnStockOrderDetail', { id: made.id }))
   }
 
   return {

@@ -1,15 +1,20 @@
 import { call } from '@/api'
 import { storedFamily } from '@/platform'
 
-/** An operation that waits until a warehouse has handed the goods out. It stays until the back end has taken it. */
+/**
+ * An operation that waits until a warehouse has handed the goods out. It stays until the back end has taken it, whoever
+ * signs in meanwhile, and outlives a killed app.
+ */
 export interface Pending {
   operateType: 2 | 4
   orderId: number
   ouId: number
   /** The delivery note. */
   noteId: number
+  /** How the order stood when it was sent and nobody answered. */
+  sentAt?: string
 }
-export const machineParams = storedFamily<Pending>('machineParams:', { in: 'local', until: 'signOut' })
+export const machineParams = storedFamily<Pending>('machineParams:', { in: 'large', until: 'removed' })
 
 /** What a shop or warehouse has sent stands in its note, whoever has sent it and whenever this page is seen again. */
 export async function hasGone({ noteId }: Pending) {

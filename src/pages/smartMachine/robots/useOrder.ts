@@ -31,25 +31,26 @@ export function useOrder() {
 
   async function load() {
     const ouId = field.value?.id
-    if (!ouId) return
+    if (!ouId) return false
     try {
       const { items } = await orderList(ouId, [orderId], { skip: 0, take: 10 })
       order.value = items[0]
       isGone.value = !items[0]
     } catch (error) {
-      return showError(error)
+      showError(error)
+      return false
     }
     void log.refresh()
     void track.refresh()
     if (order.value && !taskTimeoutMinutes.value) robotCalls.config(order.value.fieldId).then((found) => (taskTimeoutMinutes.value = found?.taskTimeoutMinutes ?? 0), (error) => console.warn('waiting time:', error))
+    return true
   }
-  const { field } = useField(async () => {
-    await load()
-    await finishPending()
-  })
+  /** What has waited for a warehouse goes out, if the order is known as it stands now. */
+  const goOn = async () => void ((await load()) && (await finishPending()))
+  const { field } = useField(goOn, () => (isGone.value = true))
 
   const isSame = (before: RobotOrder, now?: RobotOrder) => `${before.operateButtonTypeIds}` === `${now?.operateButtonTypeIds}` && before.orderStatusName === now?.orderStatusName
-  /** Answers whether the back end has taken it. Without an answer the order itself says so. */
+  /** Answers whether the back end has taken it, and nothing when nobody knows. Without an answer the order itself says so. */
   async function handleInterface(operateType: number) {
     const before = order.value!
     try {
@@ -58,7 +59,7 @@ export function useOrder() {
       await load()
       if (!isUnanswered(error) || isSame(before, order.value)) {
         showError(error)
-        return false
+        return isUnanswered(error) ? undefined : false
       }
     }
     toast(t('ReplenishmentSheet5', '操作成功'))
@@ -70,12 +71,19 @@ export function useOrder() {
   async function finishPending() {
     const kept = pending.get()
     if (!kept || !order.value) return
-    if (order.value.isOver) return pending.remove()
-    if (!(owes.value = await hasGone(kept).catch(() => owes.value))) return
-    if (await handleInterface(kept.operateType)) {
-      pending.remove()
-      owes.value = false
+    const sentAt = order.value.orderStatusName
+    // Sent without an answer, and the order has gone on since: a second time would send another robot.
+    const wasTaken = kept.sentAt !== undefined && kept.sentAt !== sentAt
+    if (!order.value.isOver && !wasTaken) {
+      if (!(owes.value = await hasGone(kept).catch(() => owes.value))) return
+      pending.set({ ...kept, sentAt })
+      await pending.written()
+      const isTaken = await handleInterface(kept.operateType)
+      if (isTaken === false) pending.set({ ...kept, sentAt: undefined })
+      if (!isTaken) return
     }
+    pending.remove()
+    owes.value = false
   }
 
   const stocks = shallowRef<Warehouse[]>()
@@ -95,6 +103,8 @@ export function useOrder() {
       stocks.value = undefined
       if (!note) return
       pending.set({ operateType: wanted, orderId: id, ouId: field.value!.id, noteId: note.id })
+      // Goods may leave on the next page, and the app may be killed there.
+      await pending.written()
       await stack.open(pageAddress('/pages/inv/allChannelsInvoiceReview/allChannelsInvoiceReviewModify', { id: note.id, ouId: note.ouId, pickupCode: note.billCode }))
     } catch (error) {
       showError(error)
@@ -113,7 +123,7 @@ export function useOrder() {
   }
 
   return {
-    t, order, isGone, log, track, owes, stocks, load, finishPending, clickOperate, handleReassignment, handleConfirm,
+    t, order, isGone, log, track, owes, stocks, goOn, clickOperate, handleReassignment, handleConfirm,
     operations: computed(() => (owes.value ? [] : offered(order.value?.operateButtonTypeIds ?? []))),
   }
 }
