@@ -9,9 +9,7 @@ const data = Array.from({ length: rowCount }, (_, index) => {
   const [income, cost] = [(rowCount - index) * 1235, (rowCount - index) * 721]
   return { product_id: index + 1, product_name: `商品 ${index}`, notax_amount: income / 100, cost_amount: cost / 100, ml_amount: (income - cost) / 100, mll: 41.62 }
 })
-
-const first: number[] = []
-const longest: number[] = []
+const times = { first: [] as number[], loading: [] as number[], scrolling: [] as number[] }
 for (let run = 0; run < 5; run++) {
   const page = await openDevice({ ...phone, serviceWorkers: 'block' })
   await signIn(page, app.address, 'office')
@@ -22,8 +20,8 @@ for (let run = 0; run < 5; run++) {
   await page.waitForLoadState('networkidle')
   await page.waitForTimeout(2000)
   await slowDown(page, slower)
-  const tasks = await watchTasks(page)
-  first.push(
+  const whileLoading = await watchTasks(page)
+  times.first.push(
     await page.evaluate(() => {
       const began = performance.now()
       ;[...document.querySelectorAll('button')].find(({ textContent }) => textContent?.trim() === '按商品')!.click()
@@ -34,9 +32,18 @@ for (let run = 0; run < 5; run++) {
     }),
   )
   await page.waitForTimeout(500)
-  longest.push(await tasks())
+  times.loading.push(await whileLoading())
+  const whileScrolled = await watchTasks(page)
+  await page.locator('.app-table').evaluate(async (element) => {
+    while (element.scrollHeight - element.scrollTop - element.clientHeight > 5) {
+      element.scrollTop += 4000
+      await new Promise(requestAnimationFrame)
+    }
+  })
+  times.scrolling.push(await whileScrolled())
   await page.context().close()
 }
-console.log(`   ${rowCount} goods in one answer, processor at 1/${slower}: first rows with their totals after ${median(first).toFixed(0)} ms, longest task ${median(longest) ? `${median(longest).toFixed(0)} ms` : 'under 50 ms'} (aim: 100)`)
+const task = (values: number[]) => (median(values) ? `${median(values).toFixed(0)} ms` : 'under 50 ms')
+console.log(`   ${rowCount} goods in one answer, processor at 1/${slower}: first rows with their totals after ${median(times.first).toFixed(0)} ms; longest task ${task(times.loading)} until then, ${task(times.scrolling)} while scrolled to the end (aim: 100)`)
 await closeBrowser()
 app.stop()
