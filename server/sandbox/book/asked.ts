@@ -4,10 +4,10 @@ import { organisations, type Organisation } from '../world/organisations'
 import { areas, branches, type Branch } from './shops'
 import type { Span } from './spans'
 
-/** Whose sales a user may see: those of his shops, of his customers' shops, or all. */
+/** Whose sales a user may see: those of his shops, or of his customers' shops. The office sees all, and a supplier none. */
 function mayBeSeen({ platformType, shopIds, userContacts }: Account, { id, customerId }: Branch) {
   if (platformType === 2) return shopIds.includes(id)
-  return platformType !== 5 || userContacts.some(({ contactId }) => contactId === customerId)
+  return platformType === 1 || userContacts.some(({ contactId }) => contactId === customerId)
 }
 
 const ids = (input: Fields, ...names: string[]) =>

@@ -1,14 +1,19 @@
+import { goodsAsked } from '../inventory/asked'
 import { paged, refuse, type Request } from '../service'
 import { shopsAsked, spanAsked } from './asked'
 import { buyOutsOf, piecesOf, worth, type BuyOut } from './buyOuts'
 import { yuan } from './views'
 
+/** What goods are narrows whole orders: the money that was paid for one can't be split. */
 function asked(request: Request) {
   const { input, world } = request
+  const { categoryIds, brandIds, unitIds, yearPropertyValueCode, seasonPropertyValueCode, sourceBillCode } = input
+  const meant = new Set(goodsAsked(world, { categoryIds, brandIds, unitIds, yearPropertyValueCode, seasonPropertyValueCode }).map(({ skuId }) => skuId))
   const like = (text: unknown, ...values: string[]) => !text || values.some((value) => value.toLowerCase().includes(String(text).toLowerCase()))
   return buyOutsOf(world, shopsAsked(request), spanAsked(input)).flatMap((order) => {
     const lines = order.lines.filter(({ sku }) => like(input.productCode, sku.productCode) && like(input.barCode, sku.barcode))
-    return like(input.billCode, order.billCode) && lines.length ? [{ ...order, lines }] : []
+    const isMeant = like(input.billCode, order.billCode) && like(sourceBillCode, order.billCode, ...order.receipts.map(({ billCode }) => billCode)) && order.lines.some(({ sku }) => meant.has(sku.skuId))
+    return isMeant && lines.length ? [{ ...order, lines }] : []
   })
 }
 const rowsOf = <Row>(rows: Row[], request: Request) => ({ pagedResultDtoList: paged(rows, request.input) })

@@ -23,6 +23,9 @@ test('a customer\'s balance is the sum of his orders, and their last transaction
     const moves = await ask('QueryAllOrderDay', { shopIds: [shopId], billCode: order.sBillNo })
     expect([moves[0].balanceAmount, money(total(moves, 'amount'))]).toEqual([order.availableAmount, order.availableAmount])
   }
+  const all = await ask('QueryAllDtlBalance')
+  const parts = await Promise.all([1, 2, 3].map((brandId) => ask('QueryAllDtlBalance', { brandIds: [brandId] })))
+  expect(parts.some(({ length }) => length && length < all.length)).toBe(true)
   const [{ billCode }] = (await customer('scrpt:ScBuyOutOrderTrackManagement/GetProductOrder', { ...span, Type: 1 })).pagedResultDtoList.items.filter(({ inQty }: Row) => inQty)
   expect(await customer('scrpt:ScBuyOutOrderTrackManagement/GetDateTimeQuery', { billCode })).not.toEqual([])
   const manager = await signIn(server, 'manager')

@@ -1,4 +1,4 @@
-import { Plain, type Fields, type Request } from '../service'
+import { Plain, refuse, type Fields, type Request } from '../service'
 import { shopsAsked } from './asked'
 import { dateOf, dayAt, dayOf, lastDate, monthsLater } from './clock'
 import { seriesOf } from './goods'
@@ -15,6 +15,7 @@ const cardTypes = ['', 'A', 'B', 'C']
 export function marginData(request: Request) {
   const { input, user, world } = request
   mustFind(user, 'GrossMargin')
+  if (user.platformType !== 1) refuse('您没有查看权限')
   const shops = shopsAsked({ ...request, input: { ouId: input.ou_id, shopId: input.shop_id } as Fields })
   const monthOf = (year: number, month: number): Span => days(dayAt(year, month, 1), dayAt(year, month, lastDate(year, month)))
   if (input.cost_type === 'shop') {

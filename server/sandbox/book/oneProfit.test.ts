@@ -83,6 +83,16 @@ test('who finds no profit in his menus gets none, and a store user that of her s
   const { items: [goods] } = await manager('retailreport:BiProductReport/GetProductAnalysisInfoPage', month)
   expect([goods.saleAmount > 0, 'costAmount' in goods, 'grossMarginRate' in goods]).toEqual([true, false, false])
   expect(await manager('retailreport:BiProductSaleReport/GetProductInfoList', { ...month, orderByType: 9 })).toEqual({ refused: '您没有查看毛利权限' })
+  const [partner, supplier] = await Promise.all(['partner', 'supplier'].map((user) => signIn(server, user)))
+  for (const user of [partner, supplier]) expect(await user(margin, { cost_type: 'shop', ou_id: 3 })).toEqual({ refused: '您没有查看权限' })
+  expect(await supplier('retailreport:BiStoreProfitReport/GetBiStoreReportDataAll', month)).toMatchObject({ amount: 0, productCostAmount: 0, shopAmount: 0 })
+  expect(await supplier('report:BossFlagshipManagement/SearchFlagShipProfile', { ...month, dateTimeStart: from, dateTimeEnd: until })).toMatchObject({ totalAmount: 0, wholesaleAmount: 0, invQty: 0 })
+})
+
+test('whose areas are searched for has the profit of them alone, and is named beside their expenses', async () => {
+  const read = (more: object) => ask('retailreport:BiStoreProfitReport/GetBiStoreReportDataAll', { ...month, ...more })
+  const { items: [{ marketingHead }] } = await ask('retailreport:BiExpenseReport/GetShopList', { ...month, opAreaId: 11 })
+  expect(await read({ marketLeader: marketingHead, theaterGeneralManager: '' })).toEqual(await read({ opAreaIds: [11] }))
 })
 
 test('the famous goods come to the same in the ranking, in their areas and shops, and in their own report', async () => {

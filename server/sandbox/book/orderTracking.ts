@@ -1,6 +1,6 @@
 import { paged, type Request } from '../service'
 import { areaName } from './asked'
-import { managers } from './stores'
+import { isLedBy, leaderOf, managers } from './leaders'
 import { yuan } from './views'
 import { moment } from './warehouse'
 import { buyersAsked, ordersIn, sumOfLines, type OrderedLine, type WholesaleOrder } from './wholesale'
@@ -14,7 +14,7 @@ function asked(request: Request) {
   const buyers = buyersAsked({ ...request, input: { ouIds: input.ouIds, customerIds: input.customerIds } }).filter(
     ({ id, areaId, theatreId }) =>
       (!customer || id === customer) && places.every((own) => own.includes(areaId) || own.includes(theatreId)) &&
-      [input.warZoneManagerName, input.curWarZoneManagerName].every((name) => !name || managers[theatreId].includes(String(name))) && (!input.marketingHeadName || leaderOf(areaId).includes(String(input.marketingHeadName))),
+      [input.warZoneManagerName, input.curWarZoneManagerName].every((name) => isLedBy({ areaId, theatreId }, { manager: name, leader: input.marketingHeadName })),
   )
   const productId = Number(input.curProductId) || 0
   return ordersIn(request.world, buyers, { from: moment(input.dateTimeStart), until: moment(input.dateTimeEnd) + 999 }).flatMap((order) => {
@@ -22,8 +22,6 @@ function asked(request: Request) {
     return lines.length ? [{ ...order, lines }] : []
   })
 }
-const leaders: Record<number, string> = { 11: '何静', 12: '唐磊', 13: '顾晓', 21: '梁志远', 22: '林雪' }
-const leaderOf = (areaId: number) => leaders[areaId] ?? ''
 
 function figuresOf(lines: OrderedLine[]) {
   const { qty, amount, sentQty, sentAmount } = sumOfLines(lines)

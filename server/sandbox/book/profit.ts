@@ -5,6 +5,7 @@ import type { Account } from '../world/people'
 import { areaName, mustExist, shopsAsked, spanAsked } from './asked'
 import { dayOf } from './clock'
 import { amountOf, expensesOf } from './expenses'
+import { isLedBy } from './leaders'
 import { groupsOf, type Branch } from './shops'
 import type { Span } from './spans'
 import { sumOf, sumsBy, type Sums } from './sums'
@@ -20,7 +21,7 @@ export function monthAsked(request: Request) {
   const theatres = ([input.areaParentIds ?? []].flat() as unknown[]).map(Number).filter(Boolean)
   const span = spanAsked(input)
   const isOpen = ({ closed }: Branch) => closed > dayOf(Date.now())
-  const shops = shopsAsked(request).filter((shop) => (!theatres.length || theatres.includes(shop.theatreId)) && (typeof input.shopStatus !== 'number' || isOpen(shop) === !!input.shopStatus))
+  const shops = shopsAsked(request).filter((shop) => (!theatres.length || theatres.includes(shop.theatreId)) && (typeof input.shopStatus !== 'number' || isOpen(shop) === !!input.shopStatus) && isLedBy(shop, { manager: input.theaterGeneralManager, leader: input.marketLeader }))
   return { shops, ...span }
 }
 /** The provinces in which they stand. */

@@ -1,6 +1,7 @@
 import { paged, type Fields, type Request } from '../service'
 import { areaName, shopsAsked, spanAsked } from './asked'
 import { dayOf, startOf } from './clock'
+import { managers } from './leaders'
 import { percentOf } from './rankings'
 import { areas, groupsOf, type Branch } from './shops'
 import { sumOf } from './sums'
@@ -42,7 +43,6 @@ export function shopCounts(request: Request) {
   return { businessCount: count(1), decorateCount: count(2), closeCount: count(3) }
 }
 
-export const managers: Record<number, string> = { 1: '林建国', 2: '陈志豪' }
 const noDate = '3000-12-31T00:00:00Z'
 const dateAt = (day: number) => (Number.isFinite(day) ? new Date(startOf(day)).toISOString() : noDate)
 

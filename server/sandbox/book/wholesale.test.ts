@@ -31,6 +31,13 @@ test('all reports say the same of wholesale, by its parts, its places, its class
   expect([gross.moreAmount, money(gross.data[1].qsAmounts.reduce((all: number, amount: number) => all + amount, 0)), money(gross.posAmount + gross.moreAmount)]).toEqual([sums.payamount, sums.payamount, gross.totalAmount])
 })
 
+test('an order that is being written takes nothing from what was sold before', async () => {
+  const read = async () => (await office(`${plate}/SearchWholesaleSalesDetails`, asked)).payamount
+  const before = await read()
+  await Promise.all([511, 512, 513, 525].map((customerId) => office('sale:SaleSo/Create', { saleOuId: 3, stockOuId: 3, stockId: 20, customerId, saleTypeId: 1, currencyId: 1, exrateValue: 1, amountComputationModeId: 1, saleSoDtls: [] })))
+  expect(await read()).toBe(before)
+})
+
 test('an order counts in the retailer\'s money, and without what was cancelled; a customer sees his own', async () => {
   const [first] = billsOf(server.sandbox!.world, order)
   const before = (await office(`${plate}/SearchWholesaleSalesDetails`, asked)).payamount

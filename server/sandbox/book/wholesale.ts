@@ -94,18 +94,17 @@ function fromBills(world: World): WholesaleOrder[] {
   })
 }
 
-/** Whose bills are written by hand has no others since. */
-const byHandSince = 6
+/** For whom the demo has bills has no others since. What is written later comes on top, and takes nothing away. */
+const byHand = (world: World) => world.keep('wholesaleByHand', () => ({ since: dayOf(Date.now()) - 6, customers: new Set(billsOf(world, order).map(({ customerId }) => Number(customerId))) }))
 
 /** Orders of some customers in a time, up to now. */
 export function ordersIn(world: World, whose: readonly Buyer[], { from, until }: Span): WholesaleOrder[] {
   const today = dayOf(Date.now())
-  const begun = world.keep('wholesaleSince', () => today - byHandSince)
-  const byHand = new Set(billsOf(world, order).map(({ customerId }) => Number(customerId)))
+  const { since, customers: withBills } = byHand(world)
   const ids = new Set(whose.map(({ id }) => id))
   const found = fromBills(world).filter(({ customer }) => ids.has(customer.id))
   for (const customer of whose) {
-    const last = byHand.has(customer.id) ? begun - 1 : today
+    const last = withBills.has(customer.id) ? since - 1 : today
     for (let onDay = Math.max(bookBegins(), dayOf(from)); onDay <= Math.min(last, dayOf(until)); onDay++) found.push(...written(world, customer, onDay))
   }
   return found.filter(({ at }) => at >= from && at <= Math.min(until, Date.now())).sort((one, other) => other.at - one.at)
@@ -118,10 +117,10 @@ export function buyersAsked({ input, user, world }: Pick<Request, 'input' | 'use
   const companies = companiesAsked(input)
   const meant = [...ids(input.customerSupplierId), ...ids(input.customerId), ...ids(input.customerIds)]
   const places = [input.opareaId, input.adareaId].flatMap(ids)
-  const own = user.platformType === 5 ? user.userContacts.map(({ contactId }) => contactId) : user.platformType === 2 ? world.shops.filter(({ id }) => user.shopIds.includes(id)).map(({ customerSupplierId }) => customerSupplierId) : undefined
+  const own = user.platformType === 2 ? world.shops.filter(({ id }) => user.shopIds.includes(id)).map(({ customerSupplierId }) => customerSupplierId) : user.userContacts.map(({ contactId }) => contactId)
   return buyers(world).filter(
     ({ id, ouId, areaId, theatreId }) =>
-      (!own || own.includes(id)) && (!meant.length || meant.includes(id)) && (!companies || companies.includes(ouId)) && places.every((place) => place === areaId || place === theatreId),
+      (user.platformType === 1 || own.includes(id)) && (!meant.length || meant.includes(id)) && (!companies || companies.includes(ouId)) && places.every((place) => place === areaId || place === theatreId),
   )
 }
 

@@ -10,10 +10,10 @@ import { stocks, type Stock } from '../world/stocks'
 
 const ids = (value: unknown) => [value ?? []].flat().map(Number).filter(Boolean)
 
-/** The warehouses that are a user's own: those of his shops or of his customers. The office has all. */
+/** The warehouses that are a user's own: those of his shops or of his customers. The office has all, and a supplier none. */
 export function isOwn({ user, world }: Pick<Request, 'user' | 'world'>, { id, customerSupplierId }: Pick<Stock, 'id' | 'customerSupplierId'>) {
   if (user.platformType === 2) return world.shops.some((shop) => shop.stockId === id && user.shopIds.includes(shop.id))
-  return user.platformType !== 5 || user.userContacts.some(({ contactId }) => contactId === customerSupplierId)
+  return user.platformType === 1 || user.userContacts.some(({ contactId }) => contactId === customerSupplierId)
 }
 
 /** Whether one may look into a warehouse: central ones are open to all, shops see each other where the chain wants it. */

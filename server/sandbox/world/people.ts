@@ -97,6 +97,6 @@ export const accounts = (): Account[] => [
   person(108, 'buyer', '买手', '顾宁', 1, { onlySystems: [60], without: ['chainApplications', 'chainPages'] }),
   person(109, 'rooms', '客房服务', '方洁', 1, { scopes: [7, 10], onlySystems: [62] }),
   // Runs a shop of the retailer's for a share of its profit, and works for nobody.
-  person(110, 'partner', '合伙人', '方远', 2, { employeeId: 0, phoneNumber: '13800138010', shopIds: [13], without: [masterData, members, design, ...receipts, 'MPOS', 'guider', 'supplyChainApp', 'chain'], roleCodes: ['manager'] }),
+  person(110, 'partner', '合伙人', '方远', 2, { employeeId: 0, phoneNumber: '13800138010', shopIds: [13], without: [masterData, members, design, 'GrossMargin', ...receipts, 'MPOS', 'guider', 'supplyChainApp', 'chain'], roleCodes: ['manager'] }),
   person(105, 'supplier', '供应商', '沈岚', 3, { contactId: 601, contact_name: '华美制衣', onlySystems: [38] }),
 ]
