@@ -1,5 +1,5 @@
 import { stored } from '@/platform'
-import { loadChainHomes } from '@/start'
+import { knownChainHomes, loadChainHomes } from '@/start'
 import type { HomePage } from './assumed'
 import { roleType } from './kept'
 import type { RoleType } from './role/kinds'
@@ -7,10 +7,11 @@ import type { RoleType } from './role/kinds'
 /** The role that a home has where nobody says. */
 const roles: Record<string, RoleType> = { 'appFirstScreen.templeteOne': 'company', 'appFirstScreen.groupSaleMan': 'company', 'appFirstScreen.provinceManager': 'manager', 'appFirstScreen.salesMan': 'salesman' }
 
-export const loadHomes = async () => (await loadChainHomes()) as HomePage[]
+export const loadHomes = async () => homesIn((await loadChainHomes()) as HomePage[])
+export const knownHomes = () => homesIn(knownChainHomes() as HomePage[])
 
 /** Only a home without others below it can be chosen. */
-export const homesIn = (tree: HomePage[]): HomePage[] => tree.flatMap((home) => (home.children?.length ? homesIn(home.children) : [home]))
+const homesIn = (tree: HomePage[]): HomePage[] => tree.flatMap((home) => (home.children?.length ? homesIn(home.children) : [home]))
 
 /** The home that was chosen last, by its module. */
 const chosenHome = stored<string>('chainHome', { in: 'session', until: 'signOut' })

@@ -2,7 +2,7 @@
 export { assumed, type Banner, type HomePage, type PendingOfCustomer } from './assumed'
 export { enter, learnEntries, mayEnter, pageOfOu } from './entries'
 export { default as ExplainSheet } from './ExplainSheet.vue'
-export { homesIn, homeToBegin, loadHomes, takeHome } from './homes'
+export { homeToBegin, knownHomes, loadHomes, takeHome } from './homes'
 export { kvHomeCaiFu, kvHomedixin, receiptConfirmationKV, roleType } from './kept'
 export { dashboardPeriods } from './periods'
 export { contributionSpan } from './ou/contributionSpan'

@@ -1,4 +1,4 @@
-export { loadChainHomes } from './chainHomes'
+export { knownChainHomes, loadChainHomes } from './chainHomes'
 export { loadChainMenus, type ChainMenu, type MenuCategory } from './chainMenus'
 export { findFirstPage, learnTabs } from './learnTabs'
 export { firstPage } from './tabs'

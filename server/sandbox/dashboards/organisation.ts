@@ -8,7 +8,7 @@ import { inWarehouse } from '../book/warehouse'
 import { Plain, type Fields, type Request } from '../service'
 import { isBound } from '../wholesale/accounts'
 import { contribution, grown, measures, percent, periods, tenThousands, threeFigures } from './figures'
-import { pendingWith } from './pending'
+import { pendingOfCustomer } from './pending'
 import { tallyOf, type Tally } from './tally'
 
 /** The shops of the organisations that are asked for, as far as the user may see them. */
@@ -64,7 +64,7 @@ export const organisationCalls = {
     const customerId = Number(input.CustID)
     if (!isBound(world, user.userId, customerId)) return { account: [], temporary: [], confirm: [] }
     const month = new Date().toISOString().slice(0, 7)
-    const account = pendingWith(world, branches(world).filter((shop) => shop.customerId === customerId)).map((row) => ({ ...row, custId: customerId, ymonth: month, availableAmount: row.billCount * 36_500.5, couponAmount: row.billCount * 800 }))
+    const account = pendingOfCustomer(world, customerId).map((row, index) => ({ ...row, custId: customerId, ymonth: month, availableAmount: 109_501.5 / (index + 1), couponAmount: 2400 * (1 - index) }))
     const sum = (field: 'availableAmount' | 'couponAmount') => account.reduce((all, row) => all + row[field], 0)
     return {
       account: account.map(({ ouId, ouName, custId, ymonth, availableAmount, couponAmount }) => ({ ouId, ouName, custId, ymonth, availableAmount, couponAmount })),

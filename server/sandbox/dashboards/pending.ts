@@ -1,16 +1,24 @@
 import { companyName } from '../book/byTime'
-import { groupsOf, type Branch } from '../book/shops'
+import type { Branch } from '../book/shops'
 import { toConfirm } from '../finance/receipts'
 import { customers } from '../world/customers'
 import type { World } from '../world'
 
-/** What each customer still has to confirm with the organisations of his shops, and what he owes for a while, in 万元. */
+/** The organisations that deliver to customers. */
+const suppliers = [3, 31]
+
+/** What a customer still has to confirm with each of them, and what he owes for a while, in 万元. */
+export const pendingOfCustomer = (world: World, customerId: number) => {
+  const deliveries = toConfirm(world, customerId)
+  const contactName = customers(world).find(({ id }) => id === customerId)?.contactName ?? ''
+  return suppliers.map((ouId, index) => ({
+    customerId, contactName, ouId, ouName: companyName(ouId), notConfirmCount: 1 - index, billCount: deliveries.filter((one) => one.ouId === ouId).length, remainnatamount: (customerId % 7) + index * 1.5,
+  }))
+}
+
+/** The same of all customers who run some of these shops. */
 export const pendingWith = (world: World, shops: Branch[]) =>
-  groupsOf(shops.filter(({ customerId }) => customerId), ({ customerId, ouId }) => `${customerId}/${ouId}`).map(([, own]) => {
-    const { customerId, ouId } = own[0]
-    const contactName = customers(world).find(({ id }) => id === customerId)?.contactName ?? ''
-    return { customerId, contactName, ouId, ouName: companyName(ouId), notConfirmCount: 1, billCount: toConfirm(world, customerId).filter((one) => one.ouId === ouId).length, remainnatamount: own.length * 1.5 }
-  })
+  [...new Set(shops.map(({ customerId }) => customerId).filter(Boolean))].flatMap((customerId) => pendingOfCustomer(world, customerId))
 
 export function pendingOf(world: World, shops: Branch[]) {
   const rows = pendingWith(world, shops)

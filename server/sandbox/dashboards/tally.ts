@@ -1,4 +1,4 @@
-import { dayOf, startOf } from '../book/clock'
+import { dateOf, dayOf, lastDate, startOf } from '../book/clock'
 import { salesOf, type Sale } from '../book/sales'
 import type { Branch } from '../book/shops'
 import { eachSale, type Asked } from '../book/sums'
@@ -66,10 +66,29 @@ function ofDay(world: World, shop: Branch, day: number) {
   return tally
 }
 
+/** Neither do past months: a year is twelve of them. */
+function ofMonth(world: World, shop: Branch, first: number, last: number) {
+  const known = world.keep('talliesOfMonths', () => new Map<number, Tally>())
+  const key = first * 1000 + shop.id
+  const found = known.get(key)
+  if (found) return found
+  const tally = new Tally()
+  for (let day = first; day <= last; day++) tally.plus(ofDay(world, shop, day))
+  known.set(key, tally)
+  return tally
+}
+
 export function tallyOf(world: World, { shops, from, until, only }: Asked) {
   const tally = new Tally()
   for (const shop of new Set(shops)) {
     for (let day = dayOf(from); day <= dayOf(until); day++) {
+      const { year, month, date } = dateOf(day)
+      const last = day + lastDate(year, month) - 1
+      if (!only && date === 1 && startOf(day) >= from && last < dayOf(until) && last < dayOf(Date.now())) {
+        tally.plus(ofMonth(world, shop, day, last))
+        day = last
+        continue
+      }
       const isWhole = !only && startOf(day) >= from && startOf(day + 1) - 1000 <= until
       if (isWhole) tally.plus(ofDay(world, shop, day))
       else eachSale(world, { shops: [shop], from: Math.max(from, startOf(day)), until: Math.min(until, startOf(day + 1) - 1), only }, (sale) => tally.add(sale))

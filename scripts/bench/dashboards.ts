@@ -1,0 +1,64 @@
+// The chain's home: from the tap on its tab to the first figures and to the last section, while the back end takes its time.
+import type { Page } from 'playwright-core'
+import { closeBrowser, openDevice, phone, signIn, square, startServer } from '../../tests/journeys/shop'
+import { median, slowDown, watchTasks } from './_page'
+
+const answersAfter = 200
+const slower = 4
+const app = await startServer()
+/** The sandbox reckons longer than a data warehouse: its answers are given once more. */
+const answers = new Map<string, string>()
+
+/** Taps the tab, and waits until no section waits any longer. */
+const untilComplete = () => {
+  const began = performance.now()
+  ;[...document.querySelectorAll('button')].find((button) => button.textContent === '首页')!.click()
+  return new Promise<[first: number, last: number]>((resolve) => {
+    let first = 0
+    const look = () => {
+      const figure = document.querySelector('.role-figures b')?.textContent ?? '-'
+      if (!first && figure !== '-') first = performance.now() - began
+      const isComplete = first && !document.querySelector('.section-card[aria-busy="true"]')
+      if (isComplete) setTimeout(() => resolve([first, performance.now() - began]))
+      else requestAnimationFrame(look)
+    }
+    look()
+  })
+}
+
+async function atTheSquare(): Promise<Page> {
+  const page = await openDevice({ ...phone, serviceWorkers: 'block' })
+  await signIn(page, app.address, 'chain', { first: square })
+  await page.getByRole('button', { name: '首页', exact: true }).waitFor()
+  await page.waitForTimeout(500)
+  await page.route('**/api/**', async (route) => {
+    const key = route.request().url().replace(/[?&]_=.*/, '') + route.request().postData()
+    const known = answers.get(key)
+    const body = known ?? (await (await route.fetch()).text())
+    answers.set(key, body)
+    if (known) await new Promise((resolve) => setTimeout(resolve, answersAfter))
+    await route.fulfill({ body, contentType: 'application/json' }).catch(() => {})
+  })
+  return page
+}
+
+// The first one brings the answers.
+const first = await atTheSquare()
+await first.evaluate(untilComplete)
+await first.context().close()
+
+for (const times of [1, slower]) {
+  const runs: [number, number, number][] = []
+  for (let run = 0; run < 5; run++) {
+    const page = await atTheSquare()
+    await slowDown(page, times)
+    const longest = await watchTasks(page)
+    const [figures, complete] = await page.evaluate(untilComplete)
+    runs.push([figures, complete, await longest()])
+    await page.context().close()
+  }
+  const [figures, complete, task] = [0, 1, 2].map((place) => median(runs.map((run) => run[place])).toFixed(0))
+  console.log(`   back end after ${answersAfter} ms${times > 1 ? `, processor at 1/${times}` : ''}: first figures after ${figures} ms, last section after ${complete} ms, longest task ${task === '0' ? 'under 50' : task} ms (aim: 50)`)
+}
+await closeBrowser()
+app.stop()
