@@ -61,3 +61,15 @@ test('members are found by what they have spent in the shops of whoever asks; wh
   const { items } = await manager('crm:CrmIntegralExchangeRecordManagement/GetIntegralExchangeRecorde', { cardCodeOrMobile: regular.mobile })
   expect(items).toMatchObject([{ memberName: '王芳', integral: 800, channelName: '人民路店' }])
 })
+
+test('a shop changes its own registrations alone, and writes none for another', async () => {
+  const [manager, keeper] = await Promise.all(['manager', 'keeper'].map((user) => signIn(server, user)))
+  const asked = { regisStartTIme: new Date(0).toISOString(), regisEndTIme: new Date().toISOString() }
+  const read = async (): Promise<Row> => (await manager('retail:SdBackorderIntentionRegistration/GetAll', asked)).items[0]
+  const wish = await read()
+  const refused = { refused: '您不能修改该店铺的登记' }
+  for (const forged of [{ ...wish, remark: '-' }, { ...wish, shopId: 12 }, { ...wish, id: 0 }]) expect(await keeper('retail:SdBackorderIntentionRegistration/Update', [forged], 'PUT')).toEqual(refused)
+  expect(await read()).toEqual(wish)
+  expect(await manager('retail:SdBackorderIntentionRegistration/Update', [{ ...wish, remark: '要 L 码' }], 'PUT')).toBe(true)
+  expect((await read()).remark).toBe('要 L 码')
+})

@@ -8,6 +8,7 @@ import { cart, till } from '../sale/sale'
 /** What a member would have bought, had it been there. */
 export interface Wish extends Record<string, unknown> {
   id: number
+  mbCardCode: string
   productName: string
   skuSpecValue: string
   createdTime: string
@@ -26,10 +27,15 @@ export async function returnShortageRegistrationRemarks(remark: string) {
   clearSale()
 }
 
-/** What this member still waits for. */
-export async function openWishes({ cardCode }: Pick<Member, 'cardCode'>) {
+async function askWishes(memberCard: string) {
   const { ouId, shopId } = till()
-  return (await call.post<Wish[] | null>('retailPort', 'SdBackorderIntentionRegistration/GetBackorderIntention', { ouIds: [ouId], shopIds: [shopId], memberCard: cardCode })) ?? []
+  return (await call.post<Wish[] | null>('retailPort', 'SdBackorderIntentionRegistration/GetBackorderIntention', { ouIds: [ouId], shopIds: [shopId], memberCard })) ?? []
 }
+/** What this member still waits for. */
+export const openWishes = ({ cardCode }: Pick<Member, 'cardCode'>) => askWishes(cardCode)
 
-export const noMoreReminders = (wish: Wish) => update([{ ...wish, intentionStatus: 2 }])
+/** Its service takes a whole registration: what colleagues have changed in it since stays. One that is no longer open needs nothing. */
+export async function noMoreReminders({ id, mbCardCode }: Wish) {
+  const now = (await askWishes(mbCardCode)).find((wish) => wish.id === id)
+  if (now) await update([{ ...now, intentionStatus: 2 }])
+}

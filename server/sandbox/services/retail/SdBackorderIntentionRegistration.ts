@@ -2,7 +2,7 @@ import { shopsAsked, spanAsked } from '../../book/asked'
 import { next } from '../../engine/bills'
 import { among, fitting, like } from '../../engine/list'
 import { members } from '../../memberSystem/people'
-import { paged, service, type Fields } from '../../service'
+import { paged, refuse, service, type Fields } from '../../service'
 import type { World } from '../../world'
 import { catalogue } from '../../world/catalogue'
 
@@ -29,9 +29,13 @@ export default service({
     const named = { memberMobile: like('mobile'), memberName: like('memberName'), productName: like('productName'), productCode: like('productCode'), barCode: like('barCode'), intentionStatus: among('intentionStatus') }
     return paged(fitting(rows, input, named).reverse(), input)
   },
-  Update({ body, world }) {
-    for (const wish of body as Fields[]) {
-      const known = wishes(world).find(({ id }) => id === wish.id)
+  Update(request) {
+    const { body, world } = request
+    const own = new Set(shopsAsked({ ...request, input: {} }).map(({ id }) => id))
+    const changes = (body as Fields[]).map((wish) => ({ wish, known: wishes(world).find(({ id }) => id === wish.id) }))
+    // All of them or none: neither another shop's registrations, nor into another shop.
+    if (changes.some(({ wish, known }) => ![wish, known ?? wish].every(({ shopId }) => own.has(Number(shopId))))) refuse('您不能修改该店铺的登记')
+    for (const { wish, known } of changes) {
       if (known) Object.assign(known, wish)
       else wishes(world).push({ ...wish, id: next(world, 'wish', 2), createdTime: new Date().toISOString() })
     }

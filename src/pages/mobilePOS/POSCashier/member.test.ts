@@ -59,3 +59,15 @@ test('a shop that wants each customer to be asked asks the first one too', async
   await open({ 'BasParaConfig/GetParaByOuIdAndShopId': { ...(shop['BasParaConfig/GetParaByOuIdAndShopId'] as object), SD0182: { paraValue: '1', tempPara: '' } } })
   await vi.waitFor(() => expect(document.querySelector('[placeholder="请录入会员卡号或手机号"]')).not.toBeNull())
 })
+
+test('the till ends a reminder without writing an older remark over a colleague\'s', async () => {
+  const wish = { id: 5, shopId: 11, mbCardCode: gold.cardCode, productName: '防风冲锋衣', skuSpecValue: '橙 / M', remark: '要 L 码', intentionStatus: 1, createdTime: '2027-01-18T02:00:00Z' }
+  let now = { ...wish }
+  await open({ 'SdBackorderIntentionRegistration/GetBackorderIntention': () => [now], 'SdBackorderIntentionRegistration/Update': true })
+  await join(gold.mobile)
+  await shows('有1个意向商品')
+  now = { ...wish, remark: '改要 XL' }
+  await page.tap('不再提醒')
+  await shows('有0个意向商品')
+  expect(page.requests.filter(({ name }) => name.endsWith('Registration/Update')).map(({ body }) => body)).toEqual([[{ ...wish, remark: '改要 XL', intentionStatus: 2 }]])
+})
