@@ -42,3 +42,11 @@ test('an area that is gone narrows nothing; a salesman has his organisations, an
   await page.settle()
   expect(page.text()).toContain('暂无权限')
 })
+
+test('who sorts while the areas are still on their way keeps the tapped one', async () => {
+  const answers: (() => void)[] = []
+  await open({ kvHomedixin: { chooseData: 1, opAreaId: 1 } }, { 'OpAreaManagement/GetTreeByOuId': () => new Promise((resolve) => answers.push(() => resolve(areas))) })
+  await page.tap('本年罐数-升序', '份额-升序')
+  for (const answer of answers) answer()
+  await vi.waitFor(() => expect(asked()).toEqual([expect.objectContaining({ opAreaId: [1, 11], isSort: { coreMilkProportion: 'asc' } })]))
+})
