@@ -39,6 +39,8 @@ export const entries: Entry[] = [
   { group: 'PosBiReport', systemCode: 'ProductAnalysis', text: ['ProductAnalysis', '商品分析'], route: '/pages/BIreport/POSBi/ProductAnalysis/ProductAnalysisList' },
   { group: 'GoodsBI', systemCode: 'seInventory', text: ['inventoryAge', '库龄分析'], route: bi('seInventory'), takes: 'question' },
   { group: 'FinanceBI', systemCode: 'retail_gros_profit_analysis', text: ['retailGrossProfit', '零售毛利分析'], route: bi('retail_gros_profit_analysis'), takes: 'question' },
+  { group: 'FinanceBI', systemCode: 'commissionanalysis', text: ['commissionanalysis', '佣金分析'], route: '/pages/financial/commissionanalysis/commissionanalysis' },
+  { group: 'FinanceBI', systemCode: 'incentiveAnalysis', text: ['incentiveAnalysis', '激励分析'], route: '/pages/financial/incentiveAnalysis/incentiveAnalysis' },
   { group: 'FinanceBI', systemCode: 'GrossMargin', text: ['GrossMargin', '毛利'], route: '/pages/GrossMargin/GrossMargin' },
   { group: 'WholesaleBI', systemCode: 'seGrossSales', text: ['SalesOverview', '销售总览'], route: bi('seGrossSales'), takes: 'question' },
   { group: 'WholesaleBI', systemCode: 'seWholesaleSales', text: ['WholesaleSales', '批销销售'], route: bi('seWholesaleSales'), takes: 'question' },

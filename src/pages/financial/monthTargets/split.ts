@@ -31,8 +31,11 @@ export function shareByWeight(total: number, weights: Typed[], places: number) {
   const all = sumOf(taken)
   const each = all ? divide(total, all) : 0
   let left = all ? total : 0
+  // Most days have the same weight.
+  const shares = new Map<number, number>()
+  for (const weight of new Set(taken)) shares.set(weight, takenUp(multiply(weight, each), places))
   return taken.map((weight) => {
-    const share = takenUp(multiply(weight, each), places)
+    const share = shares.get(weight)!
     const own = left <= share ? takenUp(left, places) : share
     left = left <= share ? 0 : subtract(left, share)
     return own
