@@ -15,27 +15,33 @@ export const steps: Record<Step, { to: number; text: Text; done: Text }> = {
   AntiAudit: { to: 0, text: ['UnAudit', '反审核'], done: ['SettleUnAuditSuccess', '反审核成功'] },
 }
 
+/** What a record comes to, where money is decided on by its review. */
+interface Seen {
+  status: number
+  amount?: number
+}
 interface Review {
   service: string
   step: Step
   body: object
-  /** The status that its user sees: a step that a colleague has taken meanwhile isn't taken again. */
-  shown: number
-  statusNow: () => Promise<number | undefined>
+  /** As its user sees it: a step that a colleague has taken meanwhile isn't taken again, nor an amount approved that nobody has read. */
+  shown: Seen
+  now: () => Promise<Seen | undefined>
   t: Translate
 }
 
 /** Takes a record one step on. Only the service's own yes counts. "old": it isn't as it was shown; the user has been told. */
-export async function review({ service, step, body, shown, statusNow, t }: Review): Promise<'done' | 'old' | 'failed'> {
+export async function review({ service, step, body, shown, now, t }: Review): Promise<'done' | 'old' | 'failed'> {
   const { to, text } = steps[step]
   const deed = t(...text)
   let isOld = false
   const isDone = await once(deed, async () => {
-    isOld = (await statusNow()) !== shown
+    const there = await now()
+    isOld = there?.status !== shown.status || there.amount !== shown.amount
     if (isOld) return
     const answer = await call.post<Reviewed | null>('settlementPort', `${service}/${step}`, body)
     if (answer?.succeeded !== true) throw new ServerError(answer?.message || t('failedTo', '{0}失败', deed), answer, answer ? 'refused' : 'unknown')
-  }, async () => (await statusNow()) === to)
-  if (isOld) toast(t('changedMeanwhile', '单据状态已变化，请核对后再操作'))
+  }, async () => (await now())?.status === to)
+  if (isOld) toast(t('changedMeanwhile', '单据已变化，请核对后再操作'))
   return isOld ? 'old' : isDone ? 'done' : 'failed'
 }

@@ -127,6 +127,21 @@ export const billCodeOf = ({ shop, at, number, order }: Sale) => order?.billCode
 /** The day from which on the tills write all that their shops sell. */
 export const tillsSince = (world: Pick<World, 'keep'>, daysAgo = 0) => world.keep('tillsSince', () => dayOf(Date.now()) - daysAgo)
 
+/**
+ * What some days of a shop come to. Past days are added up once: they change only where a till sends later what it has sold
+ * without a network.
+ */
+export function ofDays<Sum>(world: World, name: string, shop: Branch, [first, last]: [number, number], add: () => Sum): Sum {
+  if (last >= dayOf(Date.now())) return add()
+  const known = world.keep(name, () => new Map<number, { count: number; sum: Sum }>())
+  const key = first * 1000 + shop.id
+  let count = 0
+  if (world.shops.some(({ id }) => id === shop.id)) for (let day = first; day <= last; day++) count += tillSales(world, branches(world), shop, day).length
+  let found = known.get(key)
+  if (found?.count !== count) known.set(key, (found = { count, sum: add() }))
+  return found.sum
+}
+
 /** All bills of a shop's day up to now, and those of its tills among them. */
 export function salesOf(world: World, shop: Branch, day: number): Sale[] {
   const now = Date.now()

@@ -1,7 +1,7 @@
 import type { World } from '../world'
 import { dayOf, startOf } from './clock'
 import { costOf } from './goods'
-import { salesOf, type Sale, type SoldLine } from './sales'
+import { ofDays, salesOf, type Sale, type SoldLine } from './sales'
 import type { Branch } from './shops'
 
 /** What sales come to: amounts in cents. Rates and averages are quotients of these, so that they hold for any sum. */
@@ -92,17 +92,12 @@ export function sumsBy<Key>(world: World, asked: Asked, keyOf: (sale: Sale, line
   return sums
 }
 
-/** Past days don't change: they are added up once. */
-function sumOfDay(world: World, shop: Branch, day: number) {
-  const known = world.keep('sumsOfDays', () => new Map<number, Sums>())
-  const key = day * 1000 + shop.id
-  const found = known.get(key)
-  if (found) return found
-  const sums = new Sums()
-  for (const sale of salesOf(world, shop, day)) for (const line of sale.lines) sums.add(sale, line)
-  if (day < dayOf(Date.now())) known.set(key, sums)
-  return sums
-}
+const sumOfDay = (world: World, shop: Branch, day: number) =>
+  ofDays(world, 'sumsOfDays', shop, [day, day], () => {
+    const sums = new Sums()
+    for (const sale of salesOf(world, shop, day)) for (const line of sale.lines) sums.add(sale, line)
+    return sums
+  })
 
 /** What sales come to altogether. */
 export function sumOf(world: World, asked: Asked): Sums {

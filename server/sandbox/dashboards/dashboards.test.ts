@@ -1,6 +1,12 @@
 import { expect, test } from 'vitest'
 import { createServer } from '../../app'
+import { dayOf, startOf } from '../book/clock'
+import { branches } from '../book/shops'
+import { sumOf, sumsBy } from '../book/sums'
+import { createSandbox } from '../index'
 import { signIn } from '../testing'
+import { orders } from '../till/orders'
+import { tallyOf } from './tally'
 
 const server = createServer({ sandbox: {} })
 type Rows = Record<string, number>[]
@@ -18,6 +24,30 @@ test('the group’s retail is that of its organisations, and those of its shops'
   expect(Math.abs(group - parts.reduce((sum, part) => sum + part))).toBeLessThan(0.05)
   const details = (await warehouse('chain', 'groupPage/businessDetails', { type: 4, isSort: { yearAmount: 'desc' } })).data as Rows
   expect([details.at(-1)!.yearAmount, details[0].yearAmount >= details[1].yearAmount]).toEqual([group, true])
+})
+
+test('what a till sends a day late counts in reports and on dashboards alike', () => {
+  const { world } = createSandbox({ pastSales: true })
+  const [order] = orders(world)
+  const shop = branches(world).find(({ id }) => id === order.shopID)!
+  const yesterday = dayOf(Date.now()) - 1
+  const asked = { shops: [shop], from: startOf(yesterday), until: startOf(yesterday + 1) - 1 }
+  const amounts = () => [sumOf(world, asked).amount, tallyOf(world, asked).amount]
+  const [before] = amounts()
+  orders(world).push({ ...order, billDate: new Date(startOf(yesterday) + 12 * 3_600_000).toISOString() })
+  const { amount } = sumsBy(world, asked, () => 0).get(0)!
+  expect(amount).toBeGreaterThan(before)
+  expect(amounts()).toEqual([amount, amount])
+})
+
+test('a clerk’s home has the commission of the analysis, to the cent', async () => {
+  const own = (await warehouse('keeper', 'employee/performance')).data.commission.yearAmount
+  const office = await signIn(server, 'office')
+  const year = new Date().getFullYear()
+  const { dtl } = await office('settleaccount:ScCommissionEnquiryManagement/GetCommissionTypeRank', { ouIds: [3], shopIds: [], startDate: `${year}/1/1 00:00:00`, endDate: `${year}/12/31 23:59:59`, rankType: 2, skipCount: 0, maxResultCount: 1000, RouteName: 'commissionanalysis' })
+  // He works in two shops.
+  const his = (dtl as { employeeName: string; sumCommissionAmount: number }[]).filter(({ employeeName }) => employeeName === '罗敏')
+  expect([his.length, Math.round(his.reduce((sum, { sumCommissionAmount }) => sum + sumCommissionAmount, 0) * 100) / 100]).toEqual([2, own])
 })
 
 test('what somebody is shown follows from his homes and shops, whoever he says that he is', async () => {

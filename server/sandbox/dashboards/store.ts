@@ -59,18 +59,15 @@ const ranked = (world: World, shops: Branch[], span: Span) => {
 }
 const placeIn = (sums: Map<number, number>, clerkId: number) => (sums.has(clerkId) ? [...sums.values()].filter((amount) => amount > sums.get(clerkId)!).length + 1 : null)
 
-/** Clerks get this part of what they sell. */
-const commissionPart = 0.02
-
 export const performance: Method = (whose, { world }) => {
   const { shops, clerkId } = whose
   const answer = { sale: {} as Record<string, unknown>, target: {} as Record<string, unknown>, commission: {} as Record<string, unknown> }
   for (const [name, span] of Object.entries(periods())) {
-    const { amount } = soldBy(world, whose, span)
+    const { amount, commission } = soldBy(world, whose, span)
     const aim = targetOf(world, shops, dayOf(span.from), dayOf(span.until), { clerkId })
     Object.assign(answer.sale, { [`${name}Amount`]: yuan(amount) })
     Object.assign(answer.target, { [`${name}Target`]: yuan(aim), [`${name}Rate`]: percent(amount, aim) })
-    Object.assign(answer.commission, { [`${name}Amount`]: yuan(amount * commissionPart) })
+    Object.assign(answer.commission, { [`${name}Amount`]: yuan(commission) })
     if (clerkId) {
       const [inOu, inGroup] = [shops[0] ? shopsOfOu(world, shops[0]) : [], branches(world)].map((some) => placeIn(ranked(world, some, span), clerkId))
       Object.assign(answer.sale, { [`${name}OuRanking`]: inOu, [`${name}GroupRanking`]: inGroup })
@@ -78,7 +75,7 @@ export const performance: Method = (whose, { world }) => {
     } else {
       const Name = name[0].toUpperCase() + name.slice(1)
       Object.assign(answer.sale, { [`yoy${Name}Amount`]: grown(amount, soldBy(world, whose, earlier(span, yearBefore)).amount) })
-      Object.assign(answer.commission, { [`${name}Proportion`]: amount ? commissionPart * 100 : null })
+      Object.assign(answer.commission, { [`${name}Proportion`]: percent(commission, amount) })
     }
   }
   return answer

@@ -1,7 +1,8 @@
 import { dateOf, dayOf, lastDate, startOf } from '../book/clock'
-import { salesOf, type Sale } from '../book/sales'
+import { ofDays, salesOf, type Sale } from '../book/sales'
 import type { Branch } from '../book/shops'
 import { eachSale, type Asked } from '../book/sums'
+import { commissionOf } from '../guide/commissions'
 import type { World } from '../world'
 
 /** Coats play the core cans, by which the chain measures its organisations. */
@@ -18,12 +19,16 @@ export class Tally {
   memberAmount = 0
   newMembers = 0
   coreNew = 0
+  /** Of those who have served somebody. */
+  commission = 0
   /** Who has bought, and in which categories. */
   readonly buyers = new Set<number>()
   readonly byCategory = new Map<string, number>()
   bills = 0
 
-  add({ shop, lines, memberId, isNewMember, isReturn }: Sale) {
+  add(sale: Sale) {
+    const { shop, clerkId, lines, memberId, isNewMember, isReturn } = sale
+    if (clerkId) this.commission += commissionOf(sale)
     let hasCore = false
     const categories = new Set<string>()
     for (const { sku, qty, amount } of lines) {
@@ -48,35 +53,26 @@ export class Tally {
   }
 
   plus(other: Tally) {
-    for (const name of ['amount', 'wholesale', 'qty', 'coreQty', 'memberAmount', 'newMembers', 'coreNew', 'bills'] as const) this[name] += other[name]
+    for (const name of ['amount', 'wholesale', 'qty', 'coreQty', 'memberAmount', 'newMembers', 'coreNew', 'commission', 'bills'] as const) this[name] += other[name]
     for (const buyer of other.buyers) this.buyers.add(buyer)
     for (const [name, count] of other.byCategory) this.byCategory.set(name, (this.byCategory.get(name) ?? 0) + count)
   }
 }
 
-/** Past days don't change. */
-function ofDay(world: World, shop: Branch, day: number) {
-  const known = world.keep('talliesOfDays', () => new Map<number, Tally>())
-  const key = day * 1000 + shop.id
-  const found = known.get(key)
-  if (found) return found
-  const tally = new Tally()
-  for (const sale of salesOf(world, shop, day)) tally.add(sale)
-  if (day < dayOf(Date.now())) known.set(key, tally)
-  return tally
-}
+const tallyOfDay = (world: World, shop: Branch, day: number) =>
+  ofDays(world, 'talliesOfDays', shop, [day, day], () => {
+    const tally = new Tally()
+    for (const sale of salesOf(world, shop, day)) tally.add(sale)
+    return tally
+  })
 
-/** Neither do past months: a year is twelve of them. */
-function ofMonth(world: World, shop: Branch, first: number, last: number) {
-  const known = world.keep('talliesOfMonths', () => new Map<number, Tally>())
-  const key = first * 1000 + shop.id
-  const found = known.get(key)
-  if (found) return found
-  const tally = new Tally()
-  for (let day = first; day <= last; day++) tally.plus(ofDay(world, shop, day))
-  known.set(key, tally)
-  return tally
-}
+/** A year is twelve months. */
+const tallyOfMonth = (world: World, shop: Branch, first: number, last: number) =>
+  ofDays(world, 'talliesOfMonths', shop, [first, last], () => {
+    const tally = new Tally()
+    for (let day = first; day <= last; day++) tally.plus(tallyOfDay(world, shop, day))
+    return tally
+  })
 
 export function tallyOf(world: World, { shops, from, until, only }: Asked) {
   const tally = new Tally()
@@ -85,12 +81,12 @@ export function tallyOf(world: World, { shops, from, until, only }: Asked) {
       const { year, month, date } = dateOf(day)
       const last = day + lastDate(year, month) - 1
       if (!only && date === 1 && startOf(day) >= from && last < dayOf(until) && last < dayOf(Date.now())) {
-        tally.plus(ofMonth(world, shop, day, last))
+        tally.plus(tallyOfMonth(world, shop, day, last))
         day = last
         continue
       }
       const isWhole = !only && startOf(day) >= from && startOf(day + 1) - 1000 <= until
-      if (isWhole) tally.plus(ofDay(world, shop, day))
+      if (isWhole) tally.plus(tallyOfDay(world, shop, day))
       else eachSale(world, { shops: [shop], from: Math.max(from, startOf(day)), until: Math.min(until, startOf(day + 1) - 1), only }, (sale) => tally.add(sale))
     }
   }

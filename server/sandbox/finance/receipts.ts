@@ -60,7 +60,8 @@ const moment = (text: unknown) => Date.parse(`${String(text).replace(' ', 'T')}Z
 const calls: Record<string, (world: World, input: Fields, user: Account) => unknown> = {
   'query/app/earliest/month'(world, input, user) {
     const open = ownOf(world, user, numbers(input.confirmCustId)).filter(({ id, ouId }) => ouId === Number(input.ouId) && !confirmed(world).has(id))
-    return open.length ? utc(Math.min(...open.map(({ at }) => at))) : null
+    // The month is the customer's, eight hours ahead of London.
+    return open.length ? `${utc(Math.min(...open.map(({ at }) => at)) + 8 * 3_600_000).slice(0, 7)}-01 00:00:00` : null
   },
   query(world, input, user) {
     const isConfirmed = numbers(input.status).includes(1)

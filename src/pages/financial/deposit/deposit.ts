@@ -6,8 +6,11 @@ import { stored } from '@/platform'
 
 /** The shop whose deposit is topped up: the page for that has it from the one that shows the balance. */
 export const topupData = stored<{ ouId: number; shopId: number; shopName: string }>('topupData', { in: 'session', until: 'signOut' })
-/** A top-up that was ordered and had no answer. Its records say whether it counts, and nothing more is ordered before. */
-export const openRecharge = stored<number>('openRecharge', { in: 'large', until: 'signOut' })
+/**
+ * A top-up until somebody knows whether it is paid, with its number once there is an answer: nothing more is ordered before,
+ * and neither a reload nor a killed app forgets it.
+ */
+export const openRecharge = stored<{ id?: number }>('openRecharge', { in: 'large', until: 'signOut' })
 
 interface DepositQuery {
   sorting: string

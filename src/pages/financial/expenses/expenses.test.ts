@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { noConnection, openPage, refused, type Replies } from '../../../../tests/support/openPage'
+import { noConnection, openPage, refused, storeUser, type Replies } from '../../../../tests/support/openPage'
 import './ExpenseForm.vue'
 import './ExpenseList.vue'
 import './ExpensePage.vue'
@@ -26,6 +26,27 @@ test('a bill whose answer was lost is looked for, and not made twice', async () 
   expect(page.sent('ShopExpense/GetList')).toMatchObject([{ ouIds: [3], shopIds: [11], year: '2026', month: 5 }])
   // Nothing is left that could be saved once more.
   expect(page.stack.top?.route).toBe('pages/financial/shopExpenseApp/shopExpenseAppList')
+})
+
+test('nobody audits an amount that he has not read, nor does a save undo the sum of a colleague', async () => {
+  let expenseAmount = 150
+  const replies = { ...rights, 'ShopExpense/GetList': () => ({ items: [{ id: 5, status: 1, expenseAmount, dtls: [], attachments: [] }], totalCount: 1 }), 'ShopExpense/Audit': { succeeded: true } }
+  const list = await openPage('pages/financial/shopExpenseApp/shopExpenseAppList', { user: storeUser, storage: { CurrentShop: { id: 11, name: '人民路店' } }, replies })
+  await list.settle()
+  expenseAmount = 9150
+  await list.tap('审核')
+  expect(list.sent('ShopExpense/Audit')).toEqual([])
+  expect(list.text()).toContain('9,150')
+  await list.tap('审核')
+  expect(list.sent('ShopExpense/Audit')).toHaveLength(1)
+  list.close()
+
+  let rent = 100
+  const form = await open(5, { 'ShopExpense/Get': () => ({ id: 5, status: 0, dtls: [line(1, 701, rent), line(2, 702, 50)], attachments: [] }), 'ShopExpense/Update': {} })
+  rent = 200
+  await form.type('电费', '60')
+  await form.tap('保存')
+  expect(form.sent('ShopExpense/Update')).toMatchObject([{ expenseAmount: 260, dtls: [{ id: 2 }] }])
 })
 
 test('a refusal leaves what was typed; only what has changed goes out; what was audited meanwhile stays', async () => {

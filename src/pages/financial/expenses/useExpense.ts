@@ -13,6 +13,7 @@ const ask = <T>(method: string, body: unknown) => call.post<T>('settlementPort',
 const isOpen = (status?: number) => status === undefined || status === 0 || status === 3
 const sameLines = (one: ExpenseLine[], other: ExpenseLine[]) =>
   one.every((line) => other.some(({ expenseItemSubjectId, expenseAmount }) => expenseItemSubjectId === line.expenseItemSubjectId && Number(expenseAmount) === Number(line.expenseAmount)))
+const sumOf = (lines: ExpenseLine[]) => lines.reduce((sum, { expenseAmount }) => FLOAT_CALC.add(sum, Number(expenseAmount) || 0), 0)
 const holdsFiles = (files: ExpenseFile[], there: ExpenseFile[] | null) => files.every(({ attachmentUrl }) => there?.some((file) => file.attachmentUrl === attachmentUrl))
 
 /** A shop's expenses of one month while they are entered. */
@@ -28,7 +29,7 @@ export function useExpense(month: ExpenseMonth) {
   const form = useRecordForm({
     record: { dtls: [] as ExpenseLine[], attachments: [] as ExpenseFile[] }, rows: [], t, isEditable: () => state.value === 'ready' && isOpen(status.value) && can(right),
   })
-  const total = computed(() => form.record.dtls.reduce((sum, { expenseAmount }) => FLOAT_CALC.add(sum, Number(expenseAmount) || 0), 0))
+  const total = computed(() => sumOf(form.record.dtls))
   /** Whether the organisation has items of its own: only these are offered then. */
   let hasOwnItems = false
 
@@ -56,7 +57,7 @@ export function useExpense(month: ExpenseMonth) {
   /** What is kept of a bill is kept by its service alone, as long as the bill is open. */
   async function mustBeOpen() {
     const now = await bill()
-    if (isOpen(now?.status)) return
+    if (now && isOpen(now.status)) return now
     status.value = now?.status
     throw new ServerError(t('auditedMeanwhile', '单据已送审或已审核，不能修改'))
   }
@@ -77,8 +78,10 @@ export function useExpense(month: ExpenseMonth) {
     const dtls = form.record.dtls.filter(({ upd }) => upd)
     const attachments = form.record.attachments.filter((file) => !file.id)
     return once(t('saving', '保存中'), async () => {
-      await mustBeOpen()
-      await ask('Update', sent(dtls, attachments))
+      const { dtls: there } = await mustBeOpen()
+      // A colleague's lines are part of the sum as he has left them.
+      const others = (there ?? []).filter((line) => !dtls.some((own) => own.id === line.id))
+      await ask('Update', { ...sent(dtls, attachments), expenseAmount: sumOf([...others, ...dtls]) })
     }, async () => {
       const there = await bill()
       return !!there && sameLines(dtls, there.dtls ?? []) && holdsFiles(attachments, there.attachments ?? [])

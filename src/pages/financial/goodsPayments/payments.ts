@@ -42,6 +42,8 @@ export const payments = (totals: ShallowRef<Totals | undefined>): ListKind<Payme
   texts: 'Financial',
   query: ({ ouId, ouName, shop }) => ({ RouteName: 'dailypaymentStatement', sorting: '', ouIds: [ouId], OuName: ouName, opAreaIds: [], cityIds: [], provinceId: '', shopIds: shop ? [shop.id] : [], shopName: shop?.name ?? '', splitAccountStatus: '' }),
   async ask(body, { signal }) {
+    // None stand under another shop or other days while theirs are on the way.
+    if (!(body as { SkipCount?: number }).SkipCount) totals.value = undefined
     const found = await call.post<Found<Payment>>('settlementPort', 'ScGoodsPaymentSettlementOrder/GetAll', body, { signal })
     totals.value = await call.post<Totals>('settlementPort', 'ScGoodsPaymentSettlementOrder/GetAllTatol', body, { signal })
     return found

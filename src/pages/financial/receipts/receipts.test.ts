@@ -1,0 +1,19 @@
+import { expect, test } from 'vitest'
+import { settings } from '@/api'
+import { customerUser, openPage, plain } from '#test/openPage'
+import './LinesPage.vue'
+
+const line = (saleBillConfirmId: number, confirmUserName = '') => ({ billno: `XC${saleBillConfirmId}`, saleBillConfirmId, confirmUserName, shortname: '杭州分公司', checkdate: '2026-10-05 02:00:00', orderNum: 1, cardname: '', materialcode: '', materialshortname: '', unitname: '件', sizename: 'M', qty: 2 })
+test('a delivery that somebody else has confirmed meanwhile keeps nobody from the others', async () => {
+  settings.receiptService = 'https://receipts.test'
+  const page = await openPage('pages/financial/receiptConfirmation/confirmDetails', {
+    user: customerUser, storage: { confirmKV: { type: 2, BillNos: 'XC1,XC2', CompanyIDs: '3', OuIds: 3, saleBillConfirmId: [1, 2], confirmCustId: '501' } },
+    replies: { 'query/detail': plain({ code: 200, data: [line(1, '陈晨'), line(2)] }), 'confirmation/confirm': plain({ code: 200, data: true }) },
+  })
+  await page.settle()
+  expect(page.text()).not.toContain('XC1')
+  await page.tap('确认', '确定')
+  expect(page.sent('confirmation/confirm')).toMatchObject([{ saleBillConfirmId: [2] }])
+  expect(JSON.parse(sessionStorage.getItem('confirmedReceipts')!)).toEqual([1, 2])
+  page.close()
+})
