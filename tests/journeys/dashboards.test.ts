@@ -1,13 +1,11 @@
 import type { BrowserContextOptions, Page } from 'playwright-core'
-import { afterAll, beforeAll, expect, test } from 'vitest'
+import { afterAll, afterEach, beforeEach, expect, test } from 'vitest'
 import { closeBrowser, look, openDevice, phone, signIn, square, startServer, tablet, tap } from './shop'
 
 let chain: Awaited<ReturnType<typeof startServer>>
-beforeAll(async () => void (chain = await startServer({ sandbox: { pastSales: true, passwordKey: '5f'.repeat(32) } })))
-afterAll(async () => {
-  chain.stop()
-  await closeBrowser()
-})
+beforeEach(async () => void (chain = await startServer({ sandbox: { pastSales: true, passwordKey: '5f'.repeat(32) } })))
+afterEach(() => void chain.stop())
+afterAll(closeBrowser)
 
 const low = (page: Page) => page.getByRole('button', { name: '低新客', exact: true })
 const counted = async (page: Page) => parseInt((await low(page).locator('b').textContent())!)
@@ -34,9 +32,9 @@ test.each([['phone', phone], ['tablet', tablet]] as [string, BrowserContextOptio
   await page.frameLocator('iframe').getByText(organisation).waitFor()
   for (let step = 0; step < 2; step++) await page.goBack()
 
-  // Each device raises an area of its own: all of its organisations are low then.
+  // All organisations of the area are low then.
   await tap(page, '低指标组织说明')
-  await page.getByRole('tab', { name: name === 'phone' ? '华南战区' : '华东战区' }).click()
+  await page.getByRole('tab', { name: '华南战区' }).click()
   await page.getByLabel('低新客份额（%）').fill('100')
   await tap(page, '保存')
   await expect.poll(() => counted(page)).toBe(before + 1)
@@ -50,8 +48,11 @@ test.each([['phone', phone], ['tablet', tablet]] as [string, BrowserContextOptio
   await look(page, `dashboards-inquiry-${name}`)
   await page.goBack()
 
-  const receipts = page.getByRole('button', { name: /^收货确认 \d+$/ }).first()
-  const pending = parseInt((await receipts.textContent())!.replace(/\D/g, ''))
+  const supplier = (await page.locator('.customer-account', { hasText: /收货确认 \d/ }).first().locator('header b').textContent())!
+  const receipts = page.locator('.customer-account', { hasText: supplier }).getByRole('button', { name: /^收货确认/ })
+  /** None waits where there is no number. */
+  const pending = async () => Number((await receipts.textContent())!.replace(/\D/g, ''))
+  const waiting = await pending()
   await receipts.click()
   await page.locator('.receipt-row').first().click()
   await tap(page, '确认')
@@ -59,6 +60,6 @@ test.each([['phone', phone], ['tablet', tablet]] as [string, BrowserContextOptio
   await page.locator('[data-route="pages/financial/receiptConfirmation/detail"]').waitFor()
   await page.goBack()
   await page.locator('.home-choice', { hasText: '集团首页' }).waitFor()
-  await expect.poll(async () => parseInt((await receipts.textContent())!.replace(/\D/g, ''))).toBe(pending - 1)
+  await expect.poll(async () => ((await receipts.count()) ? pending() : waiting)).toBe(waiting - 1)
   await look(page, `dashboards-customer-${name}`)
 })
