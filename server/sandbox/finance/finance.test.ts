@@ -40,6 +40,17 @@ test('a target that is saved is the one that reports measure against', async () 
   expect(items).toMatchObject([{ id, saleTarget: 1000, status: 0 }])
 })
 
+test('what the service takes of a day is what it takes of its bills, and of the goods on them', async () => {
+  const day = new Date(Date.now() - 9 * 86_400_000)
+  const text = `${day.getFullYear()}-${String(day.getMonth() + 1).padStart(2, '0')}-${String(day.getDate()).padStart(2, '0')}`
+  const ask = (call: string, body: object) => partner(`settleaccount:ScGoodsPaymentSettlementOrder/${call}`, body)
+  const { items: [{ id, serverAmount }] } = await ask('GetAll', { shopIds: [13], actDateTimeStart: `${text}T00:00:00`, actDateTimeEnd: `${text}T23:59:59` })
+  const sum = (rows: { serviceAmount: number }[]) => Math.round(rows.reduce((all, { serviceAmount }) => all + serviceAmount, 0) * 100) / 100
+  const { posList } = await ask('GetGoodsPaymentDtl', { id })
+  const goods = await Promise.all(posList.map(({ posCode }: { posCode: string }) => ask(`GetGoodsPaymentDtlDtl?posCode=${posCode}`, {})))
+  expect([sum(posList), sum(goods.flat())]).toEqual([serverAmount, serverAmount])
+})
+
 test('a partner withdraws what is his, once he has signed, and nobody else does', async () => {
   const place = { shopId: 13, ouid: 3, shopCode: 'HH0013' }
   const { resultInfo } = await partner('settleaccount:Withdrawal/GetShopSignContract', place, 'GET')

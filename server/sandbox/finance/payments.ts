@@ -1,9 +1,9 @@
 import { shopsAsked } from '../book/asked'
-import { dayOf, dayText, startOf } from '../book/clock'
+import { dayOf, dayText } from '../book/clock'
 import { costOf } from '../book/goods'
 import { billCodeOf, salesOf, type Sale } from '../book/sales'
 import type { Branch } from '../book/shops'
-import { sumOf } from '../book/sums'
+import { eachSale, sumOf } from '../book/sums'
 import { quotient, yuan } from '../book/views'
 import { paged, refuse, type Fields, type Method, type Request } from '../service'
 import type { World } from '../world'
@@ -19,9 +19,10 @@ const payCostOf = (amount: number) => Math.round(amount * 0.006)
 /** A day is settled after a week. */
 const settledAfter = 7
 function dayOfShop(world: World, shop: Branch, day: number) {
-  const { amount, cost } = sumOf(world, { shops: [shop], from: startOf(day), until: startOf(day + 1) - 1 })
+  const sales = salesOf(world, shop, day)
+  const [amount, cost, fees] = [amountOf, costOfSale, feeOfSale].map((of) => sales.reduce((sum, sale) => sum + of(sale), 0))
   const isPaid = day < dayOf(Date.now()) - settledAfter
-  const [goods, fee] = [Math.max(0, cost), Math.max(0, feeOf(amount))]
+  const [goods, fee] = [Math.max(0, cost), Math.max(0, fees)]
   return { id: day * 1000 + shop.id, day, amount, goods, fee, paidGoods: isPaid ? goods : 0, paidFee: isPaid ? fee : 0, isPaid }
 }
 const moment = (value: unknown) => Date.parse(String(value).replace(/^(\d{4})\/(\d\d)\/(\d\d)/, '$1-$2-$3'))
@@ -43,6 +44,8 @@ const findDay = (request: Request) => {
   return { shop, day: dayOfShop(request.world, shop, Math.floor(id / 1000)) }
 }
 const amountOf = ({ lines }: Sale) => lines.reduce((sum, { amount }) => sum + amount, 0)
+/** Taken piece by piece, so that a bill, its day and its month come to the same. */
+const feeOfSale = ({ lines }: Sale) => lines.reduce((sum, { amount }) => sum + feeOf(amount), 0)
 const costOfSale = ({ lines }: Sale) => lines.reduce((sum, { sku, qty }) => sum + costOf(sku) * qty, 0)
 
 export const paymentCalls: Record<string, Method> = {
@@ -67,7 +70,7 @@ export const paymentCalls: Record<string, Method> = {
         const [amount, cost] = [amountOf(sale), costOfSale(sale)]
         return {
           posCode: billCodeOf(sale), billType: sale.isReturn ? 2 : 1, billTypeName: sale.isReturn ? '退货' : '销售', memberName: sale.memberId ? '会员' : '', qty: sale.lines.reduce((all, { qty }) => all + qty, 0), actualAmount: yuan(amount), goodsPayment: yuan(cost),
-          grossProfit: yuan(amount - cost), serviceAmount: yuan(feeOf(amount)), preDepositDeduction: 0, goodsPaymentPayable: yuan(cost),
+          grossProfit: yuan(amount - cost), serviceAmount: yuan(feeOfSale(sale)), preDepositDeduction: 0, goodsPaymentPayable: yuan(cost),
         }
       }),
       profitsharingList: [{
@@ -108,7 +111,9 @@ export const partnerProfitCalls: Record<string, Method> = {
     const bill = expenseBills(request.world).find((one) => one.shopId === shop.id && one.year === year && one.month === month && one.status === 4)
     const lines = plain(bill?.dtls ?? []) as Fields[]
     const registered = lines.reduce((sum, { expenseAmount }) => sum + Math.round(expenseAmount * 100), 0)
-    const [fee, payCost] = [feeOf(amount), payCostOf(amount)]
+    let fee = 0
+    eachSale(request.world, { shops: [shop], ...span }, (sale) => void (fee += feeOfSale(sale)))
+    const payCost = payCostOf(amount)
     const expenses = fee + payCost + registered
     const settlement = amount - cost - expenses
     const own = Math.round(settlement * 0.66)
