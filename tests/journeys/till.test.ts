@@ -44,6 +44,8 @@ test('a morning at the till: a sale in cash, one whose answer is lost, and one t
   const [shirt, scarf] = plain
   const left = () => [shirt, scarf].map(({ skuId }) => stock(world).qty(stockId, skuId))
   const before = left()
+  const already = orders(world).length
+  const made = () => orders(world).length - already
 
   const page = await openDevice(phone)
   await signIn(page, shop.address, 'manager')
@@ -78,7 +80,7 @@ test('a morning at the till: a sale in cash, one whose answer is lost, and one t
   await paper.locator('#paper', { hasText: money(due).replace(',', '') }).waitFor()
   await look(paper, 'till-receipt')
   expect(left()).toEqual([before[0] - 2, before[1] - 2])
-  expect(orders(world)).toHaveLength(1)
+  expect(made()).toBe(1)
 
   // The order is made, and its answer is lost.
   await page.evaluate(() => {
@@ -94,16 +96,18 @@ test('a morning at the till: a sale in cash, one whose answer is lost, and one t
   await payCash(page, 500)
   await tap(page, '完成收款')
   await page.locator('.last-sale').waitFor()
-  expect(orders(world)).toHaveLength(2)
+  expect(made()).toBe(2)
 
   // The app is closed in the middle of the third sale.
   await sell(page, scarf.barcode, shirt.barcode)
   await pieces(page, 2)
+  // What was scanned within the last half second may still be on its way to the disk.
+  await page.waitForTimeout(1000)
   await page.reload()
   await pieces(page, 2)
   await payCash(page, 500)
   await tap(page, '完成收款')
   await page.locator('.last-sale').waitFor()
-  expect(orders(world)).toHaveLength(3)
+  expect(made()).toBe(3)
   expect(left()).toEqual([before[0] - 4, before[1] - 3])
 }, 120_000)
