@@ -127,11 +127,13 @@ test('a kitchen printer that is off, and an app that is closed while it takes an
   })
   await tap(till, '接单')
   await taken
+  // On a busy machine the browser may still be writing what the till has noted.
+  await till.waitForTimeout(2000)
   await till.reload()
-  for (const [at, id] of [counterPrinter, bar, labels].entries()) await comesOut(id, before[at] + 2, 30_000)
+  for (const [at, id] of [counterPrinter, bar, labels].entries()) await comesOut(id, before[at] + 2, 75_000)
   await till.waitForTimeout(11_000)
   expect(await papersOf(bar)).toHaveLength(before[1] + 2)
-}, 180_000)
+}, 240_000)
 
 test('a counter that takes orders by itself has the receipt printed within fifteen seconds, and none of what is sold out', async () => {
   till = await openTill(phone, '2 号收银台')

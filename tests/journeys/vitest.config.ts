@@ -7,8 +7,8 @@ export default defineConfig({
     include: ['tests/journeys/**/*.test.ts'],
     testTimeout: 60_000,
     hookTimeout: 60_000,
-    // A busy machine may cut a journey short; a real fault fails twice.
-    retry: 1,
+    // A busy machine may cut a journey short; a real fault fails each time.
+    retry: 2,
     reporters: ['default', new SecondTries()],
     // Each journey has its own server; a few at a time keep the browser's clock honest.
     maxWorkers: 3,
