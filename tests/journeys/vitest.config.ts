@@ -10,7 +10,7 @@ export default defineConfig({
     // A busy machine may cut a journey short; a real fault fails each time.
     retry: 2,
     reporters: ['default', new SecondTries()],
-    // Each journey has its own server; a few at a time keep the browser's clock honest.
-    maxWorkers: 3,
+    // Beside others, a page that is reloaded has lost what it had just noted; alone it never did.
+    maxWorkers: 1,
   },
 })
