@@ -40,6 +40,10 @@ export interface Door {
   /** The packs with its texts. */
   texts: string[]
   isCoupon?: boolean
+  /** What its codes are called, where that isn't "资格码". */
+  codeName?: Text
+  /** How a code must stand to be written off; else as `statuses` say. */
+  takes?: number[]
   refusedCode: 1 | -1
   lookUp: (code: string) => Promise<CodeAnswer>
   writeOff: (code: string) => Promise<CodeAnswer>
@@ -60,4 +64,5 @@ export const statuses: Record<string, { text: Text; isOpen?: boolean }> = {
 }
 /** An activity's code says only when it was used. */
 export const statusOf = ({ status, luckTime }: Found) => Number(status ?? (luckTime ? 1 : 0))
+export const isOpenAt = ({ takes }: Pick<Door, 'takes'>, found: Found) => (takes ? takes.includes(statusOf(found)) : !!statuses[statusOf(found)]?.isOpen)
 export const statusText = (found: Found, t: Translate) => found.statusStr || (statuses[statusOf(found)] ? t(...statuses[statusOf(found)].text) : '')

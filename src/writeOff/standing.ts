@@ -1,9 +1,9 @@
 import { ServerError, type Translate } from '@/api'
 import { stored } from '@/platform'
-import { statuses, statusOf, statusText, type Door, type Found } from './door'
+import { isOpenAt, statusOf, statusText, type Door, type Found } from './door'
 
 /** What is needed to look a code up. */
-export type Asked = Pick<Door, 'refusedCode' | 'lookUp' | 'details'>
+export type Asked = Pick<Door, 'takes' | 'refusedCode' | 'lookUp' | 'details'>
 
 /**
  * What was sent to be written off and had no answer, with its time. Whether it went through shows when it is looked up
@@ -34,7 +34,7 @@ export async function standingOf(door: Asked, code: string, t: Translate): Promi
   const answer = await door.lookUp(code)
   const found = answer?.resultInfo ?? undefined
   if (![0, door.refusedCode].includes(answer?.code)) throw new ServerError(t('answerNotUnderstood', '核销服务没有给出有效的回答，请重试'), answer, 'unknown')
-  const isOpen = answer.code === 0 && (!found || !!statuses[statusOf(found)]?.isOpen)
+  const isOpen = answer.code === 0 && (!found || isOpenAt(door, found))
   if (isOpen) forgetWriteOff(door, code)
   else if (isUnanswered(door.details(code)) && (!found || statusOf(found) === 1)) return { state: 'done', reason: '', found }
   return { state: isOpen ? 'open' : 'refused', reason: isOpen ? '' : answer.msg || (found && statusText(found, t)) || t('codeRefused', '这个码不能核销'), found }

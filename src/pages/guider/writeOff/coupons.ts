@@ -15,7 +15,7 @@ export function place() {
 }
 
 export const couponDoor = (): Door => ({
-  texts: [texts], isCoupon: true, refusedCode: 1, records: `${folder}/verificationRecord`,
+  texts: [texts], isCoupon: true, codeName: ['CardVoucher', '卡券号'], takes: [0], refusedCode: 1, records: `${folder}/verificationRecord`,
   lookUp: (couponCode) => call.post<CodeAnswer>('wx', 'GuiderV2MemberService/GetCouponCodeInfo', { ouId: place().ouId, couponCode }),
   writeOff: (couponCode) => useGuideCoupon({ ...place(), couponCode }),
   mayWriteOff: () => guide.can('guider_promotionalCodeVerification'),
@@ -32,8 +32,8 @@ const memberDoor = () => ({
 
 export const typed: { ways: Way[] } = {
   ways: [
-    { tab: ['byCouponCode', '按券码核销'], prompt: ['PleaseEnterCouponCode', '请输入优惠券码'], deed: ['ConfirmWriteoff', '确认核销'], door: couponDoor },
-    { tab: ['byMember', '按会员核销'], prompt: ['ChangeInviterTips1', '请输入会员卡号/手机号码'], deed: ['CheckCoupons', '查询优惠券'], door: memberDoor },
+    { tab: ['byCouponCode', '按券码核销'], label: ['PreferentialCouponCode', '优惠券码'], prompt: ['PleaseEnterCouponCode', '请输入优惠券码'], deed: ['ConfirmWriteoff', '确认核销'], door: couponDoor },
+    { tab: ['byMember', '按会员核销'], label: ['CardCodeOrMobile', '会员卡号/手机号'], prompt: ['ChangeInviterTips1', '请输入会员卡号/手机号码'], deed: ['CheckCoupons', '查询优惠券'], door: memberDoor },
   ],
 }
 export const details = { door: couponDoor, title: ['CouponDetails', '优惠券详情'] as Text }
