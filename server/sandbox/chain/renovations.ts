@@ -1,11 +1,12 @@
 import { billsOf, findBill } from '../engine/bills'
 import type { Bill, BillKind } from '../engine/kind'
-import { among, fitting, from, like, newestFirst, until } from '../engine/list'
+import { among, fitting, from, like, newestFirst, until, type Rule } from '../engine/list'
 import { take, type Step } from '../engine/review'
 import { deleteOf, save } from '../engine/save'
 import { demoBill } from '../bills/demo'
 import { refuse, type Fields, type Method, type Request } from '../service'
 import type { World } from '../world'
+import { itemOf } from '../services/basicdata/DataDictionary'
 import { isHis, mustBeHis, numbered, withoutLines } from './answers'
 
 /*
@@ -106,11 +107,11 @@ function beginningOf({ source }: Stage, bill: Bill, world: World): Bill {
 const progressOf = (own: Stage, bill: Bill, world: World) => (madeFrom(own, bill, world) || (!own.next && bill.status === 4) ? 4 : 0)
 
 function view(own: Stage, bill: Bill, world: World) {
-  const { id, billCode, status, createrId, createdBy, createdTime } = bill
+  const { id, billCode, status, createrId, createdBy, createdTime, auditBy: checker = '' } = bill
   const { ouId, ouName, shopId, shopName, billType, adAreaId, adAreaName, shopArea, shopAddress, renovationCauseName, positions } = beginningOf(own, bill, world)
   const businessStatus = progressOf(own, bill, world)
   return {
-    id, billCode, status, businessStatus, businessStatuses: businessStatus, createrId, createdBy, createdTime, ouId, ouName, shopId, shopName, billType, adAreaId, adAreaName, shopArea, shopAddress, renovationCauseName,
+    id, billCode, status, businessStatus, businessStatuses: businessStatus, createrId, createdBy, createdTime, checker, ouId, ouName, shopId, shopName, billType, adAreaId, adAreaName, shopArea, shopAddress, renovationCauseName,
     renovationPosition: positions.map(({ itemValue, itemName }: Fields) => `${itemValue}:${itemName}`).join(','),
   }
 }
@@ -159,12 +160,15 @@ export function documentsOf(own: Stage) {
   const found: Method = ({ input, user, world }) => {
     const rows = billsOf(world, own.kind).map((bill) => view(own, bill, world)).filter(({ shopId }) => isHis(user, shopId))
     const isAt = ({ renovationPosition }: Fields, asked: unknown) => [asked].flat().some((value) => `,${renovationPosition}`.includes(`,${String(value)}:`))
-    return numbered(newestFirst(fitting(rows, input, { ...rules, renovationPositions: isAt })), input)
+    const isWhy: Rule<Fields> = ({ renovationCauseName }, asked) => [asked].flat().some((value) => itemOf('renovateReason', value)?.itemName === renovationCauseName)
+    const isCheckedBy: Rule<Fields> = ({ checker }, asked) => world.accounts.some(({ userId, userName }) => userName === checker && [asked].flat().map(Number).includes(userId))
+    return numbered(newestFirst(fitting(rows, input, { ...rules, renovationPositions: isAt, renovationCauses: isWhy, checkIds: isCheckedBy })), input)
   }
   const detail: Method = (request) => {
     const bill = seen(own, request, request.input.id)
     const { positions, attachments } = bill
-    const fields = Object.fromEntries(Object.keys(own.kind.header).filter((name) => !['positions', 'attachments'].includes(name)).map((name) => [name, bill[name] === '' ? null : bill[name]]))
+    // Of the cause only its name is told.
+    const fields = Object.fromEntries(Object.keys(own.kind.header).filter((name) => !['positions', 'attachments', 'renovationCause'].includes(name)).map((name) => [name, bill[name] === '' ? null : bill[name]]))
     return { [own.header]: { ...view(own, bill, request.world), ...fields }, basPreShopAttachments: attachments, ...(positions && { positions }) }
   }
   return { found, detail, saved: saved(own) }

@@ -21,7 +21,7 @@ const header = {
 const application = yes({ basShopRenovationReport: header, positions: [], basPreShopAttachments: [photo('__,__a.jpg')] })
 const all = { Create: true, Update: true, Delete: true, Send: true, Audit: true, JoinQuery: true }
 const replies: Replies = {
-  'ModuleManagement/GetButtonPermission': all, 'PictureSpace/GetFilesOfPictureSpace': { items: [] },
+  'ModuleManagement/GetButtonPermission': all, 'PictureSpace/GetFilesOfPictureSpace': { items: [] }, 'DataDictionary/GetDictItem': [{ itemName: '新店开业', itemValue: 1 }],
   'getRenovationReportDetail/7': application, 'modifyRenovationReport/7': yes({ id: 7 }), 'aud/send': yes({ isError: false }), 'getPlanIdByReportId/7': yes(0),
   'renovation/queryRenovationReport': yes({ data: [] }), 'renovation/addRenovationReport': yes({ id: 7 }),
 }
@@ -72,7 +72,7 @@ test('what goes out is what its page has, and the document is sent once it is st
   const [put] = page.requests.filter(({ method }) => method === 'PUT')
   expect(put.headers.Router).toBe('ShopDecorateApplyForm')
   expect(put.body).toEqual({
-    id: 7, ouId: 3, ouName: '示范零售', shopId: 11, shopName: '人民路店', billType: 1, billTypeName: '新装', renovationCause: '', renovationCauseName: '新店开业', renovationPositionName: '', positions: [],
+    id: 7, ouId: 3, ouName: '示范零售', shopId: 11, shopName: '人民路店', billType: 1, billTypeName: '新装', renovationCause: 1, renovationCauseName: '新店开业', renovationPositionName: '', positions: [],
     adAreaId: 330102, adAreaName: '浙江省杭州市上城区', shopAddress: '人民路 9 号', shopArea: 120, manager: '李敏', phone: '', mobile: '', remark: '', attachments: [photo('__,__a.jpg')], ShopDecorateApplyFormAddHeader: true,
   })
   expect(page.sent('aud/send')).toEqual([{ billCode: 7, ShopDecorateApplyFormAddHeader: true }])

@@ -1,3 +1,4 @@
+import { call } from '@/api'
 import { chainDocuments, withId } from '@/chain'
 import { dateText, type DateValue } from '@/common'
 import type { RecordKind } from '@/records'
@@ -97,6 +98,13 @@ async function applicationOf(stage: StageName, record: Partial<Renovation>): Pro
   return applicationOf(before, await detailOf(before, record[stages[stage].source!]!))
 }
 
+/** A stored application tells only the name of its cause. Without the cause itself it would lose it with the next save. */
+async function withCause(record: Renovation): Promise<Renovation> {
+  if (record.renovationCause !== '' || !record.renovationCauseName) return record
+  const causes = await call.get<{ itemName: string; itemValue: number }[] | null>('basicPort', 'DataDictionary/GetDictItem', { DictName: 'renovateReason', SkipCount: 0, MaxResultCount: 100 })
+  return { ...record, renovationCause: causes?.find(({ itemName }) => itemName === record.renovationCauseName)?.itemValue ?? '' }
+}
+
 /** The day that is meant, wherever it is read. */
 const asDay = (value: DateValue | '') => (value ? `${dateText(value, 'Y-m-d')}T00:00:00.000Z` : null)
 
@@ -127,7 +135,7 @@ export function renovationKind(stage: StageName, isNew: boolean, given: Partial<
       return whole({ ...context, ...detail, ...(context.renovationPosition && { renovationPosition: context.renovationPosition }), id })
     },
     create: async (record) => (await gateway.post<{ id: number }>(`${path}/addRenovation${noun}`, sent(stage, record, isNew))).data,
-    update: (record) => gateway.put(withId(`${path}/modifyRenovation${noun}`, record.id), sent(stage, record, isNew)),
+    update: async (record) => gateway.put(withId(`${path}/modifyRenovation${noun}`, record.id), sent(stage, stage === 'apply' ? await withCause(record) : record, isNew)),
     /** The user's own for this shop; a plan or an acceptance there can be but one of. Several people may share a shop's account. */
     async alike({ shopId, billType, ...record }) {
       const query = { shopIds: [shopId], billTypes: [billType], creatorIds: [Number(kept.userId.get())], pageRequest: { page: 1, size: 100 } }
