@@ -19,12 +19,12 @@ const isSame = (one: Pick<NewLine, 'skuId' | 'screenId'>, other: Pick<RequestLin
  * whether they have arrived, and nothing is added a second time.
  */
 export function lineAdder(menuUrl: MenuUrl, id: number) {
-  const { service, saving } = requestKinds[menuUrl]
+  const { service, listing } = requestKinds[menuUrl]
   let isUnsure = false
 
   /** What of it is still to be sent: a quantity that was changed since goes to the line that is there. */
   async function open(lines: NewLine[]) {
-    const held = await requestLines(saving, id)
+    const held = await requestLines(listing, id)
     return lines.flatMap((line) => {
       const known = held.find((other) => isSame(line, other))
       return Number(known?.reqQty) === line.reqQty ? [] : [{ ...line, id: known?.id ?? 0 }]

@@ -62,7 +62,7 @@ export const withQty = <Line extends Pick<RequestLine, 'reqQty' | 'payPrice' | '
   Object.assign(line, { reqQty, payamount: FLOAT_CALC.multiply(reqQty, Number(line.payPrice) || 0) })
 export const sumOf = (lines: Pick<RequestLine, 'reqQty'>[]) => lines.reduce((sum, { reqQty }) => FLOAT_CALC.add(sum, Number(reqQty) || 0), 0)
 
-/** What only the device knows of a line doesn't go out. The services of props take its quantity as a text. */
+/** What only the device knows of a line doesn't go out. The props of every day take their quantity as a text. */
 export function sentLine(line: RequestLine, asText: boolean) {
   const { rowStatus: _status, originQty: _qty, originAmount: _amount, applyQty: _all, newmaxQty: _most, screenapplyQty: _screen, newscreenapplyQty: _mostScreen, maxQty: _allowed, isexclusive: _is, ...sent } = line
   return asText ? { ...sent, reqQty: String(sent.reqQty) } : sent

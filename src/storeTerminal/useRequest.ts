@@ -18,7 +18,7 @@ const same = (one: unknown, other: unknown) => JSON.stringify(one) === JSON.stri
 const ownFields = ['reqConsignee', 'receiptDate', 'openingDate'] as const
 
 function requestBill(menuUrl: MenuUrl): BillKind<RequestHeader> {
-  const { pageKey, service, saving } = requestKinds[menuUrl]
+  const { pageKey, service, saving, listing } = requestKinds[menuUrl]
   let loaded: RequestHeader | undefined
 
   async function saveHeader(header: RequestHeader) {
@@ -40,7 +40,7 @@ function requestBill(menuUrl: MenuUrl): BillKind<RequestHeader> {
       return { ...loaded }
     },
     async fetchLines(id) {
-      const lines = await requestLines(saving, id)
+      const lines = await requestLines(listing, id)
       const items = menuUrl === 'materialReq' && lines.length ? await loadLimits(lines, Number(lines[0].shopId), id) : lines
       return { items, totalCount: items.length, totalQty: sumOf(items), totalAmount: items.reduce((sum, { payamount }) => sum + Number(payamount), 0) }
     },
@@ -48,7 +48,9 @@ function requestBill(menuUrl: MenuUrl): BillKind<RequestHeader> {
     async save(header, { upd = [], del = [] }: LineChanges) {
       const { id } = header
       await saveHeader(header)
-      if (upd.length) await call.post('storeterminal', `${service}/AddOrUpdateReqDtl`, { reqObjLst: upd.map((line) => sentLine(line as RequestLine, menuUrl !== 'materialReq')), id })
+      if (upd.length) await call.post('storeterminal', `${service}/AddOrUpdateReqDtl`, {
+        ...(menuUrl === 'StoreDecoration' && { checkOpinion: '' }), reqObjLst: upd.map((line) => sentLine(line as RequestLine, menuUrl === 'stPropApplicationForm')), id,
+      })
       if (del.length) await call.post('storeterminal', `${saving}/DeleteReqDtl`, { id, objIds: del.map((line) => line.id) })
       return { id }
     },

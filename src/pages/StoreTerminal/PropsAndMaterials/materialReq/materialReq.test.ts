@@ -9,7 +9,7 @@ const header = { id: 7, billCode: 'WL7', ouId: 3, shopId: 11, shopName: '人民�
 const line = (id: number, reqQty: number, more: object = {}) => ({ id, skuId: 100 + id, shopId: 11, productName: `物料${id}`, productCode: `W${id}`, retailPrice: 10, payPrice: 10, payamount: 10 * reqQty, reqQty, propertyLst: [], ...more })
 const replies: Replies = {
   'ModuleManagement/GetButtonPermission': { Create: true, Update: true, Delete: true, Send: true, AntiSend: true, Audit: true, AntiAudit: true },
-  'MaterialReq/Get': header, 'materialReq/GetReqDtl': { items: [line(1, 2), line(2, 3)], totalCount: 2 }, 'ShopMat/GetShopMatDtlNoPage': [{ skuId: 101, qty: 4 }], 'PostSaleOrder/GetDtlReqQtyLst': [{ skuId: 101, screenId: 0, skuQty: 1 }],
+  'MaterialReq/Get': header, 'MaterialReq/GetReqDtl': { items: [line(1, 2), line(2, 3)], totalCount: 2 }, 'ShopMat/GetShopMatDtlNoPage': [{ skuId: 101, qty: 4 }], 'PostSaleOrder/GetDtlReqQtyLst': [{ skuId: 101, screenId: 0, skuQty: 1 }],
   'MaterialReq/GetSkuIds': [101, 102], 'ShopMat/CheckProductRestrict': { status: false }, 'MaterialReq/Send': { succeeded: true }, 'MaterialReq/Audit': { succeeded: true }, 'MaterialReq/AddOrUpdateReqDtl': null,
   'PostSaleOrder/UpdateRejectionReason': null, 'AuditLog/GetAuditFlowLog': [],
 }
@@ -101,7 +101,7 @@ test('materials that were added without an answer are not added again', async ()
   expect(page.sent('SkuManagement/GetProductDetail')).toMatchObject([{ SearchKey: '立牌', categoryId: [61], excludeSkuIds: [102], propertyIdGroup: [{ propertyId: 9601, propertyValueCode: ['2'] }] }])
   await page.tap('加入申请（1）')
   expect(page.text()).toContain('立牌')
-  page.replies['materialReq/GetReqDtl'] = { items: [line(9, 1)], totalCount: 1 }
+  page.replies['MaterialReq/GetReqDtl'] = { items: [line(9, 1)], totalCount: 1 }
   await page.tap('加入申请（1）')
   expect(calls('MaterialReq/AddOrUpdateReqDtl')).toHaveLength(1)
   expect(page.text()).toContain('保存成功')

@@ -69,4 +69,4 @@ export const linesOf = (materials: Material[]): RequestLine[] =>
       ? material.screenData.map(({ screenId, screenName, maxReqQty, reqQty, screenapplyQty = 0 }) => ({ ...material, screenId, screenName, screenMaxQty: maxReqQty, reqQty, screenapplyQty }))
       : [{ ...material, screenId: 0 }],
   )
-export const linesOnRequest = (id: number) => requestLines(requestKinds.materialReq.saving, id)
+export const linesOnRequest = (id: number) => requestLines(requestKinds.materialReq.listing, id)
