@@ -154,12 +154,18 @@ test('another scheme has other warehouses; without the one it needs, nothing is 
 
 test('a proposal is raised by taps up to what was suggested, and is submitted whole', async () => {
   const proposed = [{ ...line, shopId: 11, billCode: 'BH1', qty: 4 }, { ...line, skuId: 101, id: 2, shopId: 11, billCode: 'BH1', qty: 6 }]
-  await open('procurementOrder/procurementOrderDetail?id=3&shopId=11&from=%7B%22shopName%22%3A%22人民路店%22%7D', {
-    'ReplenishOrder/Get': { id: 3, billCode: 'BH1' }, 'ReplenishOrder/GetByApp': proposed, 'ReplenishOrder/UpdateByApp': null,
-  })
+  const address = 'procurementOrder/procurementOrderDetail?id=3&shopId=11&from=%7B%22shopName%22%3A%22人民路店%22%7D'
+  const replies = { 'ReplenishOrder/Get': { id: 3, billCode: 'BH1' }, 'ReplenishOrder/GetByApp': proposed, 'ReplenishOrder/UpdateByApp': null }
+  await open(address, replies)
   await page.tap('增加')
   expect(page.text()).toContain('修改数量不得超过系统建议量')
   await page.tap('减少', '提交')
   const sent = (id: number, qty: number, isChange: boolean) => ({ shopId: 11, billCode: 'BH1', id, qty, isChange })
   expect(page.requests.find(({ name }) => name === 'ReplenishOrder/UpdateByApp')?.body).toEqual([sent(1, 4, false), sent(2, 5, true)])
+
+  // What was typed before a reload is still to be submitted.
+  page.close()
+  page = await openPage(`pages/inv/${address}`, { replies, storage: { 'typedReplenishment:3/11': [[2, 3]] } })
+  await page.tap('提交')
+  expect(page.requests.find(({ name }) => name === 'ReplenishOrder/UpdateByApp')?.body).toEqual([sent(1, 4, false), sent(2, 3, true)])
 })
