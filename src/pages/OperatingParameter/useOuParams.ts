@@ -1,6 +1,7 @@
 import { ref, shallowRef } from 'vue'
 import { showError, useRights } from '@/api'
 import { dialogs, toast, withLoading } from '@/platform'
+import { useScope } from '@/store'
 import { askSettings } from './ask'
 import { valuesOfOu, type ParaSetting } from './assumed'
 import type { ParamItem } from './form/items'
@@ -10,6 +11,8 @@ import { useParamForm } from './form/useParamForm'
 /** One setting of the organisation itself. */
 export function useOuParams() {
   const { can } = useRights('quickSettings')
+  // What holds for all shops isn't for one of them to change.
+  const { isStore, isCustomer } = useScope()
   const form = useParamForm()
   const show = ref(false)
   const setting = shallowRef<ParaSetting & { ouId: number }>()
@@ -22,7 +25,7 @@ export function useOuParams() {
   }
 
   return {
-    form, show, setting, mayEdit: () => can('Update'),
+    form, show, setting, mayEdit: () => !isStore && !isCustomer && can('Update'),
     async showModal(ouId: number, opened: ParaSetting) {
       setting.value = { ...opened, ouId }
       void form.open([], undefined)
