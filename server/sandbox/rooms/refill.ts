@@ -1,4 +1,5 @@
 import { billsOf, newBill, next } from '../engine/bills'
+import { mustHave } from '../engine/rights'
 import { stock } from '../engine/stock'
 import { refuse, type Fields, type Request } from '../service'
 import { transferOut } from '../bills/transfer'
@@ -12,6 +13,7 @@ export function moveSupplies({ input, user, world }: Request) {
   const [from, to] = [Number(input.outStockId), Number(input.inStockId)]
   if (from !== supply) refuse('只能从场域的备货仓调出')
   const machine = machinesOf(world, input.outOuId).find(({ stockId }) => stockId === to)
+  mustHave(user, machine ? 'replenishmentList' : 'returnStockOrder', 'Create')
   if (machine && machine.connStatus !== 1) refuse('智贩机离线，修好后再补货')
   if (!machine && !stocks(world).some(({ id }) => id === to)) refuse('请选择退回仓库')
   const rows = ((input.inoutDtlCreatList ?? []) as Fields[]).map(({ skuId, outQty }) => ({ skuId: Number(skuId), qty: Number(outQty) }))

@@ -1,12 +1,20 @@
-import { computed, reactive, ref, shallowRef } from 'vue'
-import { call } from '@/api'
+import { computed, reactive, shallowRef } from 'vue'
+import { call, useRights } from '@/api'
 import { retailPriceHandler } from '@/bills'
+import { add } from '@/common/posArithmetic'
 import { usePagedList } from '@/components'
 import { refreshSet } from '@/lists'
-import { dialogs, pageAddress, usePage } from '@/platform'
-import { RoomServiceParams, suppliesIn, supplyStock, transfersOf, useNewRecord, useRoomTexts } from '@/roomService'
+import { dialogs, keepOverReload, pageAddress, stored, usePage } from '@/platform'
+import { newSearch, RoomServiceParams, suppliesIn, supplyStock, transfersOf, useNewRecord, useRoomTexts } from '@/roomService'
 import { stockRequest, usePicks } from '@/select'
 import { returnBody, type Line } from './returns'
+
+interface Typed {
+  ouId: number
+  stock?: { id: number; stockName: string }
+  lines: [key: string, fields: Partial<Line>][]
+}
+const typedReturn = stored<Typed>('typedReturn', { in: 'session', until: 'signOut' })
 
 /** What is left in the house's supply goes back to a warehouse. */
 export function useReturn() {
@@ -14,11 +22,16 @@ export function useReturn() {
   const t = useRoomTexts()
   const ouId = RoomServiceParams.get()?.id ?? 0
   const supply = shallowRef<{ id: number; stockName: string } | null>()
-  const returnStock = shallowRef<{ id: number; stockName: string }>()
-  const search = reactive({ type: 1 as 1 | 2 | 3, text: '' })
+  const returnStock = shallowRef<Typed['stock']>()
+  const { isHidden } = useRights('returnStockOrder')
+  const search = newSearch()
   /** Ticks and quantities outlive another search. */
   const changed = reactive(new Map<string, Partial<Line>>())
-  const isDone = ref(false)
+  const left = keepOverReload(typedReturn, () => (changed.size || returnStock.value ? { ouId, stock: returnStock.value, lines: [...changed] } : undefined))
+  if (left?.ouId === ouId) {
+    returnStock.value = left.stock
+    for (const [key, fields] of left.lines) changed.set(key, fields)
+  }
 
   const filterOf = ({ type, text }: typeof search) => (text.trim() ? [{ barAndSkuList: [text.trim()] }, { productCode: [text.trim()] }, { productName: text.trim() }][type - 1] : {})
   const list = usePagedList<Line, typeof search>({
@@ -39,18 +52,14 @@ export function useReturn() {
     return { ...own, qty: Math.min(own.qty, line.most) }
   }))
   const ticked = computed(() => lines.value.filter(({ checked }) => checked))
-  const sum = (rows: Line[]) => rows.reduce((total, { qty }) => total + qty, 0)
+  const sum = (rows: Line[]) => rows.reduce((total, { qty }) => add(total, qty), 0)
 
   async function load() {
     supply.value ??= await supplyStock(ouId).catch(() => null)
     await list.refresh()
   }
   // After a return the bill lies above this page: what is shown again is what is left.
-  onShow(() => {
-    if (isDone.value) changed.clear()
-    isDone.value = false
-    return load()
-  })
+  onShow(load)
 
   const { pick } = usePicks({ returnStock: ([stock]) => void (returnStock.value = { id: Number(stock.id), stockName: String(stock.stockName) }) })
 
@@ -72,13 +81,13 @@ export function useReturn() {
       },
     })
     if (!made) return load()
-    isDone.value = true
+    changed.clear()
     refreshSet()
     await stack.open(pageAddress('/pages/smartMachine/returnStockOrder/returnStockOrderDetail', { id: made.id }))
   }
 
   return {
-    t, ouId, supply, returnStock, search, list, lines, confirm,
+    t, ouId, supply, returnStock, search, list, lines, confirm, mayReturn: computed(() => !isHidden('Create')),
     total: computed(() => ({ all: sum(lines.value), ticked: sum(ticked.value) })),
     change: (line: Line, fields: Partial<Line>) => void changed.set(line.key, { ...changed.get(line.key), ...fields }),
     chooseStock: () => pick(stockRequest('returnStock', { RouteName: 'returnStockOrder' })),

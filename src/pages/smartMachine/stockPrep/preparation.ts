@@ -1,5 +1,5 @@
 import { call } from '@/api'
-import { searchOf } from '@/roomService'
+import { searchOf, type GoodsSearch } from '@/roomService'
 
 /** The bill as the service has it: it goes back whole. */
 export interface Header extends Record<string, unknown> {
@@ -30,8 +30,8 @@ interface Share {
 const address = (method: string) => `InvStockingListManagement/${method}`
 export const preparation = {
   header: (id: number) => call.post<Header>('inventoryPort', address('QueryStockingListMain'), { id }),
-  lines: (id: number, type: 1 | 2 | 3, text: string, skipCount: number, maxResultCount: number, signal?: AbortSignal) =>
-    call.post<{ items: Line[]; totalCount: number }>('inventoryPort', address('QueryStockingListDtl'), { id, skipCount, maxResultCount, ...searchOf(type, text) }, { signal }),
+  lines: (id: number, search: GoodsSearch, skipCount: number, maxResultCount: number, signal?: AbortSignal) =>
+    call.post<{ items: Line[]; totalCount: number }>('inventoryPort', address('QueryStockingListDtl'), { id, skipCount, maxResultCount, ...searchOf(search) }, { signal }),
   save: (header: Header, lines: Line[]) => call.put('inventoryPort', address('UpdateMarst'), { ...header, dtlList: lines.map((line) => ({ ...line, updFlag: true, isAdd: true })) }),
   confirm: (id: number) => call.post('inventoryPort', address('ConfirmStockingList'), { id }),
   remove: ({ id, outOuId }: Header) => call.delete('inventoryPort', `${address('DeleteMarst')}?${new URLSearchParams({ Id: `${id}`, OuId: `${outOuId}` })}`),

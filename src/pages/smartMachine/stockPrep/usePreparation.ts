@@ -1,27 +1,38 @@
 import { computed, reactive, ref, shallowRef } from 'vue'
-import { once, showError } from '@/api'
+import { once, showError, useRights } from '@/api'
 import { usePagedList } from '@/components'
 import { refreshSet } from '@/lists'
-import { dialogs, toast, usePage, withLoading } from '@/platform'
-import { useRoomTexts } from '@/roomService'
+import { dialogs, keepOverReload, storedFamily, toast, usePage, withLoading } from '@/platform'
+import { newSearch, useRoomTexts } from '@/roomService'
 import { stockRequest, usePicks } from '@/select'
 import { preparation, type Header, type Line } from './preparation'
+
+interface Typed {
+  stock?: Pick<Header, 'outStockId' | 'ouStockName'>
+  lines: Line[]
+}
+const typedPreparation = storedFamily<Typed>('typedPreparation:', { in: 'session', until: 'signOut' })
 
 /** A preparation bill: what is to be brought into the house, from which warehouse. */
 export function usePreparation() {
   const { query, stack, onLeave } = usePage()
   const t = useRoomTexts()
   const id = query.number('id') ?? 0
+  const { isHidden } = useRights('stockPrepOrder')
   const saved = shallowRef<Header>()
-  const newStock = shallowRef<Pick<Header, 'outStockId' | 'ouStockName'>>()
+  const newStock = shallowRef<Typed['stock']>()
   const header = computed(() => saved.value && { ...saved.value, ...newStock.value })
   const failed = ref(false)
-  const search = reactive({ type: 1 as 1 | 2 | 3, text: '' })
+  const search = newSearch()
   /** Quantities that were typed. They outlive another search and the next page, and are saved together. */
   const typed = reactive(new Map<number, Line>())
   const isModified = computed(() => !!newStock.value || typed.size > 0)
+  // The list of machines opens the same bill once more, above this page.
+  const left = keepOverReload(typedPreparation.of(`${id}/${query.text('auvVendor')}`), () => (isModified.value ? { stock: newStock.value, lines: [...typed.values()] } : undefined))
+  newStock.value = left?.stock
+  for (const line of left?.lines ?? []) typed.set(line.id, line)
   const isConfirmed = computed(() => header.value?.status === 4)
-  const list = usePagedList({ pageSize: 25, query: () => ({ ...search }), fetch: ({ skip, take, signal, query: { type, text } }) => preparation.lines(id, type, text.trim(), skip, take, signal) })
+  const list = usePagedList({ pageSize: 25, query: () => ({ ...search }), fetch: ({ skip, take, signal, query: asked }) => preparation.lines(id, asked, skip, take, signal) })
 
   async function load() {
     failed.value = false
@@ -59,7 +70,7 @@ export function usePreparation() {
     const lines = [...typed.values()]
     const wasSaved = async () => {
       const now = await preparation.header(id)
-      const { items } = await preparation.lines(id, 1, '', 0, 99999)
+      const { items } = await preparation.lines(id, { type: 1, text: '' }, 0, 99999)
       return (!stock || Number(now.outStockId) === stock.outStockId) && lines.every((line) => items.find((other) => other.id === line.id)?.qty === line.qty)
     }
     // The bill goes back whole: as it is now, since a colleague may have chosen the warehouse meanwhile.
@@ -94,7 +105,10 @@ export function usePreparation() {
   }
 
   return {
-    t, id, header, failed, search, list, isConfirmed, isModified, qtyOf, setQty, load, save, confirm, remove,
+    t, id, header, failed, search, list, isConfirmed, isModified,
+    mayEdit: computed(() => !isConfirmed.value && !isHidden('Update')),
+    mayDelete: computed(() => !isConfirmed.value && !isHidden('Delete')),
+    qtyOf, setQty, load, save, confirm, remove,
     chooseStock: () => pick(stockRequest('outStock', { RouteName: 'stockPrepOrder' })),
   }
 }

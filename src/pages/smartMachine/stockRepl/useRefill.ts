@@ -1,9 +1,12 @@
 import { computed, reactive, ref, shallowRef } from 'vue'
-import { showError } from '@/api'
+import { showError, useRights } from '@/api'
 import { refreshSet } from '@/lists'
-import { dialogs, toast, usePage } from '@/platform'
+import { dialogs, keepOverReload, storedFamily, toast, usePage } from '@/platform'
 import { fillMachine, machineQuery, RoomServiceParams, stockReplDetailData, suppliesIn, supplyStock, transfersOf, useNewRecord, useRoomTexts, type Slot } from '@/roomService'
 import { slotsOf } from './slots'
+
+/** What was ticked and typed for a machine. */
+const typedSlots = storedFamily<[slot: number, fields: Partial<Slot>][]>('typedSlots:', { in: 'session', until: 'signOut' })
 
 /** Brings goods from the house's supply into one machine. */
 export function useRefill() {
@@ -14,6 +17,9 @@ export function useRefill() {
   const supply = shallowRef<{ id: number; stockName: string } | null>()
   const supplies = shallowRef(new Map<number, number>())
   const changed = reactive(new Map<number, Partial<Slot>>())
+  const left = keepOverReload(typedSlots.of(String(machine.value?.id)), () => (changed.size ? [...changed] : undefined))
+  for (const [slot, fields] of left ?? []) changed.set(slot, fields)
+  const { isHidden } = useRights('replenishmentList')
   const [isLoaded, failed] = [ref(false), ref(false)]
   const slots = computed(() => slotsOf(machine.value, supplies.value, changed))
   const chosen = computed(() => slots.value.filter(({ checked, qty }) => checked && qty > 0))
@@ -61,5 +67,8 @@ export function useRefill() {
     await stack.back()
   }
 
-  return { t, machine, slots, pieces, isLoaded, failed, load, confirm, change: (slot: Slot, fields: Partial<Slot>) => void changed.set(slot.id, { ...changed.get(slot.id), ...fields }) }
+  return {
+    t, machine, slots, pieces, isLoaded, failed, load, confirm, mayFill: computed(() => !isHidden('Create')),
+    change: (slot: Slot, fields: Partial<Slot>) => void changed.set(slot.id, { ...changed.get(slot.id), ...fields }),
+  }
 }
