@@ -129,7 +129,8 @@ function tactics(sales: Sale[]) {
 export function mine(request: Request) {
   const sales = salesAsked(request, 'startDate', 'endDate')
   const settled = total(sales.filter(isSettled))
-  const { cashed } = accountOf(request.world, guideOf(request))
+  const [from, until] = [moment(request.input.startDate, 0), moment(request.input.endDate, Date.now()) + 999]
+  const cashed = withdrawalsOf(request.world, guideOf(request)).reduce((sum, { status, amount, at }) => sum + (status === 2 && at >= from && at <= until ? amount : 0), 0)
   return {
     sumCommissionAmount: yuan(total(sales)), daybCommissionAmount: yuan(settled), estimateCommissionAmount: yuan(total(sales) - settled), cashedAmount: yuan(cashed),
     dtl: sales.length ? [{ commissionTypeid: 0, commissionTypeName: '商品', commissionAmount: yuan(total(sales)) }] : [], tacticList: tactics(sales),
@@ -157,11 +158,11 @@ export function flow(request: Request) {
   return paged(sales.map((sale) => ({ billCode: billCodeOf(sale), billDate: new Date(sale.at).toISOString(), billAmount: yuan(amountOf(sale)), commissionAmount: yuan(commissionOf(sale)), commissionTypeName: '商品', isSettled: isSettled(sale) })), input)
 }
 
-/** What a manager's people have coming, and which of their orders it is from. */
+/** What a manager's people have coming from her shops, and which of their orders it is from. */
 export function ofTeam(request: Request) {
   const { world } = request
   const manager = guideOf(request)
-  const sold = teamOf(world, manager).flatMap((guide) => salesAsked(request, 'startTime', 'endTime', guide).map((sale) => ({ guide, sale }))).sort((one, other) => other.sale.at - one.sale.at)
+  const sold = teamOf(world, manager).flatMap((guide) => salesAsked(request, 'startTime', 'endTime', { ...guide, shopIds: manager.shopIds }).map((sale) => ({ guide, sale }))).sort((one, other) => other.sale.at - one.sale.at)
   const open = sold.filter(({ sale }) => !isSettled(sale))
   const sum = (some: typeof sold) => yuan(total(some.map(({ sale }) => sale)))
   return {

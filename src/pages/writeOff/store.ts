@@ -10,7 +10,6 @@ export interface Place {
   shopIdOuId: number | ''
 }
 const texts = 'guider_codeScanningVerification'
-const records = (type: number) => pageAddress('/pages/writeOff/WriteOffRecord/WriteOffRecord', { activeType: type })
 
 /** A store user writes off for his own shop, whatever the address says. */
 function placeIn(query: PageQuery): Place {
@@ -23,7 +22,7 @@ function placeIn(query: PageQuery): Place {
 export function storeDoor({ activeType: type, shopId, shopIdOuId }: Place): Door {
   const ask = (method: string, luckCode: string, more = {}) => call.post<CodeAnswer>('crmPort', `CrmActivityVerification/${method}`, { activeType: type, luckCode, shopId, shopIdOuId, ...more })
   return {
-    texts: [texts], refusedCode: 1, records: records(type),
+    texts: [texts], refusedCode: 1, records: pageAddress('/pages/writeOff/WriteOffRecord/WriteOffRecord', { activeType: type, shopId, shopIdOuId }),
     lookUp: (code) => ask('GetCheckLuckDetailByUser', code),
     writeOff: (code) => ask('CheckLuckByUser', code, { memberId: '' }),
     mayWriteOff: () => !!activeType.get()?.some((allowed) => allowed.type === type),

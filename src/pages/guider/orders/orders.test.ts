@@ -48,4 +48,9 @@ test('a page that failed is asked for again, so that no order is missing', async
   isDown = false
   await page.tap('加载失败，点此重试')
   expect(page.text()).toContain('SC2')
+  // Whoever looks at an order further down comes back to it.
+  await page.tap('SC2')
+  await page.stack.back()
+  await page.settle()
+  expect([page.text().includes('SC1'), page.text().includes('SC2')]).toEqual([true, true])
 })

@@ -1,4 +1,4 @@
-import { call, type Text } from '@/api'
+import { call, ServerError, type Text, type Translate } from '@/api'
 import { guide, mall, type ChosenRange } from '@/guide'
 import type { Found } from '@/lists'
 import { stored } from '@/platform'
@@ -121,6 +121,12 @@ export const sumPrice = ({ extend_order_goods: goods = [] }: MallOrder) => Math.
 export function refundText({ refund_point: points, refund_amount: amount }: Pick<Refund, 'refund_point' | 'refund_amount'>, integral = '积分') {
   if (!Number(points)) return `￥${amount}`
   return `${points}${integral}${Number(amount) ? `+￥${amount}` : ''}`
+}
+
+/** An order that is gone may be answered with nothing. */
+export function mustBeThere<T>(record: T | null | undefined, t: Translate): T {
+  if (!record) throw new ServerError(t('orderUnknown', '没有找到订单'))
+  return record
 }
 
 /** The trace of the order that is being looked at, for the page that shows it. */
