@@ -23,12 +23,16 @@ function blocksOf(more: Partial<BlocksOf<{ days: string }, ReturnType<typeof sho
   return { question, blocks, open, ids: () => blocks.list.items.value.map(({ id }) => id) }
 }
 
-test('the biggest shop comes first and is open; a page that the user has scrolled to closes all', async () => {
+test('the biggest shop comes first and is open; who reads it goes on until he has scrolled to the end, where the next page closes all', async () => {
   const { blocks, open, ids } = blocksOf()
   await flushPromises()
   expect([ids()[0], open()]).toEqual([10, [10]])
-  blocks.scrolled({ target: { scrollTop: 300 } } as never)
+  const scrollTo = (scrollTop: number) => blocks.scrolled({ target: { scrollTop, clientHeight: 700, scrollHeight: 1400 } } as never)
+  scrollTo(400)
   await blocks.list.loadMore()
+  expect([ids().length, open()]).toEqual([10, [10]])
+  scrollTo(700)
+  await flushPromises()
   expect([ids().slice(0, 2), open()]).toEqual([[11, 10], []])
 })
 

@@ -18,8 +18,8 @@ export interface BlocksOf<Q extends object, Head, Row> {
   rows: (question: Q, head: Head, page: { skip: number; take: number; signal: AbortSignal }) => Promise<Row[]>
   /** Tells the sum among the rows. */
   isSum: (row: Row) => boolean
-  /** One that comes twice stands once, as it came last. */
-  keyOf: (row: Row) => unknown
+  /** One that comes twice stands once, as it came last. Without it all stand: goods of one name are others. */
+  keyOf?: (row: Row) => unknown
 }
 
 /** A block as it stands. */
@@ -45,7 +45,8 @@ export function useBlocks<Q extends object, Head, Row>(question: Pick<Question<Q
 
   function put(block: BlockState<Row>, rows: Row[], isFirst: boolean) {
     const own = rows.filter((row) => !isSum(row))
-    block.rows = [...new Map([...(isFirst ? [] : block.rows), ...own].map((row) => [kind.keyOf(row), row])).values()]
+    const all = [...(isFirst ? [] : block.rows), ...own]
+    block.rows = kind.keyOf ? [...new Map(all.map((row) => [kind.keyOf!(row), row])).values()] : all
     block.sum = rows.findLast(isSum) ?? (isFirst ? undefined : block.sum)
     block.hasMore = !kind.isWhole && own.length >= take
   }
@@ -94,11 +95,18 @@ export function useBlocks<Q extends object, Head, Row>(question: Pick<Question<Q
     if (!kind.rowsOf && !block.rows.length) void load(first, 0)
   }, { flush: 'sync' })
 
+  /** The next page closes all blocks. Whoever reads one gets it at the end of the list, and not on his way there. */
+  const isReading = () => isTouched && heads.value.some((head) => blocks.get(idOf(head))!.isOpen)
+
   return {
-    list: { ...list, items: heads },
+    list: { ...list, items: heads, loadMore: () => (isReading() ? Promise.resolve() : list.loadMore()) },
     of: (head: Head) => blocks.get(idOf(head))!,
     /** Tells that the list was scrolled: the next page then closes all blocks. */
-    scrolled: ({ target }: Event) => void (isTouched ||= (target as HTMLElement).scrollTop > 0),
+    scrolled({ target }: Event) {
+      const { scrollTop, scrollHeight, clientHeight } = target as HTMLElement
+      isTouched ||= scrollTop > 0
+      if (isTouched && scrollHeight - scrollTop - clientHeight < 8) void list.loadMore()
+    },
     toggle(head: Head, isOpen: boolean) {
       isTouched = true
       blocks.get(idOf(head))!.isOpen = isOpen

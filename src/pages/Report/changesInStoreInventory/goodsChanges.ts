@@ -1,5 +1,5 @@
 import type { ChosenDays } from '@/lists'
-import { askReport, pageOfHeads, stockDays, type BlocksOf, type ReportColumn } from '@/reports'
+import { asker, askReport, pageOfHeads, stockDays, type BlocksOf, type ReportColumn } from '@/reports'
 
 export interface GoodsQuestion {
   days: ChosenDays
@@ -42,7 +42,8 @@ export const lineColumns: ReportColumn<MovedLine>[] = [
 export const billBlocks: BlocksOf<GoodsQuestion, MovedBill, MovedLine> = {
   idOf: ({ billCode, checkTime, productList }) => `${billCode}${checkTime}${productList?.[0]?.color}${productList?.[0]?.size}`,
   async heads(question, { signal, ...page }) {
-    const body = { ...recordOf(question), type: 0, skipCount: page.skip, maxResultCount: page.take }
+    const { isStore, shop } = asker()
+    const body = { ...recordOf(question), ...(isStore && { shopName: shop?.name ?? '' }), type: 0, skipCount: page.skip, maxResultCount: page.take }
     return pageOfHeads(await askReport<{ items?: MovedBill[] | null; totalCount?: number }>('invrePort', `${service}/ShopAlterationBill`, body, { signal, lock }), page)
   },
   rowsOf: ({ productList }) => productList ?? [],
@@ -50,5 +51,4 @@ export const billBlocks: BlocksOf<GoodsQuestion, MovedBill, MovedLine> = {
   isWhole: true,
   rows: async (_question, { productList }) => productList ?? [],
   isSum: ({ productName }) => !productName,
-  keyOf: (line) => line,
 }

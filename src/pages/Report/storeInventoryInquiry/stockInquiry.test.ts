@@ -26,6 +26,13 @@ test('a shop reads its own stock, and no sum of others', async () => {
   expect([sent('CategoryInv'), sent('CategoryInvProduct')]).toMatchObject([[{ shopIds: [11], customerIds: [511], type: 1, categoryId: -1 }], []])
 })
 
+test('two kinds of goods with one name both count', async () => {
+  await open(storeUser)
+  page.replies[`${service}/CategoryInv`] = { items: [{ shopId: 11, shopName: '人民路店', stockId: 21, productDto: [stockRow('上衣', 7, 0.7), stockRow('上衣', 3, 0.3), stockRow('', 10, -1)] }] }
+  await page.tap('按商品')
+  expect(page.text()).toMatch(/上衣 7 350 上衣 3 150 合计 10 500/)
+})
+
 test('what was searched for stays when the stock is counted otherwise', async () => {
   await open()
   expect(page.text()).toMatch(/库存数量 10 库存成本 500 .*上衣 7 350 70.00% 裤装 3/)

@@ -107,6 +107,5 @@ export const stockBlocks = (own: ReturnType<typeof useOwnShop>): BlocksOf<Inquir
       return items?.at(-1)?.productDto ?? []
     },
     isSum,
-    keyOf: ({ categorName, productName, color, size }) => [categorName, productName, color, size].join(),
   }
 }
