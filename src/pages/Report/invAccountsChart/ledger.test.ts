@@ -20,7 +20,7 @@ test('a shop reads its own warehouse; a row says as much of its goods as was ask
   await open(storeUser)
   expect(asked()).toMatchObject([{ RouteName: 'invAccountsChart', stockId: 21, filter: '0', isBatchNo: false, qty: 0, maxResultCount: 200 }])
   expect(page.text()).toMatch(/1,231.5 .*234.5 调拨入库单 \+1,000 单号:DB1.*对象:中心仓.*1,234.5.* -3 /)
-  expect(page.text()).not.toMatch(/P1|6901/)
+  expect(page.text()).not.toMatch(/P1|6901|总仓/)
   await page.tap('筛选', '条码', '显示', '确定')
   expect(asked().at(-1)).toMatchObject({ stockId: 21, filter: '2' })
   expect(page.text()).toMatch(/条码:6901 商品:P1 上衣/)

@@ -79,9 +79,10 @@ export function stockLedger(stockTypeId: () => number, tell: (balances: Balances
       tell({ begin: beginBalance?.qty, end: endBalance?.qty })
       return { items: pagedResultDtoList.items ?? [], totalCount: pagedResultDtoList.totalCount }
     },
-    idOf: ({ billCode, checkTime, barcode, productCode, batchNo }) => [billCode, checkTime, barcode, productCode, batchNo].join(),
+    idOf: ({ billCode, checkTime, barcode, productCode, batchNo, balance }) => [billCode, checkTime, barcode, productCode, batchNo, balance].join(),
     period: { offers: ['today', 'last7days', 'thisMonth', 'lastMonth'], first: 'last7days', custom: true, fields: ([timeStart, timeEnd]) => ({ timeStart, timeEnd }) },
-    tabs: tabs.map(({ text }) => ({ text, fields: {} })),
+    // Whoever works in a shop has one warehouse.
+    tabs: asker().isStore ? [] : tabs.map(({ text }) => ({ text, fields: {} })),
     needs: ({ stockId }) => (stockId ? undefined : warehouse),
     check: ({ stockId }, t) => (stockId ? undefined : t('WarehouseRequire', '仓库必选')),
     search: [{ field: 'billCode', text: ['billNo', '单号'] }],
