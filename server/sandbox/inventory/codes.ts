@@ -64,7 +64,10 @@ export const changeStock: Method = (request) => {
   const place = stocks(world).find(({ id }) => id === Number(input.stockId)) ?? refuse('仓库不存在')
   change(request, (input.ids as unknown[]).map(Number), () => ({ stockId: place.id }), () => `仓库改为${place.stockName}`)
 }
-export const codeLog: Method = ({ input, world }) => ({ items: logs(world).get(Number(input.uniqueCodeId)) ?? [] })
+export const codeLog: Method = (request) => {
+  const record = recordsOf(request.world).find(({ id }) => id === Number(request.input.uniqueCodeId))
+  return { items: (record && isMine(request, record.code) && logs(request.world).get(record.id)) || [] }
+}
 
 export const codeTrack: Method = ({ input, world }) =>
   pageOf(movesOf(world, String(input.productUniqueCode)), input, (move) => ({

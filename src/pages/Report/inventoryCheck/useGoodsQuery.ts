@@ -26,9 +26,9 @@ export function useGoodsQuery() {
   }
   function changeOrganisation(ouId: number, ouName: string) {
     Object.assign(state, { ouId, ouName, goods: undefined, stocks: [], stockIds: [], shops: [], shopIds: [] })
-    void loadPlaces()
+    places = loadPlaces()
   }
-  const places = loadPlaces()
+  let places = loadPlaces()
 
   const found = usePagedList<FoundGoods, object>({
     pageSize: 20,
