@@ -21,6 +21,31 @@ export async function watchTasks(page: Page) {
   return () => page.evaluate(() => (window as unknown as { seen: { longest: number } }).seen.longest)
 }
 
+interface TraceEvent {
+  name: string
+  pid: number
+  tid: number
+  /** The thread's own time, in µs. */
+  tdur?: number
+  args?: { name?: string }
+}
+/** The same by the thread's own time: how busy the machine is with others counts for nothing. One at a time. */
+export async function watchOwnTasks(page: Page) {
+  const session = await page.context().newCDPSession(page)
+  const events: TraceEvent[] = []
+  session.on('Tracing.dataCollected', ({ value }) => events.push(...(value as unknown as TraceEvent[])))
+  await session.send('Tracing.start', { traceConfig: { includedCategories: ['toplevel'] }, transferMode: 'ReportEvents' })
+  return async () => {
+    const complete = new Promise((resolve) => session.once('Tracing.tracingComplete', resolve))
+    await session.send('Tracing.end')
+    await complete
+    // Other pages that are still open do nothing.
+    const main = new Set(events.filter(({ name, args }) => name === 'thread_name' && args?.name === 'CrRendererMain').map(({ pid, tid }) => `${pid}/${tid}`))
+    const tasks = events.filter(({ name, pid, tid }) => name === 'ThreadControllerImpl::RunTask' && main.has(`${pid}/${tid}`))
+    return Math.max(...tasks.map(({ tdur = 0 }) => tdur)) / 1000
+  }
+}
+
 /** The texts that the device keeps: reads one, or writes it. */
 const keptText = (page: Page, name: string, text?: string) =>
   page.evaluate(

@@ -1,7 +1,7 @@
 // The chain's home: from the tap on its tab to the first figures and to the last section, while the back end takes its time.
 import type { Page } from 'playwright-core'
 import { closeBrowser, openDevice, phone, signIn, square, startServer } from '../../tests/journeys/shop'
-import { median, slowDown, watchTasks } from './_page'
+import { median, slowDown, watchOwnTasks } from './_page'
 
 const answersAfter = 200
 const slower = 4
@@ -52,13 +52,13 @@ for (const times of [1, slower]) {
   for (let run = 0; run < 5; run++) {
     const page = await atTheSquare()
     await slowDown(page, times)
-    const longest = await watchTasks(page)
+    const longest = await watchOwnTasks(page)
     const [figures, complete] = await page.evaluate(untilComplete)
     runs.push([figures, complete, await longest()])
     await page.context().close()
   }
   const [figures, complete, task] = [0, 1, 2].map((place) => median(runs.map((run) => run[place])).toFixed(0))
-  console.log(`   back end after ${answersAfter} ms${times > 1 ? `, processor at 1/${times}` : ''}: first figures after ${figures} ms, last section after ${complete} ms, longest task ${task === '0' ? 'under 50' : task} ms (aim: 50)`)
+  console.log(`   back end after ${answersAfter} ms${times > 1 ? `, processor at 1/${times}` : ''}: first figures after ${figures} ms, last section after ${complete} ms, longest task ${task} ms of its own (aim: 50)`)
 }
 await closeBrowser()
 app.stop()

@@ -2,7 +2,7 @@
 import { displaysOf } from '../../server/sandbox/book/performance'
 import { olderDeliveries } from '../../server/sandbox/finance/receipts'
 import { closeBrowser, openDevice, phone, signIn, startServer, tap } from '../../tests/journeys/shop'
-import { median, slowDown, watchTasks } from './_page'
+import { median, slowDown, watchOwnTasks } from './_page'
 
 const app = await startServer()
 const { world } = app.sandbox
@@ -48,7 +48,7 @@ await customer.getByText('杭州分公司').click()
 await tap(customer, '批量确认')
 await slowDown(customer, 4)
 await customer.waitForTimeout(1000)
-const longest = await watchTasks(customer)
+const longest = await watchOwnTasks(customer)
 await customer.getByText('选择全部').click()
 await customer.evaluate(async () => {
   const list = document.querySelector('.app-list')!
@@ -58,6 +58,6 @@ await customer.evaluate(async () => {
   }
 })
 const task = await longest()
-console.log(`   5,000 deliveries, all ticked and scrolled, four times slower: longest task ${task ? task.toFixed(0) : 'under 50'} ms (aim: under 50)`)
+console.log(`   5,000 deliveries, all ticked and scrolled, four times slower: longest task ${task.toFixed(0)} ms of its own (aim: under 50)`)
 await closeBrowser()
 app.stop()
