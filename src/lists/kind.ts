@@ -162,6 +162,8 @@ export interface Narrowing {
   text: string
   /** What taking it away means, where that says more than its cross. */
   deed?: string
+  /** Without it the list asks for nothing: it isn't what hides rows. */
+  isNeeded?: boolean
   remove: () => void
 }
 

@@ -39,7 +39,7 @@ test('what hides rows is named; taken away, it gives place to what stood there a
   const filters: Filter<Query>[] = [
     { kind: 'dates', label: ['day', '日期'], from: 'from', to: 'to' },
     { kind: 'choice', label: ['status', '状态'], field: 'status', options: [{ value: 1, text: ['on', '启用'] }, { value: 0, text: ['off', '停用'] }] },
-    { kind: 'pick', key: 'shop', label: ['shop', '店铺'], names: 'shopName', request: () => undefined, take: () => ({}) },
+    { kind: 'pick', key: 'shop', label: ['shop', '店铺'], names: 'shopName', required: true, request: () => undefined, take: () => ({}) },
     { kind: 'pick', key: 'own', label: ['stock', '仓库'], names: 'ownName', request: () => undefined, take: () => ({}) },
   ]
   const first: Query = { from: new Date(Date.now() - 6.5 * 86_400_000), to: new Date(), status: [], shopId: [], shopName: '', own: [1], ownName: '本店仓' }
@@ -50,6 +50,8 @@ test('what hides rows is named; taken away, it gives place to what stood there a
       fieldsOf: ({ key }) => (key === 'shop' ? ['shopId', 'shopName'] : ['own', 'ownName']), change: (fields) => void (query = { ...query, ...fields }),
     })
   expect(narrowings().map(({ text }) => text)).toEqual(['近7天', '停用', '人民路店'])
+  // Without a shop there is nothing to ask, so it isn't what hides the rows.
+  expect(narrowings().map(({ isNeeded }) => !!isNeeded)).toEqual([false, false, true])
   for (const { remove } of narrowings()) remove()
   expect(query).toEqual({ ...first, from: '', to: '' })
   expect(narrowings()).toEqual([])

@@ -38,7 +38,7 @@ export function narrowingsOf<Q extends object>({ filters, query, first, ofTab, f
       const days = Math.ceil((Date.now() - Number(from)) / day)
       return filter.required ? [] : [{ text: t('lastDays', '近{0}天', days), deed: t('showOlder', '查看更早'), remove }]
     }
-    if (filter.kind === 'pick') return isFirst || isLocked(filter) ? [] : [{ text: String(query[filter.names]), remove }]
+    if (filter.kind === 'pick') return isFirst || isLocked(filter) ? [] : [{ text: String(query[filter.names]), remove, isNeeded: filter.required && !isSet(first[filter.names]) }]
     const value: unknown = query[filter.field]
     if (filter.kind === 'text') return isFirst ? [] : [{ text: `${label} ${String(value)}`, remove }]
     // One of a few is always chosen: the first of them narrows nothing.

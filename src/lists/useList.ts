@@ -135,7 +135,7 @@ export function useList<Q extends object, Row extends object>(given: ListKind<Q,
     }),
     widen() {
       list.searchText = ''
-      for (const { remove } of list.narrowings) remove()
+      for (const { remove, isNeeded } of list.narrowings) if (!isNeeded) remove()
     },
     isFiltered: computed(() => JSON.stringify(list.query) !== JSON.stringify(paramsClone)),
     goDetail(row?: Row) {
