@@ -29,15 +29,23 @@ export const picturesOf = ({ pictureUrl }: Pick<SkcDetail, 'pictureUrl'>) => (pi
 
 export const currentBuyer = () => ({ id: Number(kept.userId.get()), displayName: kept.userName.get() ?? '' })
 
+const style = (id: number) => call.get<SkcDetail>('mPlan', 'ProductTask/GetSkcById', { id })
+const judged = (id: number) => call.get<SkcDetail>('mPlan', 'ProductTask/GetLastAuditById', { id })
+
 /** The service that plans the goods of a season. */
 export const planning = {
   takeOn: (tasks: DesignTask[]) => call.post('mPlan', 'ProductTask/Create', saved(tasks, 1, { buyer: currentBuyer(), uploadEndTime: '', evaluationEndTime: '', evaluativeRuleId: '' })),
   assign: (tasks: DesignTask[], assignment: Assignment) => call.post('mPlan', 'ProductTask/Create', saved(tasks, 0, assignment)),
   giveBack: (tasks: DesignTask[]) => call.post('mPlan', 'ProductTask/UpdateSKCStatus', tasks.map(({ id, buyerId, buyerName }) => ({ taskId: id, type: 0, buyerId, buyerName }))),
   project: (taskId: number, personnelName: string) => call.get<ProjectFields>('mPlan', 'ProductTask/GetProjectInfoById', { taskId, personnelName }),
-  style: (id: number) => call.get<SkcDetail>('mPlan', 'ProductTask/GetSkcById', { id }),
+  style,
   /** With its points and both audits. */
-  judged: (id: number) => call.get<SkcDetail>('mPlan', 'ProductTask/GetLastAuditById', { id }),
+  judged,
+  /** As its buyer has written it, with the publication audit, which only the judged one tells. */
+  async audited(id: number): Promise<SkcDetail> {
+    const [skc, { audit }] = await Promise.all([style(id), judged(id)])
+    return { ...skc, audit }
+  },
   save: (skc: Skc) => (skc.id ? call.put('mPlan', 'ProductTask/UpdateSkc', skc) : call.post('mPlan', 'ProductTask/CreateSkc', skc)),
   /** The publication audit, of one style or of several. */
   audit: <E extends { skcId: number; isPass: boolean; checkNote: string }>(entries: E[]) => call.post('mPlan', 'ProductTask/SkcAudit', entries.map((entry) => ({ ...entry, checker: settings.designChecker }))),

@@ -31,6 +31,8 @@ export interface TaskStyle {
   /** Its publication audit: "True" passed, "False" failed, empty not yet. */
   isPassed?: string
   designNo?: string
+  /** False while its buyer still works on it. */
+  isPublished?: boolean
 }
 
 /** A task with the styles that its buyer has made. */
@@ -85,6 +87,7 @@ export interface SkcDetail extends Omit<Skc, 'tagIdList' | 'tagNameList'>, Proje
   ptagList: { ptagId: number; ptagName: string }[] | null
   scoreList?: Score[]
   compositeScore?: number
+  /** Of the publication. */
   audit?: Verdict
   lastAudit?: Verdict
 }

@@ -84,7 +84,11 @@ export default service({
     }))
   },
   GetProjectInfoById: ({ input, world }) => headOf(taskOf(world, input.taskId)),
-  GetSkcById: detail,
+  /** As its buyer has written it: what others have said of it is asked for apart. */
+  GetSkcById(request) {
+    const { scoreList: _scores, compositeScore: _points, audit: _audit, lastAudit: _last, ...skc } = detail(request)
+    return skc
+  },
   GetLastAuditById: detail,
   CreateSkc(request) {
     const { user, world } = request

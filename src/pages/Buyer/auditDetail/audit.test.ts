@@ -10,16 +10,16 @@ const style = {
 }
 
 test.each([
-  ['publishAudit', 'GetSkcById', {}, true], ['lastAudit', 'GetLastAuditById', { lastAudit: { isPass: false } }, false], ['employeeScheduleDetail', 'GetLastAuditById', {}, undefined],
-])('%s offers what its style still needs', async (url, load, said, mayDecide) => {
-  page = await openPage(`pages/Buyer/auditDetail/auditDetail?id=8&url=${url}`, { replies: { [`ProductTask/${load}`]: { ...style, ...said } } })
+  ['publishAudit', {}, true], ['publishAudit', { audit: { isPass: true } }, false], ['lastAudit', { lastAudit: { isPass: false } }, false], ['employeeScheduleDetail', {}, undefined],
+])('%s offers what its style still needs', async (url, said, mayDecide) => {
+  page = await openPage(`pages/Buyer/auditDetail/auditDetail?id=8&url=${url}`, { replies: { 'ProductTask/GetSkcById': style, 'ProductTask/GetLastAuditById': { ...style, ...said } } })
   await page.settle()
   const deeds = ['不通过', '反审核'].map((deed) => page.text().includes(deed))
   expect(deeds).toEqual([mayDecide === true, mayDecide === false])
 })
 
 test('pictures that nobody has seen do not pass', async () => {
-  page = await openPage('pages/Buyer/auditDetail/auditDetail?id=8&url=publishAudit', { replies: { 'ProductTask/GetSkcById': style, 'ProductTask/SkcAudit': null } })
+  page = await openPage('pages/Buyer/auditDetail/auditDetail?id=8&url=publishAudit', { replies: { 'ProductTask/GetSkcById': style, 'ProductTask/GetLastAuditById': style, 'ProductTask/SkcAudit': null } })
   await page.settle()
   page.replies['ProductTask/GetSkcById'] = { ...style, pictureUrl: [{ id: 2, skcId: 8, pictureUrl: 'b.jpg' }] }
   await page.tap('通过', '确定')

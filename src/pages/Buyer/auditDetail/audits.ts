@@ -13,7 +13,7 @@ interface Audit {
 
 export const audits: Record<string, Audit | undefined> = {
   publishAudit: {
-    ask: planning.style, isJudged: false, verdictOf: ({ audit }) => audit,
+    ask: planning.audited, isJudged: false, verdictOf: ({ audit }) => audit,
     decide: (skcId, isPass, checkNote) => planning.audit([{ skcId, checkNote, isPass }]),
     takeBack: planning.takeAuditBack,
   },

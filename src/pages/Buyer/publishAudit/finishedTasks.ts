@@ -4,8 +4,8 @@ import type { Filter } from '@/lists'
 interface FinishedQuery extends PlanQuery {
   IsFinish: 1
 }
-/** One that nobody has audited yet. */
-export const isWaiting = ({ isPassed }: TaskStyle) => !isPassed
+/** One that is published and that nobody has audited yet. */
+export const isWaiting = ({ isPassed, isPublished }: TaskStyle) => !isPassed && isPublished !== false
 
 /** The finished tasks of all buyers, with their styles. */
 export function finishedTasks(filters: Filter<PlanQuery>[]) {

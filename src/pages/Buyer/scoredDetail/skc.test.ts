@@ -6,7 +6,7 @@ let page: Awaited<ReturnType<typeof openPage>>
 afterEach(() => page.close())
 
 const none = { items: [] }
-const lookups: Replies = { 'PropertyValueManagement/GetSysProValueByCode': none, 'User/GetUsersForEmployeeType': none, 'SpecValueManagement/GetSpecId': { items: [{ id: 1, specValueName: '红' }] } }
+const lookups: Replies = { 'PropertyValueManagement/GetSysProValueByCode': none, 'User/GetUsersForEmployeeType': none, 'SpecValueManagement/GetSpecId': { items: [{ id: 1, specValueName: '红' }] }, 'ProductTask/GetLastAuditById': {} }
 const style = {
   id: 8, taskId: 5, seq: 0, buyerId: 101, buyerName: '张文', designNo: 'SJ8', skcName: '', colorId: 77, colorName: '孔雀蓝', remark: '', pictureUrl: [{ id: 1, skcId: 8, pictureUrl: 'a.jpg' }], isPublished: true, ptagList: [{ ptagId: 11, ptagName: '通勤' }],
 }
@@ -44,4 +44,10 @@ test('pictures that have come from another device stay', async () => {
   page.replies['ProductTask/GetSkcById'] = { ...style, pictureUrl: [...style.pictureUrl, { id: 2, skcId: 8, pictureUrl: 'b.jpg' }] }
   await page.tap('发布')
   expect(page.sent('ProductTask/UpdateSkc')).toMatchObject([{ remark: '加长', pictureUrl: [{ pictureUrl: 'a.jpg' }, { pictureUrl: 'b.jpg' }] }])
+})
+
+test('an audited style can only be read', async () => {
+  page = await openPage('pages/Buyer/scoredDetail/scoredDetail?picid=8', { replies: { ...lookups, 'TagManagement/GetAllPtag': [], 'ProductTask/GetSkcById': style, 'ProductTask/GetLastAuditById': { ...style, audit: { isPass: true } } } })
+  await page.settle()
+  expect([page.text().includes('已审核的款式不能修改'), page.text().includes('发布')]).toEqual([true, false])
 })
