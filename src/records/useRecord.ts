@@ -1,7 +1,8 @@
 import { ref } from 'vue'
 import { isUnanswered, showError, type Translate } from '@/api'
 import { refreshSet } from '@/lists'
-import { dialogs, toast, usePage, withLoading } from '@/platform'
+import { dialogs, keepOverReload, toast, usePage, withLoading } from '@/platform'
+import { heldRecords } from './kept'
 import { goOnFrom, layOver } from './layOver'
 import type { Fault, RecordRow } from './rows'
 import { useRecordForm } from './useRecordForm'
@@ -28,6 +29,10 @@ export interface RecordKind<R> {
   faults?: (record: R, t: Translate) => Fault[]
   isEditable?: () => boolean
   t?: Translate
+  /** One that takes long to fill in: under this name a reload, or a camera that ends the window behind it, leaves what was typed. */
+  heldAs?: string
+  /** Loads what the form needs beside such a record. */
+  resume?: (record: R) => Promise<unknown>
 }
 
 /** As it goes out and comes back. */
@@ -49,6 +54,9 @@ export function useRecord<R extends object>(kind: RecordKind<R>) {
   /** A save has gone out: without an answer nobody knows whether it was done. */
   let isOut = false
 
+  const held = () => (form.isChanged ? { id: id.value, record: form.record, base, sent, unsure } : undefined)
+  let left = kind.heldAs ? (keepOverReload(heldRecords.of(kind.heldAs), held, { isLong: true }) as ReturnType<typeof held>) : undefined
+
   function show(record: R) {
     form.record = record
     base = copy(record)
@@ -58,11 +66,23 @@ export function useRecord<R extends object>(kind: RecordKind<R>) {
     state.value = 'ready'
   }
 
+  /** Once, with what the last window has left. */
+  function goOn() {
+    if (left?.id === id.value) {
+      ;({ base, sent, unsure, record: form.record } = left)
+      form.isChanged = true
+    }
+    left = undefined
+  }
+
   async function load() {
     state.value = 'loading'
     try {
       await kind.prepare?.()
-      show(id.value ? await kind.load(id.value) : kind.blank())
+      const record = id.value ? await kind.load(id.value) : kind.blank()
+      if (left?.id === id.value) await kind.resume?.(left.record)
+      show(record)
+      goOn()
     } catch (error) {
       state.value = 'failed'
       showError(error)

@@ -1,6 +1,7 @@
 import { afterEach, expect, test, vi } from 'vitest'
 import { noConnection, openPage, plain, refused, type Replies } from '#test/openPage'
 import type { Sent } from '#test/backEnd'
+import { storage } from '#test/storage'
 import { device } from '@/platform'
 import './GoodsPage.vue'
 import './SpecList.vue'
@@ -60,6 +61,26 @@ test('another colour in place of one: the save says how many SKUs are lost, and 
   confirm('删除并保存')
   await vi.waitFor(() => expect(sent('Update')).toHaveLength(1))
   expect(sent('Update')).toMatchObject([{ sku_ChildTable: [{ id: 71, retailPrice: 359 }, { id: 0, retailPrice: 399 }], productPicture_ChildTable: [{ specValueId: 11 }, { specValueId: 13, productPicture: [] }] }])
+})
+
+test('what was typed, and the colours being chosen, outlive a reload', async () => {
+  await open()
+  await page.type('名称', '工装夹克')
+  await page.tap('颜色')
+  await vi.waitFor(() => page.find('绿'))
+  await page.tap('绿')
+  window.dispatchEvent(new Event('beforeunload'))
+  const names = ['heldRecord:goods', 'productSpec_Open']
+  const left = Object.fromEntries(names.map((name) => [name, storage.get(name)]))
+  page.close()
+
+  device.isPad = false
+  page = await openPage('pages/BasicData/BasicMoudle/goodsData/goodsDataDetail?id=7', { replies: usual, storage: left })
+  await page.stack.open('/pages/BasicData/BasicMoudle/goodsData/specList')
+  await vi.waitFor(() => page.find('绿'))
+  await page.tap('确 认（3）')
+  await page.tap('保存')
+  expect(sent('Update')).toMatchObject([{ productName: '工装夹克', sku_ChildTable: [{ id: 71 }, { id: 72 }, { id: 0 }] }])
 })
 
 test('values that were looked at and left change nothing', async () => {

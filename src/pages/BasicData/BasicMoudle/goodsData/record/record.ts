@@ -24,6 +24,8 @@ export interface Goods extends GoodsOfSkus {
   'sku.typed': Record<string, Partial<Sku>>
   productPicture_ChildTable: ColourPictures[]
   productUnit_ChildTable: object[]
+  /** Who sells them. */
+  productOu_ChildTable: { ouId_OuName?: string; statusTValue?: string; [field: string]: unknown }[]
   [field: string]: unknown
 }
 
@@ -62,7 +64,7 @@ async function load(id: number): Promise<Goods> {
   const ask = <T>(path: string, fields: object = { productID: id }) => call.get<T>('basicPort', path, fields as Record<string, unknown>)
   const [record, properties, specs, skus, ous] = await Promise.all([
     ask<Goods>('ProductManagement/Get', { id }), ask<StoredProperty[]>('ProductPropertyManagement/GetProductPropertyList'), ask<Spec[]>('ProductSpecManagement/GetAllSpec'),
-    ask<Sku[]>('SkuManagement/GetSKUList'), ask<object[]>('ProductOuManagement/GetProductOuList'),
+    ask<Sku[]>('SkuManagement/GetSKUList'), ask<Goods['productOu_ChildTable']>('ProductOuManagement/GetProductOuList'),
   ])
   const units = await ask<object[]>('ProductUnitManagement/GetProductUnitList', { productID: id, unitID: record.unitId })
   const named = properties.map((property) => ({ ...property, propertyCode: property.propertyId_PropertyCode, propertyName: property.propertyId_PropertyName }))
@@ -109,7 +111,8 @@ async function findRule() {
 
 export const goodsRecord = (isNew: boolean): Omit<RecordKind<Goods>, 'rows'> => ({
   prepare: isNew ? findRule : undefined,
-  blank, load, alike, follow,
+  blank, load, alike, follow, heldAs: 'goods',
+  resume: ({ productProperty_ChildTable: properties }) => spreadGoodsProperties(properties),
   create: (record) => call.post('basicPort', 'ProductManagement/Create', sent(record)),
   update: (record) => call.put('basicPort', 'ProductManagement/Update', sent(record)),
   remove: ({ id, ouId }) => call.post('basicPort', 'ProductManagement/BatchDelete', [{ id, ouId }]),
