@@ -1,4 +1,5 @@
 import { tableOf } from '../../masterData/goods'
+import { conversionsOf, unitName } from '../../masterData/units'
 import { service } from '../../service'
 
 /** Bills count everything by the piece. */
@@ -6,6 +7,9 @@ export default service({
   GetBasProductUnitFactor: ({ input }) => (input.ids as number[]).map((id) => ({ id, factor: 1 })),
   GetProductUnitList({ input, world }) {
     const saved = tableOf(world, input.productID, 'productUnit_ChildTable')
-    return saved?.length ? saved : [{ unitId: Number(input.unitID), isDefaultWhole: true }]
+    if (saved?.length) return saved
+    const unitId = Number(input.unitID)
+    const others = conversionsOf(unitId).map(({ destUnitId, destUnitId_UnitName, factor }) => ({ unitId: destUnitId, unitName: destUnitId_UnitName, factor, isBasicUnit: false, isDefaultWhole: false }))
+    return [{ unitId, unitName: unitName(unitId), factor: 1, isBasicUnit: true, isDefaultWhole: true }, ...others]
   },
 })

@@ -11,7 +11,7 @@ import { skusOf, type Goods } from './record'
 import { sharedBarcode } from './skus'
 import SkusRow from './SkusRow.vue'
 import SpecsRow from './SpecsRow.vue'
-import { unitTable } from './units'
+import { conversionsOf, unitTable } from './units'
 
 type Row = RecordRow<Goods>
 const always = () => true
@@ -20,6 +20,8 @@ const hasCategory = ({ categoryId }: Goods) => !!categoryId
 
 const text = (label: Text, field: string, more: Partial<Row> = {}) => ({ kind: 'text', label, field, ...more }) as Row
 const price = (label: Text, field: string) => text(label, field, { number: { min: 0, decimalLen: 2 } } as Partial<Row>)
+/** Follows from something else. */
+const shown = (label: Text, field: string, name: (record: Goods) => string): Row => ({ kind: 'pick', label, field, name, isLocked: always, isShown: (record) => !!name(record), request: () => undefined, take: () => ({}) })
 const yesOrNo = (label: Text, field: string): Row => ({ kind: 'switch', label, field })
 
 const categoryRow: Row = {
@@ -78,13 +80,16 @@ const daily: Row[] = [
 ]
 
 const rare: Row[] = [
+  shown(['unitConversion', '单位换算'], 'productUnit_ChildTable', conversionsOf),
   ouRow('ouName') as unknown as Row,
+  shown(['usedBy', '使用组织'], 'productOu_ChildTable', ({ productOu_ChildTable: ous }) => ous.map(({ ouId_OuName, statusTValue }) => [ouId_OuName, statusTValue].filter(Boolean).join(' ')).join('、')),
   picked(['codingRule', '编码规则'], 'codingRuleId', 'codingRuleName', () => ({ leftProp: 'ruleName', url: serviceUrl('basicPort', 'ProductCodeRuleManagement/GetAllProductCodeRule') })),
   headingRow(['otherPrices', '其他价格']),
-  price(['purchasePrice', '进货价'], 'purchasePrice'), price(['vipPrice', '会员价'], 'vipPrice'), price(['costPrice', '成本价'], 'costPrice'), price(['wholePrice', '批发价'], 'wholePrice'),
+  price(['purchasePrice', '进货价'], 'purchasePrice'), price(['vipPrice', '会员价'], 'vipPrice'), price(['costPrice', '成本价'], 'costPrice'), price(['wholePrice', '批发价'], 'wholePrice'), price(['discount', '折扣'], 'discount'),
   headingRow(['otherData', '其他资料']),
   text(['englishName', '英文名称'], 'englishName'), text(['mnemonic', '助记码'], 'mnemonic'), text(['factoryProductCode', '厂家货号'], 'factoryProductCode'),
-  yesOrNo(['uniqueMgt', '唯一码管理'], 'uniqueMgt'), yesOrNo(['lotMgt', '批次管理'], 'lotMgt'),
+  yesOrNo(['uniqueMgt', '唯一码管理'], 'uniqueMgt'), yesOrNo(['lotMgt', '批次管理'], 'lotMgt'), yesOrNo(['validityMgt', '效期管理'], 'validityMgt'),
+  text(['validDays', '有效天数'], 'validDays', { number: { min: 0, decimalLen: 0 }, isShown: ({ validityMgt }) => !!validityMgt } as Partial<Row>),
   text(['remark', '备注'], 'remark', { long: true } as Partial<Row>),
 ]
 
@@ -92,6 +97,6 @@ const rare: Row[] = [
 export function goodsRows(record: Goods, isOpen: boolean, toggle: () => void): Row[] {
   const folded = [...goodsPropertyRows<Goods>(record.productProperty_ChildTable), ...rare]
   // What is missing is never hidden.
-  const isShown = ({ ouId }: Goods) => isOpen || !ouId
-  return [...daily, { kind: 'own', label: ['moreData', '更多资料'], field: 'fold.more', view: FoldRow, props: () => ({ isOpen, toggle }) }, ...folded.map((row) => ({ ...row, isShown }))]
+  const isOpenNow = ({ ouId }: Goods) => isOpen || !ouId
+  return [...daily, { kind: 'own', label: ['moreData', '更多资料'], field: 'fold.more', view: FoldRow, props: () => ({ isOpen, toggle }) }, ...folded.map((row) => ({ ...row, isShown: (goods: Goods) => isOpenNow(goods) && (row.isShown?.(goods) ?? true) }))]
 }

@@ -24,6 +24,10 @@ export function unitRows(conversions: Conversion[]) {
   ]
 }
 
+/** What the goods' own unit converts to, in words. */
+export const conversionsOf = ({ unitName, productUnit_ChildTable: rows }: { unitName: string; productUnit_ChildTable: Partial<ReturnType<typeof rowOf>>[] }) =>
+  rows.filter((row) => row.unitName && !row.isBasicUnit).map((row) => `1${row.unitName} = ${row.factor}${unitName}`).join('，')
+
 export async function unitTable(UnitId: number) {
   try {
     return unitRows(await call.get<Conversion[]>('basicPort', 'UnitConvertManagement/GetDetail', { UnitId }))
