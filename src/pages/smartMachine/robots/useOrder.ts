@@ -20,7 +20,7 @@ const entries = (name: string, orderId: number) =>
 export function useOrder() {
   const { query, stack } = usePage()
   const t = useRoomTexts()
-  const orderId = query.number('orderId') ?? 0
+  const orderId = query.number('orderId') || 0
   const order = shallowRef<RobotOrder>()
   const isGone = ref(false)
   const taskTimeoutMinutes = ref(0)

@@ -17,7 +17,7 @@ const typedPreparation = storedFamily<Typed>('typedPreparation:', { in: 'session
 export function usePreparation() {
   const { query, stack, onLeave } = usePage()
   const t = useRoomTexts()
-  const id = query.number('id') ?? 0
+  const id = query.number('id') || 0
   const { isHidden } = useRights('stockPrepOrder')
   const saved = shallowRef<Header>()
   const newStock = shallowRef<Typed['stock']>()
