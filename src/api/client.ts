@@ -62,6 +62,8 @@ export interface RequestOptions {
   progress?: (percent: number) => void
   /** The reply comes as a file, for a worker to read. Goes with `unwrap: 'body'`. */
   unread?: boolean
+  /** The answer has thousands of rows, and is read without holding up the screen. */
+  long?: boolean
   /** Hears the reply's headers, such as the server's time. */
   headers?: (headers: Headers) => void
   /** The "Router" header, where the body has no place for the field that chooses it: a file, a deletion. */
@@ -190,6 +192,7 @@ export async function request(method: Method, address: string, data: unknown, op
         signal: options.signal,
         progress: options.progress,
         unread: options.unread,
+        long: options.long,
       })
     let reply = await ask()
     if (reply.status === 401 && isUsers) {

@@ -14,6 +14,8 @@ export interface HttpRequest {
   progress?: (percent: number) => void
   /** Leaves the content of a good answer unread, as a file: for one that would hold up the screen. */
   unread?: boolean
+  /** The answer has thousands of rows: it is read piece by piece, so that the screen stays awake. */
+  long?: boolean
 }
 
 export interface HttpReply {
@@ -27,8 +29,18 @@ export interface HttpReply {
 const isRaw = (body: unknown): body is BodyInit =>
   typeof body === 'string' || body instanceof FormData || body instanceof URLSearchParams || body instanceof Blob
 
-async function content(reply: Response): Promise<unknown> {
-  const text = await reply.text()
+const piece = 100_000
+/** Old terminals take longer to decode Chinese names than for all that follows. */
+async function textInPieces(reply: Response) {
+  const file = await reply.blob()
+  const decoder = new TextDecoder()
+  let text = ''
+  for (let from = 0; from < file.size; from += piece) text += decoder.decode(await file.slice(from, from + piece).arrayBuffer(), { stream: true })
+  return text + decoder.decode()
+}
+
+async function content(reply: Response, isLong?: boolean): Promise<unknown> {
+  const text = await (isLong ? textInPieces(reply) : reply.text())
   if (!/json/i.test(reply.headers.get('content-type') ?? '')) return text
   try {
     return text && JSON.parse(text)
@@ -56,7 +68,7 @@ export async function send(request: HttpRequest): Promise<HttpReply> {
   try {
     const init = { method: request.method, headers, body, signal: stop.signal }
     const reply = await (request.progress ? sendWithProgress(request.url, init, request.progress) : fetch(request.url, init))
-    return { status: reply.status, data: await (request.unread && reply.ok ? reply.blob() : content(reply)), headers: reply.headers }
+    return { status: reply.status, data: await (request.unread && reply.ok ? reply.blob() : content(reply, request.long)), headers: reply.headers }
   } catch {
     const status = timedOut ? 1 : request.signal?.aborted ? -1 : 0
     return { status, data: '', headers: new Headers() }

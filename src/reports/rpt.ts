@@ -14,6 +14,8 @@ interface Options {
   lock?: Lock
   /** Conditions that a report wants as they are, not as texts. */
   asIs?: Record<string, unknown>
+  /** All rows of a large company come at once. */
+  long?: boolean
 }
 
 /** As it travels: each condition is a text, of several values with commas between them. For a list that asks by itself. */
@@ -23,9 +25,9 @@ export function rptBody<Query extends Pick<RptApiQuery, 'queryCondition'>>({ que
 }
 
 /** Its rows. */
-export async function rptGetAll<Row>(query: RptApiQuery, { signal, lock, asIs }: Options = {}) {
+export async function rptGetAll<Row>(query: RptApiQuery, { signal, lock, asIs, long }: Options = {}) {
   const body = rptBody(query, lock)
-  const answer = await call.post<{ data?: Row[] | null } | null>('report', 'RptApi/GetAll', { ...body, queryCondition: { ...body.queryCondition, ...asIs } }, { signal })
+  const answer = await call.post<{ data?: Row[] | null } | null>('report', 'RptApi/GetAll', { ...body, queryCondition: { ...body.queryCondition, ...asIs } }, { signal, long })
   return answer?.data ?? []
 }
 

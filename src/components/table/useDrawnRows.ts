@@ -3,6 +3,8 @@ import { computed, nextTick, ref, watch, type Ref } from 'vue'
 /** Up to here a table is drawn whole: the browser finds its columns' widths, and its search every row. */
 const few = 60
 const ahead = 12
+/** So many of a longer one at first: a screen full, and some ahead. */
+const atFirst = 24
 // Without a layout, as in tests, nothing would be visible.
 const drawAll = import.meta.env.MODE === 'test'
 
@@ -11,7 +13,7 @@ export function useDrawnRows<T>(scroller: Readonly<Ref<HTMLElement | null>>, row
   const height = ref(44)
   const first = ref(0)
   const isLong = computed(() => !drawAll && rows().length > few)
-  const count = ref(few)
+  const count = ref(atFirst)
   const from = computed(() => (isLong.value ? Math.max(0, Math.min(first.value, rows().length - count.value)) : 0))
   const until = computed(() => (isLong.value ? from.value + count.value : rows().length))
 

@@ -53,14 +53,16 @@ export const figureColumns: ReportColumn<ProfitRow>[] = [
   { key: 'notax_amount', text: ['income', '收入'], form: 'money' }, { key: 'cost_amount', text: ['cost', '成本'], form: 'money' }, { key: 'ml_amount', text: ['GrossProfit1', '毛利'], form: 'money', isWorse: isLoss }, { key: 'mll', text: ['GrossProfitMargin', '毛利率'], form: 'percent', isWorse: isLoss },
 ]
 
-const all = 999_999
+const [all, many] = [999_999, 200]
 /** All rows come in one answer. */
 export async function askProfit({ days, ouIds, split, byMonth, drilled, filters }: ProfitQuestion, { signal }: { signal: AbortSignal }) {
   const [bill_date_start, bill_date_end] = utcBounds(days)
   const queryCondition = {
     qty_type: 1, cost_type: 1, bill_date_start, bill_date_end, ou_id: ouIds, shop_id: filters.shopIds, brand_id: filters.brandIds, category_id: filters.categoryIds, product_id: filters.productIds, time_type: byMonth ? 1 : 2, show_type: splits[split].type, ...drilled,
   }
-  const items = await rptGetAll<ProfitRow>({ apiCode: 'retail_gros_profit_analysis', queryCondition, skipCount: 0, maxResultCount: all }, { signal, lock: { shop: 'shop_id', customer: 'customer_id' } })
+  const items = await rptGetAll<ProfitRow>({ apiCode: 'retail_gros_profit_analysis', queryCondition, skipCount: 0, maxResultCount: all }, { signal, long: true, lock: { shop: 'shop_id', customer: 'customer_id' } })
+  // Thousands of rows are read in one task and drawn in the next, so that a tap needn't wait for both.
+  if (items.length > many) await new Promise((resolve) => setTimeout(resolve))
   return { items, totalCount: items.length }
 }
 
@@ -68,8 +70,14 @@ export async function askProfit({ days, ouIds, split, byMonth, drilled, filters 
 const unit = 10_000
 /** What the rows come to. Of no income the margin is 0. */
 export function totalsOf(rows: readonly ProfitRow[]) {
-  const sum = (field: 'notax_amount' | 'cost_amount' | 'ml_amount') => rows.reduce((total, row) => total + Math.round((row[field] ?? 0) * unit), 0) / unit
-  const [income, cost, profit] = [sum('notax_amount'), sum('cost_amount'), sum('ml_amount')]
+  const whole = (amount: number | null) => Math.round((amount ?? 0) * unit)
+  const sums = { income: 0, cost: 0, profit: 0 }
+  for (const { notax_amount, cost_amount, ml_amount } of rows) {
+    sums.income += whole(notax_amount)
+    sums.cost += whole(cost_amount)
+    sums.profit += whole(ml_amount)
+  }
+  const [income, cost, profit] = [sums.income / unit, sums.cost / unit, sums.profit / unit]
   return { income, cost, profit, margin: income ? FLOAT_CALC.multiply(FLOAT_CALC.divide(profit, income), 100) : 0 }
 }
 
