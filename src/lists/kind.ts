@@ -1,4 +1,5 @@
 import type { Parameters, ServicePrefix, Text, Translate } from '@/api'
+import type { NumberInputOptions } from '@/common'
 import type { PagedList } from '@/components'
 import type { PageQuery } from '@/platform'
 import type { SelectRequest, SelectRow, TreeSelectRequest } from '@/select'
@@ -24,7 +25,7 @@ interface Labelled {
 /** One row of the filter sheet. The fields it fills are spelt as the service wants them. */
 export type Filter<Q> =
   | (Labelled & { kind: 'dates'; from: keyof Q; to: keyof Q; /** The first day that can be chosen. */ min?: () => Date; required?: boolean })
-  | (Labelled & { kind: 'text'; field: keyof Q; /** Letters that fit. */ most?: number })
+  | (Labelled & { kind: 'text'; field: keyof Q; /** Letters that fit. */ most?: number; /** Only a number may be typed. */ number?: NumberInputOptions })
   /** A field that holds a list takes several of them. */
   | (Labelled & { kind: 'choice'; field: keyof Q; options: { value: number; text: Text }[] })
   | PickFilter<Q>

@@ -20,6 +20,8 @@ export const assumed = {
   shopsOfValue: 'BossExclusivePlateManagement/PhysicalShopDataDetails',
   effectsOfShops: 'BossExclusivePlateManagement/SearchHumanEffectDetails',
   membersOfCard: 'BossExclusivePlateManagement/SearchMemberDetails',
+  /** The dictionary of what points can be exchanged for. */
+  exchangeTypes: 'CRM_ExchangeType',
 } as const
 
 /** What was sold, and at the same time of last year. */

@@ -5,7 +5,7 @@ import { usePage } from '@/platform'
 import { askedColumns, chosenColumns } from './columnChoices'
 
 /** A column as data. Its text is read when it is shown. */
-export type ReportColumn<Row> = Omit<TableColumn<Row>, 'text'> & { text: Text }
+export type ReportColumn<Row> = Omit<TableColumn<Row>, 'text'> & { text: Text; /** In what the row's amounts are, behind the text. */ unit?: Text }
 /** The columns of one table, by a name that its page alone has to know. */
 export interface ColumnSet<Row> {
   name: string
@@ -16,7 +16,7 @@ export interface ColumnSet<Row> {
 export function useColumns<Row>(t: Translate, set: () => ColumnSet<Row>) {
   const page = usePage()
   const chosen = shallowReactive<Record<string, Record<string, Pick<TableColumn<Row>, 'frozen' | 'hidden'>>>>({})
-  const columns = computed(() => set().columns.map((column): TableColumn<Row> => ({ ...column, text: t(...column.text), frozen: !!column.frozen, ...chosen[set().name]?.[column.key] })))
+  const columns = computed(() => set().columns.map((column): TableColumn<Row> => ({ ...column, text: t(...column.text) + (column.unit ? `(${t(...column.unit)})` : ''), frozen: !!column.frozen, ...chosen[set().name]?.[column.key] })))
   page.onShow(() =>
     chosenColumns.take(({ key, Column }) => {
       chosen[key] = Object.fromEntries(Column.map(({ prop, freeze, hidden }) => [prop, { frozen: !!freeze, hidden: !!hidden }]))

@@ -23,6 +23,8 @@ type Row = Record<string, any>
 
 export interface ShownLevel<Q extends WalkQuestion> extends WalkLevel<Q, Row, Row | undefined> {
   columns: ReportColumn<Row>[]
+  /** What its rows are, where the title says whose. */
+  caption?: Text
   /** What stands above the rows. The first figure is the answer. */
   figures: (sums: Row | undefined, t: Translate) => Figure[]
   /** What the rows come to, where no answer says it. */

@@ -27,6 +27,7 @@ const dictionaries: Record<string, string[]> = {
   SCM_PurchaseType: ['现货采购', '期货采购'],
   // The first is the system's own, for orders that nobody takes in time.
   OMS_RejectReason: ['超时未接单', '库存不足', '商品有瑕疵', '门店繁忙', '其他原因'],
+  CRM_ExchangeType: ['优惠券兑换', '卡券包兑换'],
   CRM_RechargeBillType: ['开卡', '充值', '充值红冲', '消费'],
   ShopWorkProperty: ['自营', '加盟', '联营', '受托代销', '合伙经营', '代理', '委托代销', '其他'],
   renovateReason: ['新店开业', '品牌升级', '设施老化', '商场要求'],

@@ -42,7 +42,7 @@ test('all shops: long periods in thousands, the other sides for those who have t
   expect(page.sent(`${plate}/SerchShopCount`)).toHaveLength(1)
   await page.tap('装修门店')
   expect(page.sent(`${plate}/SearchShopDataDetails`)).toEqual([{ ouIds: [3], searchType: 2, skipCount: 0, maxResultCount: 25, route: 'BIStoreAnalysis', customerSupplierId: 502 }])
-  expect(page.text()).toMatch(/装修门店明细.*1 华东战区 2 林建国 浙江省/)
+  expect(page.text()).toMatch(/装修门店明细.*1 华东战区 林建国 浙江省 2/)
 })
 
 test('retail is split within its own part; a channel that took back more than it sold has none', () => {

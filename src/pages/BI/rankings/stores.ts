@@ -23,9 +23,8 @@ const counts = (below?: string): Ranking => ({
   columns(question) {
     const { date } = kindOf(question)
     return [
-      place('serialNumber', '序号'), frozen(word('opAreaName', 'BusinessArea', '业务地区')), { ...count('shopCount', 'StoresNumber', '门店数量'), value: (row) => row.shopCount ?? 0 },
-      ...(date ? [{ ...date, value: (row: Record<string, string>) => GetDateTime(row[date.key] ?? null, 'date') }] : []),
-      word('generalManager', 'theaterGeneralManager', '战区总经理'), word('province', 'province2', '省份'),
+      place('serialNumber', '序号'), frozen(word('opAreaName', 'BusinessArea', '业务地区')), word('generalManager', 'theaterGeneralManager', '战区总经理'), word('province', 'province2', '省份'),
+      { ...count('shopCount', 'StoresNumber', '门店数量'), value: (row) => row.shopCount ?? 0 }, ...(date ? [{ ...date, value: (row: Record<string, string>) => GetDateTime(row[date.key] ?? null).replaceAll('/', '-') }] : []),
     ]
   },
   ...(below && {

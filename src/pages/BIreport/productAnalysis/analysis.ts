@@ -70,7 +70,7 @@ export interface Totals {
   yoYRate?: number | null
 }
 export const askTotals = ({ days, ouId, ouName, ...filters }: AnalysisQuestion, signal: AbortSignal) =>
-  ask<Totals | null>('GetProductAnalysisInfoTotal', { ouId, ouName, ouIds: [ouId], ...goodsAsked(filters), ...timeAsked(days), ...order }, signal)
+  ask<Totals | null>('GetProductAnalysisInfoTotal', { ouId, ouName, ouIds: [ouId], shopName: filters.shopName, ...goodsAsked(filters), ...timeAsked(days), ...order }, signal)
 export function askRows({ days, ouId, dimension, ...filters }: AnalysisQuestion, page: Page) {
   const { method, more } = dimensions[dimension]
   return askPage(method, { ouIds: [ouId], ...goodsAsked(filters), ...timeAsked(days), ...order, ...more }, page)

@@ -97,9 +97,10 @@ const filters: Filter<Query>[] = [
   },
   { kind: 'text', label: ['cardOrMobile', '会员卡号或手机号'], field: 'moboileOrCard' }, { kind: 'text', label: ['memberName', '会员姓名'], field: 'memberName' },
   { kind: 'dates', label: ['birthday', '生日'], from: 'birthStartDt', to: 'birthEndDt' }, { kind: 'dates', label: ['registeredOn', '注册日期'], from: 'regStartDt', to: 'regEndDt' },
-  { kind: 'text', label: ['billCountFrom', '购买次数从'], field: 'billCountStart' }, { kind: 'text', label: ['billCountTo', '购买次数到'], field: 'billCountEnd' },
-  { kind: 'text', label: ['pointsFrom', '有效积分从'], field: 'integralStart' }, { kind: 'text', label: ['pointsTo', '有效积分到'], field: 'integralEnd' },
-  { kind: 'text', label: ['spentFrom', '累计消费从'], field: 'payAmountStart' }, { kind: 'text', label: ['spentTo', '累计消费到'], field: 'payAmountEnd' },
+  ...([
+    ['billCountFrom', '购买次数从', 'billCountStart'], ['billCountTo', '购买次数到', 'billCountEnd'], ['pointsFrom', '有效积分从', 'integralStart'], ['pointsTo', '有效积分到', 'integralEnd'],
+    ['spentFrom', '累计消费从', 'payAmountStart', 2], ['spentTo', '累计消费到', 'payAmountEnd', 2],
+  ] as const).map(([key, text, field, decimalLen]): Filter<Query> => ({ kind: 'text', label: [key, text], field, number: { min: 0, decimalLen } })),
 ]
 
 /** The members of the chain. A shop sees its own at once, the others once they have searched. */

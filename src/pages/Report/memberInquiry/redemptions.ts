@@ -1,6 +1,7 @@
 import { serviceUrl } from '@/api'
 import type { ListKind } from '@/lists'
-import { askReport, asker } from '@/reports'
+import { askReport, asker, assumed } from '@/reports'
+import { dictRequest } from '@/select'
 import { useScope } from '@/store'
 
 interface Query {
@@ -13,6 +14,7 @@ interface Query {
   cardCodeOrMobile: string
   exchName: string
   exchTypeid: number[]
+  exchTypeidVal: string
   createTimeBegin: Date | ''
   createTimeEnd: Date | ''
   productCode: string
@@ -64,6 +66,10 @@ export const redemptions: ListKind<Query, Redemption> = {
         params: { routeName: 'PointsRedemptionRecord', ouIdList: [Number(ouids)], customerSupplierId: asker().isCustomer ? asker().customerId : 0, SearchKey: '', opAreaIds: [] },
       }),
       take: ([row]) => ({ channelIds: row ? [Number(row.id)] : [], shopName: String(row?.shopName ?? '') }),
+    },
+    {
+      kind: 'pick', key: 'exchTypeid', label: ['exchangeType', '兑换类型'], names: 'exchTypeidVal', request: (_query, { t }) => dictRequest('exchTypeid', t('chooseExchangeType', '选兑换类型'), assumed.exchangeTypes),
+      take: ([row]) => ({ exchTypeid: row ? [Number(row.itemValue)] : [], exchTypeidVal: String(row?.itemName ?? '') }),
     },
     { kind: 'text', label: ['redeemedFor', '兑换内容'], field: 'exchName' }, { kind: 'text', label: ['ProductCode', '商品编码'], field: 'productCode' },
   ],

@@ -1,4 +1,4 @@
-import { call } from '@/api'
+import { call, type Text } from '@/api'
 import { dateText, getEndTime, getStartTime } from '@/common'
 import type { PageOfRows } from '@/components'
 import { daysOf } from '@/lists'
@@ -31,7 +31,7 @@ export async function beginning(): Promise<{ first?: TrackingQuestion }> {
   const own = isStore ? shop && (await call.get<Own | null>('sale', 'SaleFollowBI/GetShopDetails', { shopId: shop.id })) : { shopId: 0, customerId, customerName: kept.ContactDetail.get()?.contactName }
   if (!own?.customerId) return {}
   const name = own.customerName ?? shop?.name ?? ''
-  return { first: { ...first, days: 'thisMonth', level: 'goods', name, customer: { id: own.customerId, name }, ...(own.shopId && { shop: { id: own.shopId, name: shop?.name ?? '' } }) } }
+  return { first: { ...first, level: 'goods', name, customer: { id: own.customerId, name }, ...(own.shopId && { shop: { id: own.shopId, name: shop?.name ?? '' } }) } }
 }
 
 /** What was searched for narrows the levels below too. */
@@ -48,8 +48,8 @@ const ask = <Answer>(method: string, question: object, signal: AbortSignal) => a
 const { word, money, count } = columnsOf<Row>()
 const figures = [count('undeliveredQty', 'notSentYet', '待发货数量'), count('qty', 'orderedQty', '订货数量'), count('deliveryQty', 'sentQty', '已发货数量'), money('amount', 'orderedAmount', '订货金额')]
 type Level = WalkKind<TrackingQuestion>['levels'][string]
-const level = (summary: string, list: string, columns: Level['columns'], open?: Level['open']): Level => ({
-  columns, open, take: 20,
+const level = (summary: string, list: string, columns: Level['columns'], open?: Level['open'], caption?: Text): Level => ({
+  columns, open, caption, take: 20,
   async rows(question, { skip, take, signal }) {
     const { items, totalCount } = (await ask<Partial<PageOfRows<Row>> | null>(list, { ...asked(question), skipCount: skip, maxResultCount: take }, signal)) ?? {}
     return { items: items ?? [], totalCount: totalCount ?? 0 }
@@ -68,11 +68,11 @@ export const trackingWalk = (first: TrackingQuestion): WalkKind<TrackingQuestion
     managers: level('SearchSummaryData', assumed.trackedManagers, [{ ...word('opAreaName2', 'BusinessArea', '业务地区'), below: ({ opAreaName1, warZoneManager }) => `${opAreaName1} ${warZoneManager}` }, ...figures, word('marketingHead', 'marketLeader', '市场负责人')], (row) => ({
       level: 'customers', name: `${row.opAreaName2} ${row.warZoneManager}`, manager: { areaParentId: row.opAreaId1, areaId: row.opAreaId2, name: row.warZoneManager },
     })),
-    customers: level('SummaryByWarZoneManager', assumed.trackedCustomers, [word('customerName', 'custName', '客户名称'), ...figures], ({ customerId, customerName }) => ({ level: 'goods', name: customerName, customer: { id: customerId, name: customerName } })),
-    goods: level('SummaryByCustomer', assumed.trackedGoods, [{ ...word('productName', 'ProductName', '商品名称'), below: ({ productCode }) => productCode }, ...figures], ({ productId, productName }) => ({ level: 'orders', name: productName, productId })),
+    customers: level('SummaryByWarZoneManager', assumed.trackedCustomers, [word('customerName', 'custName', '客户名称'), ...figures], ({ customerId, customerName }) => ({ level: 'goods', name: customerName, customer: { id: customerId, name: customerName } }), ['orderTrackingReport005', '客户订货明细']),
+    goods: level('SummaryByCustomer', assumed.trackedGoods, [{ ...word('productName', 'ProductName', '商品名称'), below: ({ productCode }) => productCode }, ...figures], ({ productId, productName }) => ({ level: 'orders', name: productName, productId }), ['orderTrackingReport007', '订货主题明细']),
     orders: level('SummaryBySoProduct', assumed.trackedOrders, [
       { ...word('billCode', 'billNo', '单号'), below: ({ specName }) => specName }, ...figures, { ...word('billDate', 'orderDate', '下单日期'), value: ({ billDate }) => dateText(billDate, 'Y-m-d') },
       { ...word('deliveryDate', 'promisedDate', '交货日期'), value: ({ deliveryDate }) => dateText(deliveryDate, 'Y-m-d') },
-    ]),
+    ], undefined, ['orderTrackingReport008', '商品订货明细']),
   },
 })

@@ -38,7 +38,7 @@ export const profitWalk = (): WalkKind<ProfitQuestion> => ({
   title: ['biStoreProfitReport', '店铺利润'], pack: 'ReportQuery', service: 'BiStoreProfitReport', first: { ...beginning(), ...noFilters }, search: { type: 'biStoreProfitReport', first: noFilters },
   levels: {
     areas: {
-      columns: [{ ...word('opAreaName', 'BusinessArea', '业务地区'), below: ({ areaParentName }) => areaParentName }, ...ofShops], figures: figuresOf(ofShops), sums: (question, signal) => ask('GetBiStoreReportDataAll', asked(question), signal),
+      caption: ['SalesDetails', '销售明细'], columns: [{ ...word('opAreaName', 'BusinessArea', '业务地区'), below: ({ areaParentName }) => areaParentName }, ...ofShops], figures: figuresOf(ofShops), sums: (question, signal) => ask('GetBiStoreReportDataAll', asked(question), signal),
       async rows(question, { signal }) {
         const { ouIds, startTime, endTime, areaParentIds, opAreaIds, theaterGeneralManager, shopStatus, marketLeader, customerIds } = asked(question)
         const areas = (await ask<Area[] | null>('GetOpAreaList', { ouIds, routeName: 'biStoreProfitReport', customerId: 0, startTime, endTime, areaParentIds, opAreaIds, theaterGeneralManager, shopStatus, marketLeader, customerIds }, signal)) ?? []
@@ -50,12 +50,12 @@ export const profitWalk = (): WalkKind<ProfitQuestion> => ({
       open: (row) => ({ level: 'shops', area: areaOf(row as Area) }),
     },
     shops: {
-      columns: [{ ...word('shopName', 'ShopName', '店铺名称'), frozen: true }, ...ofShops], figures: figuresOf(ofShops), take: 10,
+      caption: ['shopDetail', '店铺明细'], columns: [{ ...word('shopName', 'ShopName', '店铺名称'), frozen: true }, ...ofShops], figures: figuresOf(ofShops), take: 10,
       sums: (question, signal) => ask('GetBiStoreShopReportDateTotal', asked(question), signal), rows: (question, { signal, ...page }) => askPage('GetBiStoreShopReportDate', asked(question, page), signal),
       open: ({ shopId, shopName }) => ({ level: 'shop', shop: { id: shopId, name: shopName } }),
     },
     shop: {
-      columns: [{ ...word('productName', 'goods', '商品'), frozen: true, below: ({ productCode }) => productCode }, ...gross], figures: figuresOf([...net, ...gross]), take: 10,
+      caption: ['goodsDetail', '商品明细'], columns: [{ ...word('productName', 'goods', '商品'), frozen: true, below: ({ productCode }) => productCode }, ...gross], figures: figuresOf([...net, ...gross]), take: 10,
       sums: (question, signal) => ask('GetShopInfo', ofShop(question), signal), rows: (question, { signal, ...page }) => askPage('GetShopProductList', ofShop(question, page), signal),
     },
   },

@@ -13,7 +13,7 @@ const paid = [amount('down_payment', 'DownAmount', '首付款'), amount('full_pa
 const contents: Record<number, { title: Text; columns: ReportColumn<Row>[] }> = {
   1: { title: ['OrderDetails', '订单明细'], columns: [amount('payment', 'ToBePaid1', '待付款'), ...paid] },
   2: { title: ['PaymentDetails', '已付款明细'], columns: [amount('surplus_payment', 'RestPaid', '剩余待付款'), ...paid] },
-  3: { title: ['returnDetails', '退货明细'], columns: [amount('return_amount', 'returnGoodsAmount', '退货金额'), count('return_qty', 'Qty', '数量')] },
+  3: { title: ['returnDetails', '退货明细'], columns: [count('return_qty', 'Qty', '数量'), amount('return_amount', 'returnGoodsAmount', '退货金额')] },
 }
 type Family = 'channelAmount' | 'wholesaleSalesReturn'
 const contentOf = (family: Family, { contentType = 1 }: RankingQuestion) => (family === 'wholesaleSalesReturn' ? 2 : contents[contentType] ? contentType : 1)
@@ -53,7 +53,7 @@ const ranking = (family: Family, level: keyof typeof levels): Ranking => {
     ask: byTarget(method, route, (question) => ({
       classId: question.classId ?? 0, contentType: contentOf(family, question), dateType: dateTypeOf(question.days), ...(question.area && { opareaId: question.area.id }), ...(question.adAreaId && { adareaId: question.adAreaId }),
     })),
-    columns: (question) => [place('serialNumber', '序号'), frozen(name), ...contents[contentOf(family, question)].columns],
+    columns: (question) => [place('serialNumber', '序号'), frozen({ ...name, unit: ['element', '元'] }), ...contents[contentOf(family, question)].columns],
     open: (row, question) => open(row, family, { ouIds: question.ouIds, ouName: question.ouName, classId: question.classId ?? 0, contentType: contentOf(family, question) }, question),
   }
 }

@@ -39,7 +39,7 @@ test('what was paid is split by classes of goods; amounts lose what is smaller t
   await open('wholesaleSalesReturn/opareaPage?obj={"ouIds":[3],"ouName":"A"}')
   await page.tap('外套')
   expect(page.sent(plate('WholesaleSalesoOpareaRank')).at(-1)).toMatchObject({ classId: 3, contentType: 2 })
-  expect(page.text()).toMatch(/批销回款.*剩余待付款.*华东战区 10.00 0 5.00/)
+  expect(page.text()).toMatch(/批销回款.*业务地区\(元\) 剩余待付款.*华东战区 10.00 0 5.00/)
   page.close()
   await open('channelAmount/opareaPage?obj={"ouIds":[3],"contentType":1}')
   expect(page.text()).toContain('华东战区 1,234.56 0 5.00')
