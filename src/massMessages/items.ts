@@ -26,7 +26,7 @@ export function msgInfoOf(item: MessageItem): MsgInfo {
     case 'Goods': return record(2, item.goods.goods_commonid, item.goods)
     case 'Voucher': return record(3, item.coupon.id, item.coupon)
     case 'Special': return record(4, item.activity.special_id, item.activity)
-    case 'net': return { contentKeyValue: `${item.page.title}\n${item.page.url}`, data: '' }
+    case 'net': return { contentKeyValue: [item.page.title, item.page.desc, item.page.url].filter(Boolean).join('\n'), data: '' }
     case 'text': return item.wordId ? { contentTypeId: 5, contentKeyId: item.wordId, contentKeyExt: item.wordId, contentKeyValue: '', data: item.text } : { contentKeyValue: item.text, data: '' }
   }
 }

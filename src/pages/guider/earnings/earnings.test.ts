@@ -2,7 +2,7 @@ import { afterEach, expect, test } from 'vitest'
 import { hideToast } from '@/platform'
 import { noConnection, openPage, refused } from '#test/openPage'
 import { bestOf, progressOf } from './commissions'
-import { amountFault } from './withdrawal'
+import { amountFault, available, type Totals } from './withdrawal'
 import './WithdrawalsPage.vue'
 import './WithdrawPage.vue'
 
@@ -14,6 +14,11 @@ afterEach(() => {
 
 test.each([['', undefined], ['12.5', undefined], ['100', undefined], ['100.01', '超过可提现金额'], ['1.234', '金额最多两位小数'], ['1,5', '请输入正确的金额']])('of 100 yuan "%s" can be withdrawn, or not: %s', (typed, fault) => {
   expect(amountFault(typed, 100)?.[1]).toBe(fault)
+})
+
+test.each([[60.129, 60.12], [1238795.8599999999, 1238795.86], [0.29, 0.29], [80, 80]])('of %d the whole cents can be withdrawn', (settlementAmount, most) => {
+  const all = available({ settlementAmount } as Totals)
+  expect([all, amountFault(String(all), all)]).toEqual([most, undefined])
 })
 
 test('a rule says what is missing to the next stage, and nothing behind the last', () => {

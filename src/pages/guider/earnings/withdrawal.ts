@@ -14,7 +14,8 @@ export interface Totals {
   cashedAmount: number
 }
 export const totalCommission = () => call.post<Totals>('wx', 'CommissionManagement/SearchTotalDataOfCommission', whose())
-export const available = ({ withdrawAmount, settlementAmount }: Totals) => withdrawAmount ?? settlementAmount
+/** Nothing below a cent is paid out. */
+export const available = ({ withdrawAmount, settlementAmount }: Totals) => Math.floor(Math.round((withdrawAmount ?? settlementAmount) * 10_000) / 100) / 100
 
 /** An amount that was asked for and had no answer. Its records say whether it counts, and nothing more is asked for before. */
 export const openWithdrawal = stored<number>('openWithdrawal', { in: 'large', until: 'signOut' })
