@@ -90,6 +90,7 @@ export const requestList = <Q extends RequestQuery = RequestQuery>({ pageKey, se
     { kind: 'dates', label: ['CreatedDate', '创建日期'], from: 'createStartTime', to: 'createEndTime' },
     { kind: 'dates', label: ['AuditDate', '审核日期'], from: 'checkStartTime', to: 'checkEndTime' },
   ],
-  detail: (id) => (id ? `${detail}?id=${id}` : detail),
+  // A new one asks for its shop first: on a tablet it doesn't open by itself.
+  detail: (id) => (id ? `${detail}?id=${id}` : ''),
   add: { ways: () => [{ text: ['Add', '新增'], address: detail }] },
 })

@@ -1,5 +1,7 @@
 import { afterEach, expect, test, vi } from 'vitest'
 import { noConnection, officeUser, openPage, storeUser, type Replies } from '#test/openPage'
+import { device } from '@/platform'
+import './MaterialList.vue'
 import './MaterialPage.vue'
 import './SearchPage.vue'
 
@@ -15,7 +17,10 @@ const replies: Replies = {
 }
 
 let page: Awaited<ReturnType<typeof openPage>>
-afterEach(() => page?.close())
+afterEach(() => {
+  device.isPad = false
+  page?.close()
+})
 const open = async (more: Replies = {}, user = storeUser) => void (page = await openPage(`${detail}?id=7`, { user, replies: { ...replies, ...more }, storage: { CurrentShop: { id: 11, code: 'S11', name: '人民路店' } } }))
 const calls = (...names: string[]) => page.requests.filter(({ name }) => names.includes(name)).map(({ name }) => name)
 
@@ -105,4 +110,13 @@ test('materials that were added without an answer are not added again', async ()
   await page.tap('加入申请（1）')
   expect(calls('MaterialReq/AddOrUpdateReqDtl')).toHaveLength(1)
   expect(page.text()).toContain('保存成功')
+})
+
+test('a tablet whose list is empty asks nobody for the shop of a new request', async () => {
+  device.isPad = true
+  page = await openPage('pages/StoreTerminal/PropsAndMaterials/materialReq/materialReqList', {
+    user: storeUser, storage: { CurrentShop: { id: 11, code: 'S11', name: '人民路店' } }, replies: { ...replies, 'MaterialReq/GetList': { items: [], totalCount: 0 } },
+  })
+  await vi.waitFor(() => expect(page.text()).toContain('暂无数据'))
+  expect(document.body.textContent).not.toContain('选择店铺')
 })
