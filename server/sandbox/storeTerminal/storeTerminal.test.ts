@@ -68,3 +68,11 @@ test.each([['manager', 11], ['customer', 106]])('a repair that %s reports stands
   const today = { startTime: new Date(Date.now() - 60_000).toISOString(), endTime: new Date(Date.now() + 60_000).toISOString() }
   expect((await ask('st:StRepairOrder/GetAll', { ouIds: [3], shopIds: [shopId], ...today, maxResultCount: 9 })).items).toMatchObject([{ id: data.id, billCode: expect.stringMatching(/^WX/) }])
 })
+
+test('a customer may close the shops that he runs', async () => {
+  const customer = await signIn(server(), 'customer')
+  const [{ id }] = (await customer('basicdata:ShopManagement/GetAllShops', { ouIds: [3], shopIds: [106, 11], RouteName: 'cancellingApplyPage' })).items
+  const { ouId } = await customer('basicdata:ShopManagement/Get', { id }, 'GET')
+  await customer('st:CloseShopReqManager/Create', { id: 0, ouId, shopId: id, planCloseShopDate: '2027-03-01', brandTime: '2027-03-02', closeShopReason: '租约到期', closeShopReqAtts: [] })
+  expect((await customer('st:CloseShopReqManager/GetAll', { ouIds: [3], shopIds: [id], status: [0] })).items).toMatchObject([{ shopId: 106, closeShopReason: '租约到期' }])
+})

@@ -1,5 +1,6 @@
 import { among, fitting, like, pageOf, sorted, withStatus } from '../../engine/list'
 import { shopsAsked } from '../../book/asked'
+import { branches } from '../../book/shops'
 import { findRecord, recordCalls, recordOf } from '../../masterData/engine'
 import { areaName } from '../../masterData/places'
 import { shopKind } from '../../masterData/shops'
@@ -48,7 +49,11 @@ export default service({
   GetBasBanks: () => [
     { id: 1, bankAccount: '6222 0212 0001 8888', bankName: '工商银行杭州人民路支行' }, { id: 2, bankAccount: '6217 0015 4000 6666', bankName: '建设银行杭州西湖支行' },
   ],
-  Get: ({ input, world }) => wholeRecord(findRecord(shopKind, world, input.id)),
+  Get({ input, world }) {
+    // Most shops of the chain have no till here, and no record that could be changed.
+    const branch = branches(world).find(({ id }) => id === Number(input.id) && !world.shops.some((shop) => shop.id === id))
+    return branch ? { ...wholeRecord(branch), ouId: world.group.ouId } : wholeRecord(findRecord(shopKind, world, input.id))
+  },
   GetAllShops(request) {
     const { input, world } = request
     if (shopsToSupply.routes.includes(input.routeName) || Number(input.customerSupplierId)) return shopsToSupply.list(request)
