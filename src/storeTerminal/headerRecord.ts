@@ -26,7 +26,8 @@ export const spreadConsignee = (header: RequestHeader): RequestHeader => ({ ...h
 export function gatherConsignee(record: RequestHeader) {
   const edited = gatherRow('reqConsignee', record) as unknown as Consignee
   const address = Object.fromEntries(consigneeFields.map((field) => [field, edited[field]])) as Omit<Consignee, 'propMatReqId'>
-  return { ...(ownFields(record) as RequestHeader), ...address, reqConsignee: { ...record.reqConsignee, ...address } }
+  const { adAreaId: _chosen, ...own } = ownFields(record) as RequestHeader & { adAreaId?: number }
+  return { ...own, ...address, reqConsignee: { ...record.reqConsignee, ...address } }
 }
 
 const materialTypes = [{ value: 1, text: ['Standardmaterial', '标准物料'] as Text }, { value: 2, text: ['NoStandardmaterial', '非标准物料'] as Text }]

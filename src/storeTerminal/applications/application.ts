@@ -48,7 +48,12 @@ export function applicationRecord<R extends Application>(kind: ApplicationKind<R
   const known: Known = { hasCodeRule: false }
   const path = (method: string) => `${kind.service}/${method}`
   const spread = (record: R): R => ({ ...record, ...Object.assign({}, ...(kind.parts ?? []).map((part) => spreadRow(part, (record[part] ?? {}) as object))) })
-  const sent = (record: R) => ({ ...ownFields(record), ...Object.fromEntries((kind.parts ?? []).map((part) => [part, gatherRow(part, record)])) })
+  /** What a control keeps beside the fields of a part stays here. */
+  const gather = (part: keyof R & string, record: R) => {
+    const names = Object.keys(kind.blank()[part] as object)
+    return Object.fromEntries(Object.entries(gatherRow(part, record)).filter(([field]) => names.includes(field)))
+  }
+  const sent = (record: R) => ({ ...ownFields(record), ...Object.fromEntries((kind.parts ?? []).map((part) => [part, gather(part, record)])) })
   return {
     async prepare() {
       if (kind.mayHaveCodeRule) {
