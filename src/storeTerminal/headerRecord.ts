@@ -58,7 +58,7 @@ function rows(menuUrl: MenuUrl): Row[] {
       take: ({ id, fclassName }) => ({ financeClassId: Number(id), financeClassName: String(fclassName) }),
     },
     // What is on it already is of the one sort or the other.
-    { kind: 'choice', label: ['materialType', '物料类型'], field: 'materialType', choices: materialTypes, isShown: () => menuUrl === 'materialReq', isLocked: ({ id, hasDtl }) => !!id && !!hasDtl },
+    { kind: 'choice', label: ['materialType', '物料类型'], field: 'materialType', choices: materialTypes, isShown: () => menuUrl === 'materialReq', isLocked: ({ id, totalCount }) => !!id && !!totalCount },
     ...consigneeRows,
     { kind: 'text', label: ['remark', '备注'], field: 'reamrk', long: true },
   ]
@@ -76,7 +76,8 @@ export function headerRecord(menuUrl: MenuUrl, given: RequestHeader): RecordKind
     blank: () => spreadConsignee(given),
     async load(id) {
       const header = await call.post<RequestHeader>('storeterminal', `${kind.service}/Get`, { id })
-      return spreadConsignee({ ...header, systemParams: await classCodes(kind, header.ouId) })
+      // Only its own page knows how many lines it has.
+      return spreadConsignee({ ...header, totalCount: given.totalCount, systemParams: await classCodes(kind, header.ouId) })
     },
     create: (record) => call.post('storeterminal', `${kind.saving}/Create`, sent(record)),
     update: (record) => call.put('storeterminal', `${kind.saving}/Update`, sent(record)),

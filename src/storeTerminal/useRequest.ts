@@ -204,7 +204,7 @@ export function useRequest(menuUrl: MenuUrl, { restriction, auditsAtOnce, button
     editAddress: () => bill.isModifiable && page.stack.open(pageAddress('/pages/StoreTerminal/PropsAndMaterials/Base/consigneeInfo', { data: bill.header })),
     editHeader() {
       if (!bill.isModifiable) return
-      return this.leaveFor('/pages/StoreTerminal/PropsAndMaterials/Base/newStoreMs', () => ({ id: bill.id, MenuUrl: menuUrl }))
+      return this.leaveFor('/pages/StoreTerminal/PropsAndMaterials/Base/newStoreMs', () => ({ id: bill.id, MenuUrl: menuUrl, totalCount: bill.lines.length }))
     },
   }
 }

@@ -33,7 +33,7 @@ export function requestCalls(kind: BillKind, fits: (bill: Bill, input: Fields) =
     const { lines, moved: _moved, reviewLog: _log, ...header } = bill
     const amounts = lines.map(lineRow(bill, world))
     return {
-      ...header, groupId: world.group.groupId, reqQty: total(lines, 'reqQty'), payamount: total(amounts, 'payamount'), hasDtl: lines.length > 0, customerCode: `KH${bill.customerId}`,
+      ...header, groupId: world.group.groupId, reqQty: total(lines, 'reqQty'), payamount: total(amounts, 'payamount'), customerCode: `KH${bill.customerId}`,
       billStatusName: bill.stage === stages.signed ? '已签收' : bill.stage === stages.out ? '已出库' : statusNames[bill.status], checker: bill.auditBy ?? '', checkTime: bill.auditTime ?? '3000-12-31T00:00:00Z', checkOpinion: bill.checkNote ?? '',
     }
   }

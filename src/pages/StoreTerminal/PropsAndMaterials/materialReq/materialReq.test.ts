@@ -61,6 +61,14 @@ test('a typed quantity is saved before the request goes out, and only within wha
   expect(page.sent('MaterialReq/Send')).toMatchObject([{ ouId: 3, id: 7, moduleUrl: 'materialReq', checkResult: 0, checkNote: '', createdBy: 102, checkTime: expect.stringMatching(/^\d{4}\/\d\d\/\d\dT.+Z$/) }])
 })
 
+test('a request that has goods stays of their sort', async () => {
+  await open()
+  await page.tap('人民路店')
+  await vi.waitFor(() => expect(page.stack.top?.route).toContain('newStoreMs'))
+  await vi.waitFor(() => expect(page.text()).toContain('物料类型'))
+  expect(page.text()).not.toContain('非标准物料')
+})
+
 test('goods that the shop has no place for keep the request back', async () => {
   await open({ 'ShopMat/CheckProductRestrict': { status: true, message: '不适用', productCodes: ['W1', 'W2'] } })
   await page.tap('送审')
