@@ -71,7 +71,9 @@ export function useReturn() {
     if (!rows.length) return dialogs.alert(t('ReturnZeroQtyError', '退仓数量为0不能确认退回'))
     if (!supply.value) return dialogs.alert(t('noSupplyStock', '场域没有设置备货仓'))
     const [{ id: ouStockId }, { id: returnStockId, stockName }, qty] = [supply.value, returnStock.value, sum(rows)]
-    if (!(await dialogs.confirm(t('sureReturn', '退回 {0} 件到 {1}？', qty, stockName)))) return
+    const unseen = list.total.value - list.items.value.length
+    const question = t('sureReturn', '退回 {0} 件到 {1}？', qty, stockName)
+    if (!(await dialogs.confirm(unseen ? `${question}\n${t('othersStay', '还有 {0} 行商品没有显示，不会退回。', unseen)}` : question))) return
     const made = await create(t('ReturnInProgress', '退回中'), {
       list: () => transfersOf(ouId, ouStockId, returnStockId),
       isOwn: ({ outQty }) => outQty === qty,
