@@ -1,5 +1,6 @@
-import { afterEach, beforeEach, expect, test } from 'vitest'
+import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { settings } from '@/api'
+import { startScanInputs } from '@/scan'
 import { openPage, plain, type Replies, type Sent } from '#test/openPage'
 import { crowdOf, drawOf, levelsOf } from './promotions'
 // Loaded before the clock of the first test runs.
@@ -14,6 +15,7 @@ test('who a promotion is for, and the levels of a bundle as far as they can be r
   expect(['[{"name":"满2件","off":8}]', '{broken', undefined].map((discountAmount) => levelsOf({ discountAmount }))).toEqual([['满2件 8'], [], []])
 })
 
+startScanInputs()
 const answer = (data: unknown) => plain({ code: 200, message: '', data })
 const goods = { skuId: 7, productCode: 'P1', skcName: '上衣', skcCode: '6901', specifications: '白 / L' }
 const replies: Replies = {
@@ -42,6 +44,17 @@ test('of two warehouses with one name both are asked; each tab asks once it is s
   await page.tap('佣金')
   expect(page.sent('product-filter/match-tactics')).toEqual([{ productCode: 'P1', ouId: 3, shopIds: [11] }])
   expect(page.text()).toMatch(/新方案.*旧方案/)
+})
+
+test('the next code waits for no answer, and an older one opens nothing', async () => {
+  let answerFirst = (_found: unknown) => {}
+  const other = { ...goods, skuId: 8, skcName: '长裤' }
+  await open('', { 'query/productQuery': ({ fields }: Sent) => (fields.productQuery === '6901' ? new Promise((resolve) => (answerFirst = resolve)) : answer({ list: [other], total: 1 })) })
+  for (const code of ['6901', '6902']) window.dispatchEvent(new CustomEvent('NativeScanEvent', { detail: { code } }))
+  await vi.waitFor(() => page.find('长裤 白 / L'))
+  answerFirst(answer({ list: [goods], total: 1 }))
+  await page.settle()
+  expect(page.text()).not.toContain('上衣')
 })
 
 test('without a warehouse, or a word, nothing is searched; a salesman sees the stock alone', async () => {

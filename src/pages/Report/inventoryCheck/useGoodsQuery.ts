@@ -45,15 +45,19 @@ export function useGoodsQuery() {
   function choose(goods: FoundGoods) {
     Object.assign(state, { goods, resultsOpen: false, askedAt: dateText(new Date(), 'Y-m-d H:i:s') })
   }
-  const scanner = useScanner(async ({ code }) => {
+  async function find(code: string) {
     state.text = code
     await search(code)
-    if (state.asked !== code || found.loading.value) return
+    // Another code has come meanwhile.
+    if (state.text !== code || found.loading.value) return
+    if (state.asked !== code) return answerScan('error')
     const [goods, other] = found.items.value
     answerScan(goods ? 'success' : 'error')
     // One label, one kind of goods.
     if (goods && !other) choose(goods)
-  }, { enableFeedback: false })
+  }
+  // The next code waits for no answer.
+  const scanner = useScanner(({ code }) => void find(code), { enableFeedback: false })
 
   /** Each tab asks once it is seen, and anew for other goods and places. */
   const ofTab = <Answer>(tab: number, places: () => number[], ask: (goods: FoundGoods, places: number[], signal: AbortSignal) => Promise<Answer>) => {
