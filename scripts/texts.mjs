@@ -15,6 +15,8 @@ const patterns = [
   /\bkey: '(?<key>[^']+)', (?:label|name|text): '(?<text>[^']*)'/g,
   /\b(?:label|name|text): '(?<text>[^']*)', key: '(?<key>[^']+)'/g,
 ]
+/** Read once, a text of a page stays as it was then: its pack may come later. */
+const readOnce = /^const \w+ = (?:(?!=>|computed\().)*\bt\('[^\n]*/gm
 /** Rooms that read no texts of a pack, and papers, which are printed in Chinese. */
 const without = /^(platform|common|store|localdb|print\/template|pages\/dev)\//
 
@@ -27,6 +29,7 @@ function fileOf(path) {
   return basename(folder === room ? dirname(path) : folder)
 }
 
+const tooEarly = []
 /** What the code asks of the packs: the key, its Chinese text and the file it belongs to. */
 function askedFor() {
   const asked = new Map()
@@ -35,6 +38,7 @@ function askedFor() {
     const source = read(join('src', path))
     // What shows before anybody has signed in has its English in the app.
     if (/useTexts\(\)|useSignIn/.test(source) || path.endsWith('signInTexts.ts')) continue
+    if (path.endsWith('.vue')) for (const [line] of source.matchAll(readOnce)) tooEarly.push(`src/${path}: ${line.slice(0, 80)}`)
     for (const { groups } of patterns.flatMap((pattern) => [...source.matchAll(pattern)])) {
       const { key, text = '' } = groups
       const known = asked.get(key)
@@ -61,7 +65,8 @@ for (const [key, { text }] of faulty) console.error(`${key}: "${english[key]}" h
 if (process.argv.includes('--check')) {
   for (const [key, { text }] of missing) console.error(`${key}: no English for "${text}"`)
   if (missing.length) console.error('\nnpm run texts adds them; then look at the wording.')
-  process.exit(missing.length || faulty.length ? 1 : 0)
+  for (const line of tooEarly) console.error(`${line}\n  reads its text once, though its pack may come later: computed() follows it.`)
+  process.exit(missing.length || faulty.length || tooEarly.length ? 1 : 0)
 }
 for (const [key, { text, file }] of missing) {
   const pack = packs.get(file) ?? packs.set(file, {}).get(file)

@@ -16,7 +16,7 @@ const statusNames = ['', '待入仓', '在仓', '出仓', '调拨在途']
 
 /** Codes are numbered in the order in which they came. */
 const recordsOf = (world: World) => goods(world).uniqueCodes.map((code, index) => ({ code, id: index + 1 }))
-const isMine = (request: Pick<Request, 'user' | 'world'>, { stockId }: UniqueCode) => stocks(request.world).some((place) => place.id === stockId && isOwn(request, place))
+const isMine = (request: Pick<Request, 'user' | 'world'>, { stockId }: Pick<UniqueCode, 'stockId'>) => stocks(request.world).some((place) => place.id === stockId && isOwn(request, place))
 
 /** The bills that moved a piece, the latest first. */
 const movesOf = (world: World, code: string): Moved[] => [...pastMoves(world), ...stock(world).journal].filter(({ codes }) => codes.includes(code)).sort((one, other) => other.time - one.time)
@@ -69,7 +69,11 @@ export const codeLog: Method = (request) => {
   return { items: (record && isMine(request, record.code) && logs(request.world).get(record.id)) || [] }
 }
 
-export const codeTrack: Method = ({ input, world }) =>
-  pageOf(movesOf(world, String(input.productUniqueCode)), input, (move) => ({
+/** Whoever has, or had, a piece reads where else it was. */
+export const codeTrack: Method = (request) => {
+  const { input, world } = request
+  const moves = movesOf(world, String(input.productUniqueCode))
+  return pageOf(moves.some((move) => isMine(request, move)) ? moves : [], input, (move) => ({
     createTime: new Date(move.time).toISOString(), billType: kindName(move), billCode: move.by.billCode, ouName: world.group.ouName, stockName: stockName(world, move.stockId),
   }))
+}

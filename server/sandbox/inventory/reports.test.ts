@@ -45,6 +45,7 @@ test('a code put right says so in its log, and no stock moves', async () => {
   const before = await lying()
   await office('basicdata:UniqueCodeManager/UpdateStock', { ids: [id], stockId: 23 }, 'PUT')
   expect((await office('basicdata:UniqueCodeManager/GetUniqueCodeLogList', { uniqueCodeId: id })).items).toMatchObject([{ modifiedBy: '张文', remark: '仓库改为滨江店仓' }])
+  expect((await (await signIn(server, 'manager'))('basicdata:UniqueCodeManager/GetUniqueCodeLogList', { uniqueCodeId: id })).items).toEqual([])
   expect(await lying()).toBe(before)
 })
 
