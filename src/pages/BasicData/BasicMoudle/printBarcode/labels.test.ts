@@ -90,6 +90,12 @@ test.each([
   expect(labels()).toEqual([])
 })
 
+test('another source leaves nothing of the last one on the page', async () => {
+  await open({}, '?productCode=P1')
+  await page.tap('上衣1', '来源', '扫码')
+  expect(page.text().match(/业务组织/g)).toHaveLength(1)
+})
+
 test('a device that reaches no printer says so before anything is ticked', async () => {
   delete window.nativeShell
   await open()
