@@ -90,6 +90,14 @@ test.each([
   expect(labels()).toEqual([])
 })
 
+test('a setting that is not saved does not count', async () => {
+  await open()
+  await page.tap('设置', '清空', '关闭')
+  await listBill()
+  await page.tap('上衣1', '打条码 1 张')
+  await vi.waitFor(() => expect(page.text()).toContain('打印完成'), { timeout: 30_000 })
+})
+
 test('another source leaves nothing of the last one on the page', async () => {
   await open({}, '?productCode=P1')
   await page.tap('上衣1', '来源', '扫码')

@@ -1,4 +1,4 @@
-import { computed, reactive, ref } from 'vue'
+import { computed, reactive, ref, watch } from 'vue'
 import { call, showError, type Translate } from '@/api'
 import { bluetooth, dialogs, toast, usePage, withLoading } from '@/platform'
 import { hasNetworkLabels, loadLabelTemplates, printNetworkLabels, useLabelPrinting } from '@/print'
@@ -20,6 +20,9 @@ export function useLabelJob(t: Translate, { selectionArr }: Pick<LabelItems, 'se
   const { onShow } = usePage()
   const printSetting = reactive<Setting>({ ...defaults })
   const isSetting = ref(false)
+  /** What is changed counts once it is saved. */
+  let saved: Setting = { ...defaults }
+  watch(isSetting, (isOpen) => (isOpen ? (saved = { ...printSetting }) : Object.assign(printSetting, saved)))
   const isWorking = ref(false)
   const printing = { barCode: useLabelPrinting('barCode'), pricetag: useLabelPrinting('pricetag') }
   const isNetworkPrinter = computed(() => Number(printSetting.printer_type) === 1)
@@ -34,6 +37,7 @@ export function useLabelJob(t: Translate, { selectionArr }: Pick<LabelItems, 'se
       const printer_type = Number(result?.printer_type) || 0
       Object.assign(printSetting, defaults, result, { printer_type, templateType: Number(result?.templateType ?? printer_type), barcodePrinterIp: result?.barcodePrinterIp ?? '', priceTagPrinterIp: result?.priceTagPrinterIp ?? '' })
       nameBluetooth()
+      saved = { ...printSetting }
     } catch (error) {
       showError(error)
     }
@@ -69,6 +73,7 @@ export function useLabelJob(t: Translate, { selectionArr }: Pick<LabelItems, 'se
     } catch (error) {
       return showError(error)
     }
+    saved = { ...printSetting }
     isSetting.value = false
     toast(t('printTipsApp002', '打印设置保存成功'))
   }
