@@ -1,5 +1,5 @@
-import type { Text } from '@/api'
-import { hasPage, stored, type PageStack } from '@/platform'
+import type { Text, Translate } from '@/api'
+import { dialogs, hasPage, stored, type PageStack } from '@/platform'
 import { clearMailboxes } from './mailboxes'
 import { guide } from './session'
 
@@ -43,6 +43,11 @@ export const guideFunctions = () => functions.filter(({ perssion, address }) => 
 export function openFunction(stack: PageStack, { address }: GuideFunction) {
   clearMailboxes()
   return stack.open(address())
+}
+/** Opens what she has the right to, and says so where she hasn't. */
+export function openAllowed(stack: PageStack, perssion: string, address: string, t: Translate) {
+  if (!perssion || guide.can(perssion)) return stack.open(address)
+  return dialogs.alert({ title: t('Tips', '提示'), content: t('FeatureNoEnabled', '功能尚未启用') })
 }
 export const functionText = ({ language, label }: GuideFunction): Text => [language, label]
 

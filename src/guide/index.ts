@@ -5,7 +5,7 @@
 export * from './customers'
 export { default as CustomerFace } from './CustomerFace.vue'
 export { default as CustomerLine } from './CustomerLine.vue'
-export { functionText, guideFunctions, openFunction, shortcuts, type GuideFunction } from './functions'
+export { functionText, guideFunctions, openAllowed, openFunction, shortcuts, type GuideFunction } from './functions'
 export type { MessageItem } from './items'
 export * from './mailboxes'
 export { mall } from './mall'

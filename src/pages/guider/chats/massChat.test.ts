@@ -44,6 +44,16 @@ test('what was refused stands in the field again; what got no answer doesn’t, 
   expect((page.find('输入消息') as HTMLInputElement).value).toBe('')
 })
 
+test('goods that a message to many has further down stay there', async () => {
+  page = await open({ audience }, true)
+  sessionStorage.setItem('dataQYgoods', '{"goods_commonid":"9"}')
+  await page.tap('更多', '商品')
+  expect(sessionStorage.getItem('dataQYgoods')).toBeNull()
+  await page.stack.back()
+  await page.settle()
+  expect(sessionStorage.getItem('dataQYgoods')).toContain('"9"')
+})
+
 test('an address names nobody', async () => {
   page = await open(undefined, true)
   expect(page.text()).toContain('请重新选择收件人')

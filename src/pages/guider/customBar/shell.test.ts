@@ -33,6 +33,19 @@ test('an employee without rights can give another guide’s number; what was typ
   expect((page.find('手机号') as HTMLInputElement).value).toBe('139')
 })
 
+test('a figure of her month opens its course; orders that wait open only with the right to see them', async () => {
+  page = await openPage('/pages/guider/customBar/customBar?index=my', {
+    storage: { Authorization: 'F', guiderMess: guider },
+    replies: { 'GuiderV2Login/GetModulesTree': rights('guider_performance'), 'GuiderV2Login/GetParaByCode': null, 'GuiderV2PersonalSerivce/MonthOverview': { billCount: 31 }, '/mobile/index.php': plain({ code: 200, datas: { wait_refund: 2 } }) },
+  })
+  await page.tap('单数')
+  expect(page.stack.top!.address).toContain('myperformance?id=1')
+  await page.stack.back()
+  await page.settle()
+  await page.tap('待退款')
+  expect(page.text()).toContain('功能尚未启用')
+})
+
 const question: RankQuestion = { board: 'Sale', scope: 'Shop', period: 'Today', week: 3, month: 0, area: { id: 12, levelNo: 2, areaName: '浙江' } }
 const sunday = new Date(2026, 11, 27, 20)
 test.each([
