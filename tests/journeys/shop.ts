@@ -42,12 +42,17 @@ function unhurried() {
   window.addEventListener('click', stamp, true)
 }
 
+/** What is open now, for a last look when a journey fails. */
+export const openPages = new Set<Page>()
+
 async function pageOf(context: BrowserContext) {
   // tsx marks the functions that the benchmarks send to the page.
   await context.addInitScript('globalThis.__name = (it) => it')
   await context.addInitScript(unhurried)
   const page = await context.newPage()
   page.on('pageerror', (error) => console.error('page error:', error.message))
+  openPages.add(page)
+  page.on('close', () => openPages.delete(page))
   return page
 }
 

@@ -9,6 +9,9 @@ export default defineConfig({
     hookTimeout: 60_000,
     // A busy machine may cut a journey short; a real fault fails each time.
     retry: 2,
+    setupFiles: ['tests/journeys/lastLook.ts'],
+    // The last look comes before a journey closes its pages.
+    sequence: { hooks: 'list' },
     reporters: ['default', new SecondTries()],
     // Beside others, a page that is reloaded has lost what it had just noted; alone it never did.
     maxWorkers: 1,
