@@ -10,7 +10,9 @@ const textOf = (record: object) => once(texts, record, () => JSON.stringify(reco
 const encoder = new TextEncoder()
 const bytesOf = (record: object) => once(bytes, record, () => encoder.encode(`${textOf(record)},`))
 
-const isFrozenList = (value: unknown): value is object[] => Array.isArray(value) && value.length > 20 && value.every((row) => !!row && typeof row === 'object' && Object.isFrozen(row))
+/** To look at all fields of 500 lines takes longer than to write them. */
+const isFrozen = (row: unknown) => !!row && typeof row === 'object' && (texts.has(row) || Object.isFrozen(row))
+const isFrozenList = (value: unknown): value is object[] => Array.isArray(value) && value.length > 20 && value.every(isFrozen)
 const holds = (value: unknown, fits: (part: unknown) => boolean) => !!value && typeof value === 'object' && !Array.isArray(value) && Object.values(value).some(fits)
 const hasFrozenList = (value: unknown) => holds(value, isFrozenList) || holds(value, (part) => holds(part, isFrozenList))
 

@@ -6,19 +6,14 @@ import { atCounter, sale } from '../sale/state'
 import { postage } from '../delivery/consignee'
 import { payable } from '../money/checkout'
 import { DigitalTypeParameters } from './parameters'
-import { cart, order, till, type CartLine } from '../sale/sale'
+import { perLine } from '../lines/perLine'
+import { cart, order, till } from '../sale/sale'
 
-/** What the customer reads of a line. Lines never change, so each is written once. */
-const written = new WeakMap<CartLine, ShownLine>()
-function shownLine(line: CartLine): ShownLine {
-  const known = written.get(line)
-  if (known) return known
-  const { saleTypeID, skuName, productName, retailPrice, discount, payamount, qty, activiteId, activiteId1, activityName, activityName1, matchRule, matchRule1, img } = line
+/** What the customer reads of a line. */
+const shownLine = perLine(({ saleTypeID, skuName, productName, retailPrice, discount, payamount, qty, activiteId, activiteId1, activityName, activityName1, matchRule, matchRule1, img }): ShownLine => {
   const text = (amount: number) => amount.toFixed(DigitalTypeParameters('SD0028'))
-  const shown = { saleTypeID, skuName: String(skuName || productName), retailPrice: text(retailPrice), discount, payamount: text(payamount), qty, activiteId, activiteId1, activityName, activityName1, matchRule, matchRule1, img: String(img ?? '') }
-  written.set(line, shown)
-  return shown
-}
+  return { saleTypeID, skuName: String(skuName || productName), retailPrice: text(retailPrice), discount, payamount: text(payamount), qty, activiteId, activiteId1, activityName, activityName1, matchRule, matchRule1, img: String(img ?? '') }
+})
 
 /** What was shown last, for a page that opens later or has been reloaded. */
 let asked: 1 | 2 | 3 | undefined

@@ -4,6 +4,7 @@ import { sale } from '../sale/state'
 import { changeCart, dropUnpriced, unpriced } from '../cart/cart'
 import { isLocked } from '../money/checkout'
 import { MemberPositivePriceCoupons } from '../cart/positivePrice'
+import { perLine } from '../lines/perLine'
 import { cart, saleTypes, type CartLine } from '../sale/sale'
 import { isOn } from '../counter/switches'
 import { takesBest } from './offers'
@@ -21,14 +22,9 @@ function needsPrices(lines: CartLine[]) {
   return lines.some(isPromoted) || (takesBest() && !MemberPositivePriceCoupons() && isOn('isOpenBundleActivity'))
 }
 
-const parts = new WeakMap<CartLine, string>()
-const asText = (line: CartLine) =>
-  [line.seq, line.skuId, line.qty, line.saleTypeID, line.activiteId, line.activiteId1, line.retailPrice, line.npPrice, line.memberPrice, line.payamount, line.matchRule, line.matchRule1].join()
-function partOf(line: CartLine) {
-  if (!parts.has(line)) parts.set(line, asText(line))
-  return parts.get(line)!
-}
-/** All that the prices hang on. Lines never change, so that each is read once. */
+const partOf = perLine((line) =>
+  [line.seq, line.skuId, line.qty, line.saleTypeID, line.activiteId, line.activiteId1, line.retailPrice, line.npPrice, line.memberPrice, line.payamount, line.matchRule, line.matchRule1].join())
+/** All that the prices hang on. */
 const questionOf = (lines: CartLine[]) => [sale.memberDetail?.id, sale.memberDetail?.gradeId, sale.memberDiscountCoupon?.discount, sale.currentSalesType, ...lines.map(partOf)].join(';')
 
 /** The cart whose prices are known. */

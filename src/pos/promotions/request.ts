@@ -1,7 +1,8 @@
 import { GetUTCDateDayN } from '@/common'
 import { state } from '@/store'
 import { sale } from '../sale/state'
-import { till, type CartLine } from '../sale/sale'
+import { perLine } from '../lines/perLine'
+import { till } from '../sale/sale'
 
 /** The member as the marketing service knows him. */
 export function memberModel() {
@@ -14,28 +15,18 @@ export function memberModel() {
 /** Now, as the marketing service writes it: "2026/12/23T13:40:00.000Z". */
 export const businessDate = () => GetUTCDateDayN().replaceAll('-', '/')
 
-/** Lines never change, and a long cart is asked about after each tap. */
-const written = new WeakMap<CartLine, ReturnType<typeof write>>()
-
 /** A line as a promotion is reckoned on it. Pictures, other sizes and the codes of single pieces are nobody's business there. */
-export function promotionLine(line: CartLine) {
-  if (!written.has(line)) written.set(line, Object.freeze(write(line)))
-  return written.get(line)!
-}
-
-function write({ sdPosOrderUniqueDto: _codes, img: _img, productAttachments: _files, isshowotherInvQty: _sizes, ...line }: CartLine) {
-  return {
-    ...line,
-    rejQty: line.rejQty || 0,
-    sourceSeq: line.sourceSeq || 0,
-    posOrderId: line.posOrderId || 0,
-    sourceBillTypeId: line.sourceBillTypeId || 0,
-    roundAmount: line.roundAmount || 0,
-    npIsDiscountByZKQ: !!line.npIsDiscountByZKQ,
-    prevailingPrice: line.npBillNo ? Number(line.npPrice) : line.retailPrice,
-    membershipPrice: line.memberPrice ? Number(line.memberPrice) : line.retailPrice,
-  }
-}
+export const promotionLine = perLine(({ sdPosOrderUniqueDto: _codes, img: _img, productAttachments: _files, isshowotherInvQty: _sizes, ...line }) => ({
+  ...line,
+  rejQty: line.rejQty || 0,
+  sourceSeq: line.sourceSeq || 0,
+  posOrderId: line.posOrderId || 0,
+  sourceBillTypeId: line.sourceBillTypeId || 0,
+  roundAmount: line.roundAmount || 0,
+  npIsDiscountByZKQ: !!line.npIsDiscountByZKQ,
+  prevailingPrice: line.npBillNo ? Number(line.npPrice) : line.retailPrice,
+  membershipPrice: line.memberPrice ? Number(line.memberPrice) : line.retailPrice,
+}))
 
 interface Question {
   /** 1 of single goods, 2 of the whole order. */

@@ -4,6 +4,7 @@ import { sale } from '../sale/state'
 import { changeCart } from '../cart/cart'
 import { cart, type CartLine } from '../sale/sale'
 import { isOn } from '../counter/switches'
+import { perLine } from '../lines/perLine'
 import { firstSlot, inFirst, inSecond, isSame, secondSlot, type Activity } from './activity'
 import { promotionLine, promotionRequest } from './request'
 
@@ -44,6 +45,8 @@ export function selectWholeOrderActivity(activity?: Activity) {
 
 export const forgetWholeOrder = () => void Object.assign(sale, { wholeOrderActivity: null, replacedActivities: {}, activityReplace: false })
 
+const askedLine = perLine((line) => ({ ...promotionLine(line), filterJson: '' }))
+
 let latest = 0
 
 /** Asks which promotions of the whole order the cart satisfies. Only the latest answer stands. */
@@ -53,7 +56,7 @@ export async function GetBestWholeAct(lines: CartLine[]) {
   if (!isOn('isOpenWholeActivity') || sale.memberDiscountCoupon || sale.fanDiscountCoupon || ![4, 5, 20, 52].includes(sale.currentSalesType)) return
   const sold = lines.filter((line) => !line.packageId && line.qty > 0 && ![9, 11].includes(line.saleTypeID))
   if (!sold.length) return
-  const spDellist = sold.map((line) => ({ ...promotionLine(line), filterJson: '' }))
+  const spDellist = sold.map(askedLine)
   const request = promotionRequest({ activiteyTypeId: 2, isReplace: sale.activityReplace, spDellist })
   const found = await call.post<{ activityInfos?: Activity[] } | null>('mcOuPrice', 'SalesPromotion/GetBestWholeAct', request, { quiet: true }).catch(() => null)
   if (own === latest) sale.wholeHasBeenSatisfiedlist = (found?.activityInfos ?? []) as never

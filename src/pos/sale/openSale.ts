@@ -3,6 +3,7 @@ import { state } from '@/store'
 import { newOrder, posSale, sale } from './state'
 import { totalCalculation } from '../cart/cart'
 import { usual } from '../goods/newLine'
+import { perLine } from '../lines/perLine'
 import { openSale } from './kept'
 import { checkout } from '../money/checkout'
 import { releaseBenefits } from '../members/benefits'
@@ -12,12 +13,8 @@ const isEmpty = () => !cart().length && !sale.memberDetail && !mustBeFinished()
 /** Money that was taken, or an order that may exist: nobody may drop such a sale. */
 export const mustBeFinished = () => checkout.payments.length > 0 || checkout.trades.length > 0 || !!checkout.order
 
-/** A line without what is usual: a long cart is written after each scan. Lines never change, so each is cut once. */
-const cut = new WeakMap<CartLine, object>()
-function short(line: CartLine) {
-  if (!cut.has(line)) cut.set(line, Object.freeze(Object.fromEntries(Object.entries(line).filter(([name, value]) => value !== usual[name as keyof typeof usual]))))
-  return cut.get(line)!
-}
+/** A line without what is usual: a long cart is written after each scan. */
+const short = perLine((line) => Object.fromEntries(Object.entries(line).filter(([name, value]) => value !== usual[name as keyof typeof usual])))
 
 /** Writes the sale down at once: before money moves, and before an order goes out. */
 export function keepSale() {

@@ -1,24 +1,32 @@
 import { nextTick, onScopeDispose, watch, type Ref } from 'vue'
 
+export interface ShowingList {
+  $el: HTMLElement
+  show(index: number): void
+}
+
 /**
  * Brings the line that a piece went into into sight, whole: its offers and sizes come after it, and so does what the whole
  * order may have, below the list. Whoever scrolls meanwhile looks for something else.
  */
-export function useLineInSight(list: Ref<HTMLElement | undefined>, index: () => number) {
+export function useLineInSight(list: Ref<ShowingList | undefined>, index: () => number) {
   let follows = false
-  const sizes = new ResizeObserver(() => follows && line()?.scrollIntoView({ block: 'nearest' }))
-  const line = () => list.value?.children[index()]
+  const bring = () => follows && list.value?.show(index())
+  const sizes = new ResizeObserver(bring)
   const leave = () => void (follows = false)
 
   async function show() {
-    await nextTick()
     sizes.disconnect()
-    if (!line()) return
+    await nextTick()
+    if (!list.value) return
     follows = true
-    for (const element of [list.value!, line()!]) sizes.observe(element)
+    bring()
+    // A line far away is drawn once it is in sight.
+    await new Promise(requestAnimationFrame)
+    for (const element of [list.value?.$el, document.getElementById(`item-${index()}`)]) if (element) sizes.observe(element)
   }
   watch(index, show)
-  watch(list, (now) => ['pointerdown', 'wheel'].forEach((type) => now?.addEventListener(type, leave, { passive: true })))
+  watch(list, (now) => ['pointerdown', 'wheel'].forEach((type) => now?.$el.addEventListener(type, leave, { passive: true })))
   onScopeDispose(() => sizes.disconnect())
   return () => void show()
 }
