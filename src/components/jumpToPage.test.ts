@@ -6,9 +6,10 @@ import { billTypeRouteMap, jumpToPage } from './jumpToPage'
 const page = { load: async () => ({ default: {} }) }
 const review = billTypeRouteMap.发货单
 const count = billTypeRouteMap.盘点单
+const apply = billTypeRouteMap.其它出库申请单
 
 beforeAll(() => {
-  for (const route of [review, count]) {
+  for (const route of [review, count, apply]) {
     const [, folder, name] = /(.+)\/(.+)/.exec(route)!
     try {
       registerPages(definePages(folder, { [name]: page }))
@@ -24,6 +25,7 @@ test.each([
   ['网络订单', { id: 5, billNo: 77, ouId: 3 }, `${review}?id=77&ouId=3`],
   ['发货单', { ouId: 3 }, `${review}?ouId=3`],
   ['盘点单', { billNo: 77 }, count],
+  ['其它出库申请单', { id: 5, billNo: 77 }, `${apply}?id=77`],
 ])('%s %o', async (type, item, address) => {
   jumpToPage(type, { item })
   await expect.poll(() => pages.root.top?.address).toBe(address)

@@ -6,6 +6,7 @@ export const billTypeRouteMap: Record<string, string> = {
   调拨入库单: 'pages/inv/transferReceipt/transferReceiptModify',
   调拨申请单: 'pages/inv/applicationForAllocation/applicationForAllocationDetail',
   其它入库申请单: 'pages/inv/otherApplication/otherApplicationDetail',
+  其它出库申请单: 'pages/inv/otherOutOfStockApply/otherOutOfStockApplyDetail',
   盘点单: 'pages/inv/stocktakingOrder/stocktakingOrderDetail/stocktakingOrderDetail',
   调拨出库单: 'pages/inv/transferOutOfStock/transferOutOfStockDetail',
   其它出库单: 'pages/inv/otherOuthousingReceipts/otherOuthousingReceiptsDetail',
