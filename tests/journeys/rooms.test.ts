@@ -89,6 +89,7 @@ test('a robot brings towels, a machine is filled, a stuck order goes by hand, an
   await tap(page, '人工配送')
   await pick(page, '确定')
   await page.locator('button.cell', { hasText: '中心仓' }).click()
+  await pick(page, '确定')
   await page.locator('[data-route$="allChannelsInvoiceReviewModify"]').waitFor()
   await tap(page, '复核')
   await page.getByRole('button', { name: '复核完成' }).waitFor()

@@ -97,6 +97,7 @@ export function useOrder() {
   }
   /** The chosen warehouse gets the order; its goods are handed out on the page that reviews deliveries. */
   async function handleReassignment(stock: Warehouse) {
+    if (!(await dialogs.confirm(t('sendFromThis', '从 {0} 发货？', stock.stockName ?? '')))) return
     const { id, orderNo } = order.value!
     try {
       const [note] = await withLoading(t('BatchMod_Processing', '处理中'), () => sendFrom(orderNo, stock))
