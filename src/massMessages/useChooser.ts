@@ -1,13 +1,16 @@
-import { computed, watch } from 'vue'
+import { computed, onScopeDispose, watch } from 'vue'
 import { usePagedList } from '@/components'
-import type { CustomerRow } from '@/guide'
-import { toast } from '@/platform'
+import type { CustomerRow, Person } from '@/guide'
+import { stored, toast } from '@/platform'
 import { findCustomers, identityOf, personOf, type Audience, type Condition } from './audience'
 import { useTickList } from './useTickList'
 
 interface Asked extends Condition {
   isMember: boolean | ''
 }
+
+/** Who is ticked on the list in hand, until they are handed on: a phone that runs short of memory begins the page anew. */
+const ticksInHand = stored<{ list: string; asked: string; isSpeical: boolean; users: Person[]; exceptUsers: Person[] }>('ticksInHand', { in: 'session', until: 'signOut' })
 
 /** A list of customers to tick for a message. `ChooserFrame` shows it. */
 export function useChooser(asked: () => Asked) {
@@ -21,17 +24,29 @@ export function useChooser(asked: () => Asked) {
     toast('条件变了，全选已取消')
   })
   const condition = ({ memberCondition, fanCondition }: Condition) => JSON.stringify([memberCondition, fanCondition])
+
+  const name = condition(asked())
+  const inHand = () => ({ isSpeical: ticks.isSpeical.value, users: [...ticks.users.values()], exceptUsers: [...ticks.exceptUsers.values()] })
+  const left = ticksInHand.get()
+  // "全选" meant whom the list had found then.
+  const isBegunAnew = left?.list === name && (!left.isSpeical || left.asked === name)
+  if (isBegunAnew) ticks.restore(left)
+  watch(inHand, (now) => ticksInHand.set({ ...now, list: name, asked: condition(asked()) }))
+  onScopeDispose(ticksInHand.remove)
+
   return {
     list, ticks,
     /** Ticks who was chosen before. "全选" counts only for what was asked then. */
     restore(picked: Audience) {
+      if (isBegunAnew) return
       if (!picked.isSpeical || condition(picked) === condition(asked())) ticks.restore(picked)
     },
     isFan: computed(() => !!asked().fanCondition),
     personOf: (row: CustomerRow) => personOf(row, !!asked().fanCondition),
+    /** Hands them on. */
     audience(): Audience {
-      const { isSpeical, users, exceptUsers, count } = ticks
-      return { ...asked(), total: count.value, isSpeical: isSpeical.value, users: isSpeical.value ? [] : [...users.values()], exceptUsers: [...exceptUsers.values()] }
+      ticksInHand.remove()
+      return { ...asked(), total: ticks.count.value, ...inHand() }
     },
   }
 }

@@ -17,9 +17,9 @@ const found = (rows: typeof group) => ({ fields }: Sent) => {
   return { totalCount: fitting.length, items: fitting.slice((skipCount - 1) * maxResultCount, skipCount * maxResultCount) }
 }
 let signIns = 0
-const open = (address: string, replies: Replies = {}) =>
+const open = (address: string, replies: Replies = {}, storage = {}) =>
   openPage(`/pages/guider/${address}`, {
-    storage: { Authorization: `M${++signIns}`, guiderMess: { employeeId: 1002 } },
+    storage: { Authorization: `M${++signIns}`, guiderMess: { employeeId: 1002 }, ...storage },
     replies: {
       'GuiderV2Login/GetModulesTree': [{ moduleCode: 'guider' }], 'GuiderV2Login/GetParaByCode': null, 'GuiderV2MemberService/GeGrouptMemberFriendCount': 9, 'GuiderV2MemberService/GetEmployeeFriend': { totalCount: 25, memberCount: 25, fanCount: 0 },
       'GuiderV2BatchSend/GetAllLogs': { totalCount: 0, items: [] }, [list]: found(group), [send]: true, ...replies,
@@ -115,6 +115,27 @@ test('whoever ticks the loaded rows one by one writes to them only; ticks outliv
   await page.tap('搜索')
   expect(page.text()).toContain('全选已取消')
   expect(page.text()).not.toContain('人）')
+})
+
+test('whoever was ticked is ticked again after a reload, but for all whom a search had found', async () => {
+  const address = 'groupSending/groupSending?mbGroupId=5'
+  const reload = async () => {
+    const ticksInHand = JSON.parse(sessionStorage.getItem('ticksInHand')!)
+    page.close()
+    page = await open(address, {}, { ticksInHand })
+  }
+  page = await open(address)
+  await page.tap('客户3号', '客户7号')
+  await reload()
+  expect(page.text()).toContain('（2人）')
+  await page.type('搜索', '客户1')
+  await page.tap('搜索', '全选')
+  await reload()
+  expect(page.text()).not.toContain('人）')
+  // What has been left is forgotten.
+  await page.tap('客户3号')
+  page.close()
+  expect(sessionStorage.getItem('ticksInHand')).toBeNull()
 })
 
 test('a filter that was changed and not confirmed doesn’t widen who was chosen before', async () => {
