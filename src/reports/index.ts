@@ -43,7 +43,7 @@ export { askShop, dateTypeIdOf, shopAddress, type ShopQuestion } from './shopQue
 export { useAnswer, useRows, useRowsOfLast } from './useAnswer'
 export { useBeginning } from './useBeginning'
 export { useBlocks, type BlocksOf } from './useBlocks'
-export { useColumns, type ColumnSet, type ReportColumn } from './useColumns'
+export { useColumns, type ColumnSet, type ColumnsKept, type ReportColumn } from './useColumns'
 export { useOrganisation, type Organisation } from './useOrganisation'
 export { partOf, useQuestion, type Question } from './useQuestion'
 export { useSearch } from './useSearch'

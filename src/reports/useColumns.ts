@@ -6,16 +6,20 @@ import { askedColumns, chosenColumns } from './columnChoices'
 
 /** A column as data. Its text is read when it is shown. */
 export type ReportColumn<Row> = Omit<TableColumn<Row>, 'text'> & { text: Text; /** In what the row's amounts are, behind the text. */ unit?: Text }
+/** What a user has frozen and hidden: by the name of the set and the keys of its columns. */
+export type ColumnsKept = Record<string, Record<string, { frozen?: boolean; hidden?: boolean }>>
 /** The columns of one table, by a name that its page alone has to know. */
 export interface ColumnSet<Row> {
   name: string
   columns: ReportColumn<Row>[]
+  /** Reactive, of a page that takes the table away and brings it back. */
+  kept?: ColumnsKept
 }
 
 /** The columns of the table that a page shows, as its user has frozen and hidden them. They stay so while the page lives. */
 export function useColumns<Row>(t: Translate, set: () => ColumnSet<Row>) {
   const page = usePage()
-  const chosen = shallowReactive<Record<string, Record<string, Pick<TableColumn<Row>, 'frozen' | 'hidden'>>>>({})
+  const chosen = set().kept ?? shallowReactive<ColumnsKept>({})
   const columns = computed(() => set().columns.map((column): TableColumn<Row> => ({ ...column, text: t(...column.text) + (column.unit ? `(${t(...column.unit)})` : ''), frozen: !!column.frozen, ...chosen[set().name]?.[column.key] })))
   page.onShow(() =>
     chosenColumns.take(({ key, Column }) => {

@@ -129,11 +129,13 @@ export function indicators(request: Request) {
   const { shop, span } = asked(request)
   const { world } = request
   const own = sums(request, [shop], span)
-  const soldGoods = sumsBy(world, { shops: [shop], ...span }, (_sale, { sku }) => sku.skuId).size
+  const soldGoods = sumsBy(world, { shops: [shop], ...span }, (_sale, { sku }) => sku.skuId)
+  // A till sells what the other shops don't have, too.
+  const offered = new Set([...shelf(world, shop).map(({ sku }) => sku.skuId), ...soldGoods.keys()])
   const atFullPrice = sumsBy(world, { shops: [shop], ...span }, (_sale, { sku, qty, amount }) => amount >= Math.round(sku.retailPrice * 100) * qty).get(true) ?? new Sums()
   return {
     qty: own.qty, billCount: own.bills, customerPrice: perBill(own), orderOnePrice: perPiece(own), jointRate: quotient(own.qty, own.bills, 2), discount: discount(own, []), newMemberCount: newMembers(world, [shop], span),
-    memberSaleRate: percentOf(own.memberAmount, own.amount), sellingRate: percentOf(soldGoods, shelf(world, shop).length), chenldRate: percentOf(own.bills, own.visitors), forwardSaleAmount: yuan(atFullPrice.amount), forwardSaleQty: atFullPrice.qty,
+    memberSaleRate: percentOf(own.memberAmount, own.amount), sellingRate: percentOf(soldGoods.size, offered.size), chenldRate: percentOf(own.bills, own.visitors), forwardSaleAmount: yuan(atFullPrice.amount), forwardSaleQty: atFullPrice.qty,
   }
 }
 

@@ -54,8 +54,10 @@ test('the shops of an area are asked for by it, for a customer only his; without
   const today = bounds(new Date(2027, 0, 20), new Date(2027, 0, 20))
   expect(page.sent(method)).toEqual([{ route: 'seRetail', isSaleAmount: true, ouAreas: [{ ouId: 3, areaId: 11 }], ...today, skipCount: 0, maxResultCount: 25, customerSupplierId: 502 }])
   expect(page.text()).toMatch(/武林店 5.00 .*12.5% - 30%/)
-  await page.tap('卡片', '展开')
+  await page.tap('表格设置', '隐藏 同比', '确定', '卡片', '展开')
   expect(page.text()).toMatch(/1 武林店 5.00.*环比 12.5%/)
+  await page.tap('表格')
+  expect(page.text()).toMatch(/环比 连带率/)
 })
 
 test('a month shows which shops rise; each change is asked for by itself, and a month that has not begun leaves what was shown', async () => {
