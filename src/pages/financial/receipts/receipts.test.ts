@@ -2,6 +2,7 @@ import { expect, test } from 'vitest'
 import { settings } from '@/api'
 import { customerUser, openPage, plain } from '#test/openPage'
 import './LinesPage.vue'
+import './SummaryPage.vue'
 
 const line = (saleBillConfirmId: number, confirmUserName = '') => ({ billno: `XC${saleBillConfirmId}`, saleBillConfirmId, confirmUserName, shortname: '杭州分公司', checkdate: '2026-10-05 02:00:00', orderNum: 1, cardname: '', materialcode: '', materialshortname: '', unitname: '件', sizename: 'M', qty: 2 })
 test('a delivery that somebody else has confirmed meanwhile keeps nobody from the others', async () => {
@@ -15,5 +16,21 @@ test('a delivery that somebody else has confirmed meanwhile keeps nobody from th
   await page.tap('确认', '确定')
   expect(page.sent('confirmation/confirm')).toMatchObject([{ saleBillConfirmId: [2] }])
   expect(JSON.parse(sessionStorage.getItem('confirmedReceipts')!)).toEqual([1, 2])
+  page.close()
+})
+
+test('whoever has bound a customer comes back to his deliveries', async () => {
+  settings.receiptService = settings.chainGateway = 'https://receipts.test'
+  let userCustomerDtos: object[] = []
+  const page = await openPage('pages/financial/receiptConfirmation/receiptConfirmation', {
+    replies: { 'find/userContacts': () => plain({ code: 200, data: { userCustomerDtos } }), 'app/summary': plain({ code: 200, data: [{ ouId: 3, companyName: 'HZ', ouFullName: '杭州分公司', totalNum: 2 }] }), 'api/func-tag': plain([]) },
+  })
+  await page.settle()
+  expect(page.text()).toContain('暂未绑定任何客户')
+  userCustomerDtos = [{ customerId: 501, contactCode: 'A', contactName: '甲', status: 1 }]
+  await page.tap('去绑定')
+  await page.stack.back()
+  await page.settle()
+  expect(page.text()).toContain('杭州分公司 2')
   page.close()
 })

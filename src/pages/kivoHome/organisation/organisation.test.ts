@@ -74,4 +74,20 @@ test('the customer’s card loads once its customer is known, and hands his deli
   expect(page.sent('Intelligence/ContactAccount').at(-1)).toEqual({ CustID: 502 })
 })
 
+test('whoever has bound a customer comes back to him, and whoever has confirmed a delivery to what is left', async () => {
+  await open('salesMan', { 'find/userContacts': data(null) })
+  expect(page.text()).toContain('暂未绑定任何客户')
+  page.replies['find/userContacts'] = data({ userCustomerDtos: customers })
+  const comeBack = async () => {
+    await page.stack.open('/pages/Buyer/wholesaleAccount/BindCustomers')
+    await page.stack.back()
+    await page.settle()
+  }
+  await comeBack()
+  expect(page.text()).toContain('收货确认 2')
+  page.replies['Intelligence/ContactAccount'] = data({ account: [{ ouId: 311, ouName: '杭州分公司' }], confirm: [{ ouId: 311, billCount: 1 }] })
+  await comeBack()
+  expect(page.text()).toContain('收货确认 1')
+})
+
 test('a year of contributions is asked for by the clock of the chain', () => expect(contributionSpan(2025)).toEqual({ Sdate: '2024-12-31 16:00:00', Edate: '2025-12-31 15:59:59' }))
