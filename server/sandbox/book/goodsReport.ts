@@ -3,9 +3,7 @@ import { billsOf } from '../engine/bills'
 import type { BillKind } from '../engine/kind'
 import { money, total } from '../engine/views'
 import { stockAt } from '../inventory/ledger'
-import { refuse, type Request } from '../service'
-import { order } from '../wholesale/kinds'
-import { customers } from '../world/customers'
+import { refuse, type Fields, type Request } from '../service'
 import { goods, type Sku } from '../world/goods'
 import { stocks } from '../world/stocks'
 import { dayOf, dayText } from './clock'
@@ -13,6 +11,7 @@ import { conditionsAsked } from './conditions'
 import { branches } from './shops'
 import { sumsBy, Sums } from './sums'
 import { discountOf, yuan } from './views'
+import { buyersAsked, ordersIn } from './wholesale'
 
 interface Asked extends ReturnType<typeof conditionsAsked> {
   request: Request
@@ -84,11 +83,13 @@ function sold(asked: Asked, returnType: number) {
   })
 }
 
-function soldToCustomers(asked: Asked, isSum: boolean) {
-  const lines = linesOf(asked, order).map(({ bill, line, sku }) => ({
-    customer_id: Number(bill.customerId), contact_name: customers(asked.request.world).find(({ id }) => id === Number(bill.customerId))?.contactName ?? '', ...specs(sku),
-    qty: Number(line.qty), amount: total([line], 'taxSettlementAmount'), retail_amount: money(Number(line.qty) * sku.retailPrice),
-  }))
+/** What customers have ordered of them, by the thousand. */
+function soldToCustomers({ request, skus, from, until, idsOf }: Asked, isSum: boolean) {
+  const ids = new Set(skus.map(({ skuId }) => skuId))
+  const orders = ordersIn(request.world, buyersAsked({ ...request, input: { ouIds: idsOf('ou_id') } as Fields }), { from, until })
+  const lines = orders.flatMap(({ customer, lines: own }) => own.filter(({ sku }) => ids.has(sku.skuId)).map(({ sku, qty, amount }) => ({
+    customer_id: customer.id, contact_name: customer.contactName, ...specs(sku), qty, amount: yuan(amount), retail_amount: money(qty * sku.retailPrice),
+  })))
   if (!isSum) return lines
   const [amount, retail] = [total(lines, 'amount'), total(lines, 'retail_amount')]
   return lines.length ? [{ amount, qty: total(lines, 'qty'), retail_amount: retail, pj_discount: retail ? money(amount / retail) : 0, kh_count: new Set(lines.map(({ customer_id }) => customer_id)).size }] : []

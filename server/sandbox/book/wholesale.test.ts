@@ -2,8 +2,10 @@ import { beforeAll, expect, test } from 'vitest'
 import { createServer } from '../../app'
 import { billsOf } from '../engine/bills'
 import { money, total } from '../engine/views'
+import type { Fields } from '../service'
 import { signIn, type Ask } from '../testing'
 import { order } from '../wholesale/kinds'
+import { goods } from '../world/goods'
 import { dayOf } from './clock'
 import { days } from './spans'
 
@@ -27,6 +29,11 @@ test('all reports say the same of wholesale, by its parts, its places, its class
   }
   const classes = await office(`${plate}/ChannelSalesSummary`, asked)
   expect([money(total(classes, 'payamount1')), money(total(classes, 'payamount2'))]).toEqual([sums.payamount, sums.paidAmount])
+  const products = [...new Set(goods(server.sandbox!.world).skus.map(({ productId }) => productId))]
+  const ofGoods: { data: Fields[] }[] = await Promise.all(products.map((id) => office('report:RptApi/GetAll', {
+    apiCode: 'appproductdetails', queryCondition: { ou_id: '3', bill_date_start: asked.dateTimeStart, bill_date_end: asked.dateTimeEnd, product_id: String(id), type: '4', return_type: 2 }, skipCount: 0, maxResultCount: 999,
+  })))
+  expect(money(total(ofGoods.flatMap(({ data }) => data), 'amount'))).toBe(sums.payamount)
   const gross = await office('report:BossFlagshipManagement/SearchFlagShipSale', asked)
   expect([gross.moreAmount, money(gross.data[1].qsAmounts.reduce((all: number, amount: number) => all + amount, 0)), money(gross.posAmount + gross.moreAmount)]).toEqual([sums.payamount, sums.payamount, gross.totalAmount])
 })
