@@ -23,7 +23,9 @@ const base = { texts: 'guider_earnings', pageFields: ['skipCount', 'maxResultCou
 const ask = <Row>(method: string) => (body: object, { signal }: { signal: AbortSignal }) => call.post<Found<Row>>('wx', `CommissionManagement/${method}`, { ...whose(), ...body }, { signal })
 
 export const commissionRecords: ListKind<{ commissionSettlementFlag: boolean | '' }, CommissionRecord> = {
-  ...base, ask: ask('RecordExpendDtlCommission'), query: () => ({ commissionSettlementFlag: '' }), idOf: ({ billNo }) => billNo, empty: ['NoCommissionRecord', '暂无佣金记录'],
+  ...base, ask: ask('RecordExpendDtlCommission'), query: () => ({ commissionSettlementFlag: '' }), empty: ['NoCommissionRecord', '暂无佣金记录'],
+  // One order may bring several commissions.
+  idOf: ({ billNo, commissionOwnerTypeIdValue }) => `${billNo} ${commissionOwnerTypeIdValue}`,
   tabs: [{ text: ['all', '全部'], fields: {} }, { text: ['PendingSettlement', '待结算'], fields: { commissionSettlementFlag: false } }, { text: ['Hasbeensettled', '已结算'], fields: { commissionSettlementFlag: true } }],
 }
 export const withdrawals: ListKind<{ withdrawalStatus: number | '' }, Withdrawal> = {
