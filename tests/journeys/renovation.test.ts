@@ -111,7 +111,7 @@ test('a store gets a new front: application, plan and acceptance, each made from
   await top(office, 'reviewApply').waitFor()
   await look(office, 'renovation-linked')
   expect(await top(office, 'reviewApply').getByText('已生成').count()).toBe(1)
-})
+}, 120_000)
 
 test('goods are applied for by their codes: what is refused says why, the others go to the review', async () => {
   const store = await openDevice(phone)

@@ -8,7 +8,7 @@ import { branches } from '../book/shops'
 import { customers } from '../world/customers'
 import { anyCase, refuse, Refusal, service, type Fields, type Method, type Request } from '../service'
 import type { World } from '../world'
-import { isHis } from './asked'
+import { isHis, isHisCustomer } from './asked'
 
 /*
  * What shops and customers apply for at head office: to open and to close. Nobody sits there in this sandbox: what was
@@ -23,6 +23,8 @@ interface Application {
   /** Fields that must be filled, and what is said without them. */
   required: Record<string, string>
   attachments: string
+  /** Tells a customer's balances, which are for him and the office. */
+  isPrivate?: boolean
   demo: [status: number, daysAgo: number, fields: Fields][]
 }
 
@@ -62,12 +64,13 @@ function applicationService(application: Application) {
     const bills = billsOf(request.world, kind)
     for (const bill of bills) if (bill.status === 1 && Date.now() - Date.parse(bill.sentTime || bill.createdTime) > 60_000) bill.status = 4
     // A shop that is to be opened belongs to nobody yet: whoever asks for it sees it.
-    return bills.filter((bill) => isHis(request, bill) || bill.createrId === request.user.userId)
+    return bills.filter((bill) => (application.isPrivate ? isHisCustomer(request, bill.customerId) : isHis(request, bill) || bill.createrId === request.user.userId))
   }
   const find = (request: Request, id: unknown) => mine(request).find((bill) => bill.id === Number(id)) ?? refuse('单据不存在或已被删除')
   const write: Method = (request) => {
     const sent = JSON.parse(JSON.stringify(request.body)) as Fields
     if (Number(sent.id)) find(request, sent.id)
+    else if (application.isPrivate && !isHisCustomer(request, sent.customerId)) refuse('您不能为其他客户申请')
     else if ('shopId' in application.header && !isHis(request, { ...sent, customerId: shopOf(request.world, sent.shopId)?.customerId })) refuse('您不能为其他店铺申请')
     // Records in it stay plain: they are copied with the bill.
     const { id } = save({ ...request, input: { ...sent, id: Number(sent.id) || 0 } }, kind)
@@ -140,7 +143,7 @@ export const closings = applicationService({
 })
 
 export const terminations = applicationService({
-  moduleUrl: 'custCancellingApplyPage', prefix: 'JY', attachments: 'custTerminateReqAtts',
+  moduleUrl: 'custCancellingApplyPage', prefix: 'JY', attachments: 'custTerminateReqAtts', isPrivate: true,
   header: { customerId: 0, cashDeposit: 0, specialPayment: 0, goodsPayment: 0, saleAmount: 0, terminateReason: '' },
   required: { customerId: '请选择客户', terminateReason: '解约原因不能为空' },
   demo: [

@@ -19,3 +19,9 @@ export function isHis({ user }: Pick<Request, 'user'>, { shopId, customerId }: F
   if (user.platformType === 2) return user.shopIds.includes(Number(shopId))
   return user.platformType !== 5 || user.userContacts.some(({ contactId }) => contactId === Number(customerId))
 }
+
+/** Whose balances somebody may see: those of the customer for whom he works, or who runs his shop. */
+export function isHisCustomer({ user, world }: Pick<Request, 'user' | 'world'>, customerId: unknown) {
+  const ofHisShops = world.shops.filter(({ id }) => user.shopIds.includes(id)).map(({ customerSupplierId }) => customerSupplierId)
+  return user.platformType === 1 || [...ofHisShops, ...user.userContacts.map(({ contactId }) => contactId)].includes(Number(customerId))
+}

@@ -76,3 +76,9 @@ test('a customer may close the shops that he runs', async () => {
   await customer('st:CloseShopReqManager/Create', { id: 0, ouId, shopId: id, planCloseShopDate: '2027-03-01', brandTime: '2027-03-02', closeShopReason: '租约到期', closeShopReqAtts: [] })
   expect((await customer('st:CloseShopReqManager/GetAll', { ouIds: [3], shopIds: [id], status: [0] })).items).toMatchObject([{ shopId: 106, closeShopReason: '租约到期' }])
 })
+
+test('what a customer has with the chain is nobody else’s to see', async () => {
+  const manager = await signIn(server(), 'manager')
+  expect(await manager('st:CustTerminateReqManager/GetAll', { status: [], ouIds: [3] })).toMatchObject({ totalCount: 0 })
+  expect(await manager('st:CustTerminateReqManager/Create', { id: 0, ouId: 3, customerId: 502, terminateReason: 'x', custTerminateReqAtts: [] })).toEqual({ refused: '您不能为其他客户申请' })
+})
