@@ -9,17 +9,20 @@ export function amountText(amount: number | string) {
   return [whole.replace(/\B(?=(\d{3})+$)/g, ','), ...decimals].join('.')
 }
 
+/** Kinds of lines that read otherwise. */
+const kinds = { gift: 2, service: 89 }
+
 /** What a line costs of its regular price. */
 export function discountText({ saleTypeID, discount, retailPrice, payamount, qty }: ShownLine) {
-  if (saleTypeID === 89) return `${discount ?? ''}`
+  if (saleTypeID === kinds.service) return `${discount ?? ''}`
   return (Number(retailPrice) ? Number(payamount) / (Number(retailPrice) * qty) : 1).toFixed(4)
 }
 
 /** What a promotion makes of a line: the sign, and its words. */
 export function promotionOf(line: ShownLine, say: Say): [sign: string, text: string] | undefined {
   const { saleTypeID, activiteId, activiteId1, activityName, activityName1, matchRule, matchRule1 } = line
-  if (saleTypeID === 89) return [say('service', '服务'), '']
-  if (saleTypeID === 2) return activiteId > 0 ? ['换', activityName] : [say('Gifts', '赠品'), '']
+  if (saleTypeID === kinds.service) return [say('service', '服务'), '']
+  if (saleTypeID === kinds.gift) return activiteId > 0 ? ['换', activityName] : [say('Gifts', '赠品'), '']
   if (!(activiteId > 0)) return undefined
   const named = (name: string, isMet: unknown) => name + (isMet ? '' : `（${say('Unsatisfied', '未满足')}）`)
   return ['促', [named(activityName, matchRule), activiteId1 > 0 && named(activityName1, matchRule1)].filter(Boolean).join('，')]

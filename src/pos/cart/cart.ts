@@ -40,7 +40,7 @@ export function nextSeq(lines: CartLine[]) {
 
 /** Each further piece is a line of its own. */
 export const isSeparate = ({ lotMgt }: Pick<CartLine, 'lotMgt'>) =>
-  sale.currentSalesType === saleTypes.delivery || (sale.currentSalesType === 20 && lotMgt) || DigitalTypeParameters('SD0040') === 1
+  sale.currentSalesType === saleTypes.delivery || (sale.currentSalesType === saleTypes.singlePieces && lotMgt) || DigitalTypeParameters('SD0040') === 1
 
 /** How to take back the quantities that no promotion has priced yet. */
 export const unpriced: ((lines: CartLine[]) => CartLine[])[] = []

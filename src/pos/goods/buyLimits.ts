@@ -2,7 +2,7 @@ import { call, type Translate } from '@/api'
 import { sale } from '../sale/state'
 import { changeCart } from '../cart/cart'
 import { organisationNumber } from '../counter/parameters'
-import { cart, till, type CartLine } from '../sale/sale'
+import { cart, saleTypes, till, type CartLine } from '../sale/sale'
 import { isOn } from '../counter/switches'
 import { splitCommodityBySku } from '../cart/totals'
 
@@ -29,7 +29,7 @@ function noteLimits(limits: Limit[]) {
 
 /** What of this sale, or of these lines, goes beyond what one customer may buy, in words; nothing where all is well. */
 export async function buyLimitFault(t: Translate, lines: CartLine[] = cart()): Promise<string | undefined> {
-  if (!organisationNumber('SD0093') || !isOn('isOpenBuylimitProject') || ![4, 5, 10, 11, 20, 52].includes(sale.currentSalesType)) return undefined
+  if (!organisationNumber('SD0093') || !isOn('isOpenBuylimitProject') || !saleTypes.limited.includes(sale.currentSalesType)) return undefined
   const bought = new Map<number, { skuId: number; qty: number; skuName: string }>()
   for (const { skuId, qty, skuName, productName } of splitCommodityBySku(lines)) {
     bought.set(skuId, { skuId, qty: (bought.get(skuId)?.qty ?? 0) + qty, skuName: String(skuName || productName) })

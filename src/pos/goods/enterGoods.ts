@@ -57,7 +57,7 @@ export function enterGoods(found: FoundGoods | NotForSale, t: Translate, { qty =
   if ('refusal' in claimed) return claimed
   const lines = claimed.shares.map((share) => {
     const line = { ...newLine(goods), ...share, productProperty }
-    if (giftCouponCode) return { ...line, saleTypeID: 2, giftCouponCode }
+    if (giftCouponCode) return { ...line, saleTypeID: saleTypes.gift, giftCouponCode }
     return addOn ? addOnLine(line, addOn) : withWholeOrder(forMember({ ...line, isPositivePrice, ...activityOf(found, activity) }, member(), memberPrices))
   })
   void followMember(memberPrices)

@@ -28,7 +28,7 @@ export function clickBatchChange(line: CartLine) {
   if (!mayChangeBatch(line)) return
   const { skuId, productId, barCode: barcode, batchNo, qty, seq } = line
   const known = { skuId, productId, barcode, batchNo, qty, seq }
-  const several = namesItsGoods() || (sale.currentSalesType === 21 && line.saleTypeID === saleTypes.gift)
+  const several = namesItsGoods() || (sale.currentSalesType === saleTypes.giftsOfBatches && line.saleTypeID === saleTypes.gift)
   return openBeside(`batchCorrelation/${several ? 'batchChangeCheckbox' : 'singleChoiceBatch'}`, several ? known : { ...known, isChangeQuantity: 0, isIgnoreZero: qty >= 0 })
 }
 

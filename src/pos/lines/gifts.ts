@@ -118,7 +118,7 @@ export async function confirmModifyGift(main: CartLine, rows: GiftRow[]) {
   changeCart((lines) => {
     const kept = lines.filter((line) => !isGiftOf(line, main.seq))
     const gifts = chosen.flatMap((row, at) => {
-      const line: CartLine = { ...newLine(goods[at]), saleTypeID: 2, presentFromSeq: main.seq, giftPerUnit: row.perUnit, sdPosOrderUniqueDto: row.sdPosOrderUniqueDto, deliveryTypeId: row.deliveryTypeId ?? 2 }
+      const line: CartLine = { ...newLine(goods[at]), saleTypeID: saleTypes.gift, presentFromSeq: main.seq, giftPerUnit: row.perUnit, sdPosOrderUniqueDto: row.sdPosOrderUniqueDto, deliveryTypeId: row.deliveryTypeId ?? 2 }
       const shares = row.batchNoList.length ? row.batchNoList : [{ qty: row.selectQty, batchNo: '' }]
       return shares.map(({ qty, batchNo }) => ({ ...line, qty: qty * sign, batchNo }))
     })

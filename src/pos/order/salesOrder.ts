@@ -6,7 +6,7 @@ import { groupTerms } from '../groups/groupTerms'
 import { memberOfOrder } from '../members/usedInOrder'
 import { allPayments, changeAmount, collected, settledBy } from '../money/checkout'
 import { DigitalTypeParameters } from '../counter/parameters'
-import { cart, isDelivery, order, salesman, till, type CartLine } from '../sale/sale'
+import { cart, isDelivery, order, salesman, saleTypes, till, type CartLine } from '../sale/sale'
 import { splitCommodityBySku } from '../cart/totals'
 
 type Fields = Record<string, unknown>
@@ -36,7 +36,7 @@ interface Component {
 /** What the sold goods are made of, where they are made of others. */
 async function combineRows(lines: CartLine[]) {
   const skuIds = [...new Set(splitCommodityBySku(lines).map((line) => line.skuId))]
-  if (sale.currentSalesType === 301 || !skuIds.length) return []
+  if (sale.currentSalesType === saleTypes.wholeGoods || !skuIds.length) return []
   const made = (await call.post<Record<number, Component[]> | null>('basicPort', 'ProductCombineManagement/GetCombineItemsBySkuIds', skuIds)) ?? {}
   const sold = lines.flatMap((line) => (line.packageId && line.packageProductCollectionList) || [line])
   return sold

@@ -2,7 +2,7 @@ import { watch } from 'vue'
 import { call } from '@/api'
 import { sale } from '../sale/state'
 import { changeCart } from '../cart/cart'
-import { cart, type CartLine } from '../sale/sale'
+import { cart, saleTypes, type CartLine } from '../sale/sale'
 import { isOn } from '../counter/switches'
 import { perLine } from '../lines/perLine'
 import { firstSlot, inFirst, inSecond, isSame, secondSlot, type Activity } from './activity'
@@ -16,7 +16,7 @@ export const satisfiedActivities = () => sale.wholeHasBeenSatisfiedlist as unkno
 export const wholeOrderIsMet = (line: CartLine) =>
   (!!line.matchRule && isSame(inFirst(line), wholeOrderActivity())) || (!!line.matchRule1 && isSame(inSecond(line), wholeOrderActivity()))
 
-const takesPart = (line: CartLine) => !line.packageId && !line.sourceBillNo && !line.isPositivePrice && line.typedPrice === undefined && line.qty > 0 && ![2, 9, 11].includes(line.saleTypeID)
+const takesPart = (line: CartLine) => !line.packageId && !line.sourceBillNo && !line.isPositivePrice && line.typedPrice === undefined && line.qty > 0 && line.saleTypeID !== saleTypes.gift && !saleTypes.returnedLines.includes(line.saleTypeID)
 
 /** A line with the promotion of its order: beside its own, or in its place. */
 export function withWholeOrder(line: CartLine): CartLine {
@@ -53,8 +53,8 @@ let latest = 0
 export async function GetBestWholeAct(lines: CartLine[]) {
   const own = ++latest
   sale.wholeHasBeenSatisfiedlist = []
-  if (!isOn('isOpenWholeActivity') || sale.memberDiscountCoupon || sale.fanDiscountCoupon || ![4, 5, 20, 52].includes(sale.currentSalesType)) return
-  const sold = lines.filter((line) => !line.packageId && line.qty > 0 && ![9, 11].includes(line.saleTypeID))
+  if (!isOn('isOpenWholeActivity') || sale.memberDiscountCoupon || sale.fanDiscountCoupon || !saleTypes.planned.includes(sale.currentSalesType)) return
+  const sold = lines.filter((line) => !line.packageId && line.qty > 0 && !saleTypes.returnedLines.includes(line.saleTypeID))
   if (!sold.length) return
   const spDellist = sold.map(askedLine)
   const request = promotionRequest({ activiteyTypeId: 2, isReplace: sale.activityReplace, spDellist })

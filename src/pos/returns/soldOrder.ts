@@ -1,4 +1,5 @@
 import { reduce as subtract } from '@/common/posArithmetic'
+import { saleTypes } from '../sale/sale'
 
 /** A line of a sold order, with what may still go back of it. */
 export interface SoldLine extends Record<string, unknown> {
@@ -108,7 +109,7 @@ export function sameStyleOnly(order: SoldOrder, { shopId, workProperty, customer
 
 /** An order as its back end tells it, made ready to choose what goes back. */
 export function readySoldOrder(order: SoldOrder): SoldOrder {
-  const isFinal = Number(order.code) === 1 || order.isNotSourceRefundOrder || order.detailList.some((line) => line.saleTypeID === 10)
+  const isFinal = Number(order.code) === 1 || order.isNotSourceRefundOrder || order.detailList.some((line) => line.saleTypeID === saleTypes.final)
   const bySeq = new Map(order.detailList.map((line) => [line.seq, line]))
   return {
     ...order,

@@ -89,8 +89,20 @@ export const saleTypes = {
   withSource: [5, 9, 11, 19],
   /** Goods come back. */
   returns: [5, 9, 11],
-  /** Regular-price plans hold. */
+  /** Regular-price plans hold, and promotions of the whole order. */
   planned: [4, 5, 20, 52],
+  /** So many pieces of some goods may be bought. */
+  limited: [4, 5, 10, 11, 20, 52],
+  /** Lines that came back: no promotion of the whole order counts them. */
+  returnedLines: [9, 11],
+  /** A line with which the whole order is final: nothing of it comes back. */
+  final: 10,
+  /** Kinds that other clients begin. Each piece of goods in batches has a line of its own. */
+  singlePieces: 20,
+  /** Gifts may come from several batches. */
+  giftsOfBatches: 21,
+  /** What goods are made of is nobody's business. */
+  wholeGoods: 301,
   /** Batches are chosen at the counter. */
   withBatches: [4, 5, 8, 9, 10, 11, 13, 19, 21, 31, 52, 110],
   /** A code that names one piece is asked for in place of the barcode. */

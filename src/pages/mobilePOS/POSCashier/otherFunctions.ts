@@ -29,7 +29,7 @@ const sections: { title: [key: string, text: string]; tiles: Tile[] }[] = [
       { text: ['onDutyInquiry', '订单查询'], right: 'onDutyInquiry', page: 'pages/mobilePOS/onDutyInquiry/onDutyInquiry' },
     ],
   },
-  { title: ['salesTypes', '销售类型'], tiles: [{ text: ['NormalSales', '正常销售'], right: 'NormalSales', salesType: 4 }, { text: ['returnWithoutReceipt', '无单退换'], right: 'ReturnWithoutReceipt', salesType: 5 }, { text: ['exchangeCoupon', '兑换券'], right: 'exchangeCoupon', salesType: 110, isOff: () => !hasMemberSystem() }, { text: ['outOfStockSales', '缺货销售'], right: 'outOfStockSales', salesType: saleTypes.delivery }] },
+  { title: ['salesTypes', '销售类型'], tiles: [{ text: ['NormalSales', '正常销售'], right: 'NormalSales', salesType: saleTypes.normal }, { text: ['returnWithoutReceipt', '无单退换'], right: 'ReturnWithoutReceipt', salesType: saleTypes.goodsBack }, { text: ['exchangeCoupon', '兑换券'], right: 'exchangeCoupon', salesType: saleTypes.forCoupon, isOff: () => !hasMemberSystem() }, { text: ['outOfStockSales', '缺货销售'], right: 'outOfStockSales', salesType: saleTypes.delivery }] },
   {
     title: ['thisSale', '本单'],
     tiles: [
