@@ -95,15 +95,17 @@ export function useBlocks<Q extends object, Head, Row>(question: Pick<Question<Q
     if (!kind.rowsOf && !block.rows.length) void load(first, 0)
   }, { flush: 'sync' })
 
+  let scroller: HTMLElement | undefined
   /** The next page closes all blocks. Whoever reads one gets it at the end of the list, and not on his way there. */
-  const isReading = () => isTouched && heads.value.some((head) => blocks.get(idOf(head))!.isOpen)
+  const isReading = () => isTouched && !!scroller && scroller.scrollHeight > scroller.clientHeight + 8 && heads.value.some((head) => blocks.get(idOf(head))!.isOpen)
 
   return {
     list: { ...list, items: heads, loadMore: () => (isReading() ? Promise.resolve() : list.loadMore()) },
     of: (head: Head) => blocks.get(idOf(head))!,
     /** Tells that the list was scrolled: the next page then closes all blocks. */
     scrolled({ target }: Event) {
-      const { scrollTop, scrollHeight, clientHeight } = target as HTMLElement
+      scroller = target as HTMLElement
+      const { scrollTop, scrollHeight, clientHeight } = scroller
       isTouched ||= scrollTop > 0
       if (isTouched && scrollHeight - scrollTop - clientHeight < 8) void list.loadMore()
     },
