@@ -1,5 +1,6 @@
 import { statusNames, type Bill, type Line } from '../engine/kind'
 import { goodsOf, money, stockName } from '../engine/views'
+import { pictureOf } from '../till/goodsPictures'
 import type { World } from '../world'
 import { goods } from '../world/goods'
 import { amountOf, businessStatus } from './transfer'
@@ -33,7 +34,7 @@ export function transferLine(world: World, bill: Bill, line: Line) {
   const { outQty = 0, inQty = 0, outCodes = [], inCodes = [], ...rest } = line
   const batch = goods(world).batches.find((other) => other.skuId === line.skuId && other.batchNo === (line.batchNo || line.inBatchNo))
   return {
-    ...sku, ...rest, moveInoutId: bill.id, outQty, inQty, diffQty: outQty - inQty,
+    ...sku, ...rest, image: pictureOf(sku.productId), moveInoutId: bill.id, outQty, inQty, diffQty: outQty - inQty,
     outAmount: money(outQty * sku.retailPrice), inAmount: money(inQty * sku.retailPrice),
     productionDate: batch?.productionDate ?? '', expirationDate: batch?.expirationDate ?? '',
     outIqueBasicDto: outCodes, inIqueBasicDto: inCodes,
