@@ -90,6 +90,11 @@ test.each([
   expect(labels()).toEqual([])
 })
 
+test('what was scanned outlives a reload', async () => {
+  page = await openPage(`${folder}/printBarcodeList`, { replies: usual, storage: { scannedLabels: [printItem(line(7), true, 3)] } })
+  expect(page.text()).toContain('打条码 3 张')
+})
+
 test('a setting that is not saved does not count', async () => {
   await open()
   await page.tap('设置', '清空', '关闭')

@@ -1,6 +1,6 @@
 import { computed, reactive, ref, shallowRef } from 'vue'
 import { call, showError, type Translate } from '@/api'
-import { toast, usePage, withLoading } from '@/platform'
+import { keepOverReload, stored, toast, usePage, withLoading } from '@/platform'
 import { useScanner } from '@/scan'
 import { usePicks } from '@/select'
 import { trees } from '@/masterData'
@@ -14,6 +14,8 @@ interface Found {
   totalCount: number
 }
 const pageSize = 10
+/** What has been scanned stands on no other list. */
+const scannedLabels = stored<PrintItem[]>('scannedLabels', { in: 'session', until: 'signOut' })
 
 /** The goods that get labels, from the archive, from a bill, or scanned one by one. */
 export function useLabelItems(t: Translate) {
@@ -112,8 +114,15 @@ export function useLabelItems(t: Translate) {
     },
   })
 
+  const left = keepOverReload(scannedLabels, () => (state.source === scanSource.itemValue ? bills.value : undefined), { isLong: true })
+  if (left?.length) {
+    choose(scanSource.itemValue)
+    bills.value = left
+    totalCount.value = left.length
+  }
+
   const isChecKAll = computed(() => !!bills.value.length && bills.value.length >= totalCount.value && bills.value.every(({ checked }) => checked))
-  if (wanted) void searchSimple()
+  if (wanted && !left?.length) void searchSimple()
 
   return {
     state, bills, totalCount, isLoading, selectTypeObj, isChecKAll, choose, loadData, openScan: scanner.initNativeScan,
