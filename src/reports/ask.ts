@@ -1,4 +1,5 @@
 import { call, ServerError, type ServicePrefix } from '@/api'
+import { useScope } from '@/store'
 import { asker } from './asker'
 import { ownAmong } from './ownShops'
 
@@ -9,13 +10,15 @@ export interface Lock {
   /** Those that say in which warehouses instead: whoever works in a shop reads his own alone. */
   stock?: string[]
 }
+/** Whoever works in a shop reads its name above his reports. What they are asked names the organisation. */
+const named = (question: object) => (asker().isStore && 'ouName' in question ? { ouName: useScope().ouName } : {})
 const filled = (question: object, field: string, id: number) => ({ [field]: field.endsWith('s') || Array.isArray((question as Record<string, unknown>)[field]) ? [id] : id })
 
 function inOwnStock(question: object, fields: string[]) {
   const { isStore, shop } = asker()
   if (!isStore) return question
   if (!shop?.stockId) throw new ServerError('当前用户没有仓库')
-  return { ...question, ...Object.fromEntries(fields.map((field) => [field, Array.isArray((question as Record<string, unknown>)[field]) ? [shop.stockId] : shop.stockId])) }
+  return { ...question, ...named(question), ...Object.fromEntries(fields.map((field) => [field, Array.isArray((question as Record<string, unknown>)[field]) ? [shop.stockId] : shop.stockId])) }
 }
 
 /** The question with its asker's own shop, customer or warehouse, whatever else it says. */
@@ -26,7 +29,7 @@ export function locked(question: object, { shop = 'shopId', customer = 'customer
   const id = isStore ? own?.id : customerId
   // Without one, the question would be about everybody.
   if (!id) throw new ServerError(isStore ? '当前用户没有店铺' : '当前用户没有客户')
-  return { ...question, ...filled(question, isStore ? shop : customer, id) }
+  return { ...question, ...named(question), ...filled(question, isStore ? shop : customer, id) }
 }
 
 interface Options {

@@ -36,6 +36,6 @@ test('last month in January; a product leads to the bills that moved it, for the
 
 test('whoever works in a shop reads its block alone, whatever the page asks', async () => {
   await open('changesInStoreInventory', storeUser)
-  expect(sent('InvAlteration')).toMatchObject([{ shopIds: [11], customerIds: [511] }])
+  expect(sent('InvAlteration')).toMatchObject([{ shopIds: [11], customerIds: [511], ouName: '示范零售' }])
   expect(sent('ProductInvAlteration')).toMatchObject([{ type: 0, shopIds: [11] }])
 })
