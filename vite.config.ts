@@ -8,6 +8,8 @@ import { checkDownloads, preloadFirstPage } from './scripts/chunkPlugins.ts'
 import { contentPolicy, precompress, sandbox } from './scripts/vitePlugins.ts'
 
 const firstPage = '/src/pages/login/LoginPage.vue'
+/** Which plug-ins took how long is no news to who starts the app. */
+const quiet = { bundlerTimings: false }
 const here = (path: string) => fileURLToPath(new URL(path, import.meta.url))
 
 export default defineConfig({
@@ -48,7 +50,10 @@ export default defineConfig({
   resolve: { alias: { '@': here('./src'), '#test': here('./tests/support') } },
   build: {
     cssTarget: 'chrome87',
+    // The charts are the largest; `checkDownloads` watches over what is loaded when.
+    chunkSizeWarningLimit: 700,
     rolldownOptions: {
+      checks: quiet,
       // The customer's screen is a page of its own, for a second window or screen.
       input: [here('./index.html'), here('./hybrid/html/subScreen/index.html')],
       // Values have no effects: what a page doesn't use of them stays out of its code.
@@ -62,5 +67,5 @@ export default defineConfig({
     },
   },
   optimizeDeps: { exclude: ['@sqlite.org/sqlite-wasm'] },
-  worker: { format: 'es' },
+  worker: { format: 'es', rolldownOptions: { checks: quiet } },
 })

@@ -1,6 +1,8 @@
-import { existsSync, readFileSync, writeFileSync } from 'node:fs'
+import { existsSync } from 'node:fs'
+import { readFile, writeFile } from 'node:fs/promises'
 import { join } from 'node:path'
-import { brotliCompressSync, constants, gzipSync } from 'node:zlib'
+import { promisify } from 'node:util'
+import { brotliCompress, constants, gzip } from 'node:zlib'
 import { getRequestListener } from '@hono/node-server'
 import type { Plugin } from 'vite'
 import { withShell } from '../server/sandbox/printers/shellPage.ts'
@@ -61,14 +63,16 @@ export const precompress = (): Plugin => ({
   writeBundle: {
     order: 'post',
     sequential: true,
-    handler({ dir = 'dist' }, bundle) {
-      for (const name of Object.keys(bundle).filter((file) => /\.(js|css|wasm|svg)$/.test(file))) {
-        const path = join(dir, name)
-        if (!existsSync(path)) continue
-        const content = readFileSync(path)
-        writeFileSync(`${path}.gz`, gzipSync(content, { level: 9 }))
-        writeFileSync(`${path}.br`, brotliCompressSync(content, { params: { [constants.BROTLI_PARAM_QUALITY]: 9 } }))
-      }
+    // Side by side: one after the other they take longer than the build.
+    async handler({ dir = 'dist' }, bundle) {
+      const paths = Object.keys(bundle).filter((file) => /\.(js|css|wasm|svg)$/.test(file)).map((name) => join(dir, name))
+      await Promise.all(paths.filter((path) => existsSync(path)).map(async (path) => {
+        const content = await readFile(path)
+        await Promise.all([
+          promisify(gzip)(content, { level: 9 }).then((small) => writeFile(`${path}.gz`, small)),
+          promisify(brotliCompress)(content, { params: { [constants.BROTLI_PARAM_QUALITY]: 9 } }).then((small) => writeFile(`${path}.br`, small)),
+        ])
+      }))
     },
   },
 })
