@@ -47,7 +47,6 @@ export function chartOf(categories: string[], series: ChartSeries[], { inView = 
   const isPushed = categories.length > inView
   const percent = (value: number) => `${Math.round(value)}%`
   return {
-    textStyle: { fontFamily: 'inherit' },
     color: colors,
     grid: { top: 12, right: hasRight ? 8 : 16, bottom: isPushed ? 52 : 32, left: 8, containLabel: true },
     legend: { bottom: 0, icon: 'roundRect', itemWidth: 10, itemHeight: 10, textStyle: grey, type: 'scroll', data: series.map(({ name, isDashed }) => ({ name, ...(isDashed && { icon: dashes }) })) },
@@ -80,7 +79,7 @@ export function facingOf(categories: string[], own: ChartSeries, other: ChartSer
     data: values.map((value) => (known(value) === null ? null : known(value)! * sign)), label: { show: true, position: sign > 0 ? 'right' : 'left', ...grey, formatter: ({ value }: { value: number }) => written(value) },
   })
   return {
-    textStyle: { fontFamily: 'inherit' }, grid: { top: 8, right: 8, bottom: 28, left: 8, containLabel: true },
+    grid: { top: 8, right: 8, bottom: 28, left: 8, containLabel: true },
     legend: { bottom: 0, icon: 'roundRect', itemWidth: 10, itemHeight: 10, textStyle: grey }, tooltip: { trigger: 'axis', confine: true },
     xAxis: { type: 'value', axisLabel: { show: false }, splitLine: { show: false }, min: (range: Range) => -widest(range), max: widest },
     yAxis: { type: 'category', inverse: true, data: categories, axisLabel: grey, axisTick: { show: false }, axisLine: { show: false } },
@@ -100,7 +99,7 @@ export function ringOf(slices: Slice[], { most = 5, rest = '其他', /** As they
   const small = drawn.slice(most)
   const data = small.length > 1 ? [...drawn.slice(0, most), { name: rest, value: small.reduce((sum, { value }) => sum + value, 0) }] : drawn
   return {
-    textStyle: { fontFamily: 'inherit' }, color: [...colors, '#98a2b3'], tooltip: { trigger: 'item', confine: true },
+    color: [...colors, '#98a2b3'], tooltip: { trigger: 'item', confine: true },
     series: [{ type: 'pie', radius: ['48%', '72%'], data, label: { formatter: '{b}\n{d}%', ...grey }, labelLine: { length: 8, length2: 6 } }],
   }
 }
@@ -109,7 +108,7 @@ export function ringOf(slices: Slice[], { most = 5, rest = '其他', /** As they
 export function barsOf(rows: Slice[]): EChartsCoreOption {
   const upwards = [...rows].reverse()
   return {
-    textStyle: { fontFamily: 'inherit' }, color: colors, grid: { top: 4, right: 72, bottom: 4, left: 8, containLabel: true }, tooltip: { trigger: 'axis', confine: true },
+    color: colors, grid: { top: 4, right: 72, bottom: 4, left: 8, containLabel: true }, tooltip: { trigger: 'axis', confine: true },
     xAxis: { type: 'value', show: false }, yAxis: { type: 'category', data: upwards.map(({ name }) => name), axisLabel: grey, axisTick: { show: false }, axisLine: { show: false } },
     series: [{ type: 'bar', data: upwards.map(({ value }) => Math.round(value * 100) / 100), barMaxWidth: 18, label: { show: true, position: 'right', ...grey, formatter: ({ value }: { value: number }) => axisText(value) } }],
   }

@@ -50,7 +50,6 @@ export function ringsOf(sales: GrossSales, t: Translate): EChartsCoreOption {
   const data = (parts: Part[], least = 0) => parts.filter(({ value }) => value > 0).map(({ name, value, share, color }) => ({ name, value, itemStyle: { color }, label: { show: value >= least, formatter: `${name}\n${Math.round(share * 100) / 100}%` } }))
   const ring = { type: 'pie', silent: true, minAngle: 1 }
   return {
-    textStyle: { fontFamily: 'inherit' },
     series: [
       { ...ring, radius: ['0%', '39%'], data: data(inner, thin), label: { position: 'inside', color: '#fff', fontSize: 11 }, labelLine: { show: false } },
       { ...ring, radius: ['40%', '60%'], data: data(outer), label: { color: '#667085', fontSize: 11 }, labelLine: { length: 8, length2: 6, lineStyle: { type: 'dashed' } } },
