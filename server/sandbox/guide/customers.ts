@@ -1,8 +1,10 @@
 import { grades, members, tagGroups } from '../memberSystem/people'
 import { Dice } from '../book/dice'
-import { spentAtTills } from '../book/memberList'
+import { cardHoldersOf, spentAt, spentAtTills } from '../book/memberList'
+import { branches } from '../book/shops'
 import { yuan } from '../book/views'
 import type { World } from '../world'
+import type { Employee } from '../world/employees'
 
 /** Somebody whom a guide serves. Who is no member has no number as one. */
 export interface Customer {
@@ -85,6 +87,25 @@ export const addCustomers = (world: World, employeeId: number, count: number) =>
   void others(world).push(...Array.from({ length: count }, (_, index) => ({ ...coatBuyer(index), id: 100_001 + index, customerId: 200_001 + index, employeeId, boughtCoat: false })))
 export const customers = (world: World) => [...ofTheTills(world), ...others(world)]
 export const customersOf = (world: World, employeeId: number) => customers(world).filter((customer) => customer.employeeId === employeeId)
+
+const unserved = (world: World) => world.keep('unservedMembers', () => new Map<string, Customer>())
+/** Whose pages a guide may see: her own customers, and whom she has opened in the list of her shop's members. */
+export const knownTo = (world: World, employeeId: number) => [...customersOf(world, employeeId), ...[...unserved(world).values()].filter((customer) => customer.employeeId === employeeId)]
+/** A member by his number. Nobody serves most members of a shop yet: each of its guides may open those, and none counts them. */
+export function memberOf(world: World, { id: employeeId, shopIds }: Employee, id: number): Customer | undefined {
+  const known = knownTo(world, employeeId).find((customer) => customer.id && customer.id === id)
+  if (known || customers(world).some((customer) => customer.id === id)) return known
+  const holder = branches(world).filter((shop) => shopIds.includes(shop.id)).flatMap((shop) => cardHoldersOf(world, shop)).find(({ memberId }) => memberId === id)
+  if (!holder) return
+  const [year, month, date] = holder.birthDate.split('-').map(Number)
+  const { amount, bills } = spentAt(world, holder.shop)(id)
+  const customer: Customer = {
+    id, customerId: id, name: holder.memberName, remark: '', mobile: holder.mobile, cardCode: holder.cardCode, sex: 0, birth: { year, month, day: date }, joined: holder.registerTime, gradeId: grades.find(({ gradeCode }) => gradeCode === holder.gradeCode)?.gradeId ?? 0,
+    tagIds: [], integral: Math.floor(amount / 100), employeeId, spent: yuan(amount), purchases: bills, lastPurchase: bills ? holder.registerTime : '',
+  }
+  unserved(world).set(`${employeeId}/${id}`, customer)
+  return customer
+}
 
 /** Automatic tags follow from what somebody buys: no guide gives or takes them. */
 export const tags = ({ automatic = false } = {}) =>

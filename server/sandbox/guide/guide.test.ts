@@ -1,5 +1,7 @@
 import { expect, test } from 'vitest'
 import { createServer } from '../../app'
+import { cardHoldersOf } from '../book/memberList'
+import { branches } from '../book/shops'
 import { signIn } from '../testing'
 import { customersOf, hasBirthday } from './customers'
 
@@ -55,6 +57,16 @@ test('a member of another guide is nobody to her, whatever address she types', a
   const before = [...another.tagIds]
   await ask('GuiderV2MemberService/AddMemberTags', { memberId: another.id, tagList: [] })
   expect(another.tagIds).toEqual(before)
+})
+
+test('a member whom nobody serves opens for the guides of his shop, and for no others', async () => {
+  const [manager, area] = [await guide('manager', 1002), await guide('area', 1003)]
+  const { world } = server.sandbox!
+  const [own, far] = [0, 8].map((place) => cardHoldersOf(world, branches(world)[place]).at(-1)!)
+  const before = customersOf(world, 1002).length
+  expect(await manager('GuiderV2MemberService/GetMemberInfo', { memberId: own.memberId })).toMatchObject({ moblie: own.mobile, cardCode: own.cardCode })
+  for (const ask of [manager, area]) expect(await ask('GuiderV2MemberService/GetMemberInfo', { memberId: far.memberId })).toBe(400)
+  expect(customersOf(world, 1002)).toHaveLength(before)
 })
 
 test('what another guide’s member has looked at in the mall, or bought, isn’t hers to see', async () => {

@@ -4,7 +4,7 @@ import { catalogue } from '../world/catalogue'
 import { pictureOf } from '../till/goodsPictures'
 import type { World } from '../world'
 import { employees } from '../world/employees'
-import { customersOf } from './customers'
+import { knownTo } from './customers'
 import { employeeOf, guideIn } from './guides'
 import { mallOrders, orderCounts } from './mallOrders'
 
@@ -20,7 +20,7 @@ export interface Asked {
 
 /** What a customer has looked at in the mall, by day. */
 function track({ world, guideId, form, page, origin }: Asked) {
-  const customer = customersOf(world, guideId).find(({ cardCode }) => cardCode && cardCode === form.card_no)
+  const customer = knownTo(world, guideId).find(({ cardCode }) => cardCode && cardCode === form.card_no)
   if (!customer) return { error: '查无此会员' }
   if (page > 3 || !customer.purchases) return {}
   const products = [...new Map(catalogue(world).skus.map((sku) => [sku.productId, sku])).values()]

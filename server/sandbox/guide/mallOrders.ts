@@ -2,7 +2,7 @@ import { Dice } from '../book/dice'
 import { pictureOf } from '../till/goodsPictures'
 import type { World } from '../world'
 import { catalogue } from '../world/catalogue'
-import { customersOf, type Customer } from './customers'
+import { customersOf, knownTo, type Customer } from './customers'
 import type { Asked } from './mall'
 
 
@@ -97,7 +97,7 @@ const backOf = (question: Asked, isReturn: boolean) => {
 const sales = ['年货节预售', '春装预售', '羽绒服预售']
 /** Goods that a member has paid for and picks up in a shop; only her own guide hears of them. */
 function presales({ world, guideId, form }: Asked) {
-  const customer = customersOf(world, guideId).find(({ cardCode }) => cardCode && cardCode === form.VipID)
+  const customer = knownTo(world, guideId).find(({ cardCode }) => cardCode && cardCode === form.VipID)
   if (!customer) return { errcode: 1, errmsg: '查无此会员' }
   const data = sales.slice(0, 1 + (customer.id % 3)).map((SaleTypeName, index) => ({
     BillNo: `YS${customer.id}${index + 1}`, ShopName: '人民路店', PayAmount: 199.99 + index * 100.005, BillDate: local(Date.now() - (index * 20 + 3) * day).slice(0, 10), SaleTypeName, CNStateName: index ? '已提货' : '待提货',

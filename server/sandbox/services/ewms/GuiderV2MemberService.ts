@@ -1,4 +1,4 @@
-import { customersOf, hasBirthday, rowOf, setTags, tags, type Customer } from '../../guide/customers'
+import { customersOf, hasBirthday, memberOf, rowOf, setTags, tags, type Customer } from '../../guide/customers'
 import { employeeOf, guideOf, writesOff } from '../../guide/guides'
 import { groupClasses, groupOf, reports } from '../../guide/segments'
 import { codeRecords, lookUpCode, writeOffCode } from '../../memberSystem/activityCodes'
@@ -21,9 +21,8 @@ function detailsOf({ world }: Request, customer: Customer) {
   }
 }
 
-/** A member whom this guide serves; another's is nobody to her. */
-const memberAsked = (request: Request) =>
-  customersOf(request.world, guideOf(request).id).find(({ id }) => id && id === Number(request.input.memberId)) ?? refuse('会员不存在')
+/** A member whom this guide serves, or nobody yet; another's is nobody to her. */
+const memberAsked = (request: Request) => memberOf(request.world, guideOf(request), Number(request.input.memberId)) ?? refuse('会员不存在')
 
 interface Bounds { startValue?: number | string | null; endValue?: number | string | null }
 const isWithin = (value: number, bounds: Bounds | null | undefined) => {
