@@ -30,12 +30,12 @@ test('two kinds of goods with one name both count', async () => {
   await open(storeUser)
   page.replies[`${service}/CategoryInv`] = { items: [{ shopId: 11, shopName: '人民路店', stockId: 21, productDto: [stockRow('上衣', 7, 0.7), stockRow('上衣', 3, 0.3), stockRow('', 10, -1)] }] }
   await page.tap('按商品')
-  expect(page.text()).toMatch(/上衣 7 350 上衣 3 150 合计 10 500/)
+  expect(page.text()).toMatch(/上衣 7 350.00 上衣 3 150.00 合计 10 500.00/)
 })
 
 test('what was searched for stays when the stock is counted otherwise', async () => {
   await open()
-  expect(page.text()).toMatch(/库存数量 10 库存成本 500 .*上衣 7 350 70.00% 裤装 3/)
+  expect(page.text()).toMatch(/库存数量 10 库存成本 500.00 .*上衣 7 350.00 70.00% 裤装 3/)
   await page.tap('筛选', '停用')
   await page.type('商品名称或编码', '上衣')
   await page.tap('昨日', '确定')

@@ -51,10 +51,10 @@ export const viewOf = (name: ViewName): View => views[name]
 
 const share: ReportColumn<StockRow> = { key: 'invratio', text: ['InventoryProportion', '库存占比'], form: 'rate', value: (row) => (isSum(row) ? 1 : row.invratio) }
 export const columnsOf = (name: ViewName): ReportColumn<StockRow>[] => [
-  ...viewOf(name).names, qty, { key: 'invCostAmount', text: ['InventoryCostAmount', '库存成本金额'], form: 'number' }, ...(name === 'category' ? [share] : []),
+  ...viewOf(name).names, qty, { key: 'invCostAmount', text: ['InventoryCostAmount', '库存成本金额'], form: 'money' }, ...(name === 'category' ? [share] : []),
 ]
 export const figuresOf = (name: ViewName, sum: StockRow | undefined, t: Translate): Figure[] => [
-  { text: t('inventoryQuantity', '库存数量'), value: sum?.qty }, { text: t('inventorycost', '库存成本'), value: sum?.invCostAmount, form: 'number' }, ...(name === 'category' ? [] : [{ text: t(...viewOf(name).count), value: sum?.productCount }]),
+  { text: t('inventoryQuantity', '库存数量'), value: sum?.qty }, { text: t('inventorycost', '库存成本'), value: sum?.invCostAmount, form: 'money' }, ...(name === 'category' ? [] : [{ text: t(...viewOf(name).count), value: sum?.productCount }]),
 ]
 
 export interface InquiryQuestion extends StockFilters {
