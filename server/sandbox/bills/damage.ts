@@ -15,6 +15,7 @@ export const damage: BillKind = {
   header: { ouId: '', stockId: '', remark: '' },
   lines: { qty: 'qty', batch: 'batchNo', codes: 'codes', fields: { reason: '', remark: '' } },
   lists: { create: 'dtlCreateDtoList', update: 'dtlUpdateDtoList', remove: 'dtlDeleteDtoList' },
+  stocksOf: (bill) => [bill.stockId],
   check(bill, world) {
     if (!Number(bill.ouId)) refuse('请选择业务组织!')
     if (!stocks(world).some((stock) => stock.id === Number(bill.stockId))) refuse('请选择仓库名称!')

@@ -1,8 +1,8 @@
-import { billsOf, findBill } from '../engine/bills'
+import { billsOf } from '../engine/bills'
 import type { BillKind } from '../engine/kind'
-import { refuse } from '../service'
+import { ownBill } from '../engine/own'
+import { refuse, type Request } from '../service'
 import { requestKinds } from '../storeTerminal/requests'
-import type { World } from '../world'
 import { buyOut } from './buyOut'
 import { damage } from './damage'
 import { groupPurchase } from './groupPurchase'
@@ -27,15 +27,15 @@ export function kindOfType(billType: unknown) {
   return { kind, source: sources[Number(billType)] }
 }
 
-export function billOfType(world: World, billType: unknown, id: unknown) {
+export function billOfType(request: Pick<Request, 'user' | 'world'>, billType: unknown, id: unknown) {
   const { kind } = kindOfType(billType)
   // The batches of both ways of purchased goods are asked for under one number.
-  const other = kind === stockIn && billsOf(world, returnOut).some((bill) => bill.id === Number(id)) ? returnOut : kind
-  return { kind: other, bill: findBill(world, other, id) }
+  const other = kind === stockIn && billsOf(request.world, returnOut).some((bill) => bill.id === Number(id)) ? returnOut : kind
+  return { kind: other, bill: ownBill(request, other, id) }
 }
 
 /** The bill that a page shows, by the page's key. */
-export function billOfPage(world: World, pageKey: unknown, id: unknown) {
+export function billOfPage(asked: Pick<Request, 'user' | 'world'>, pageKey: unknown, id: unknown) {
   const kind = [...Object.values(kinds), damage, newProduct, buyOut, groupPurchase, purchaseOrder, arrival, returnOrder, ...requestKinds].find((other) => other.pageKey === pageKey) ?? refuse('单据类型不存在')
-  return findBill(world, kind, id)
+  return ownBill(asked, kind, id)
 }

@@ -57,7 +57,7 @@ interface Names {
 /** An application moves nothing. `made` are the receipts that are made from it. */
 const application = (side: Side, names: Names, made: () => BillKind, demo: Demo): BillKind => {
   const kind: BillKind = {
-    ...names, status: 'status', header: headers[side], lines: lines('qty'), check: check(side),
+    ...names, status: 'status', header: headers[side], lines: lines('qty'), check: check(side), stocksOf: (bill) => [stockOf(bill, side)],
     lists: { create: 'reqDtlCreateDtoList', update: 'reqDtlUpdateDtoList', remove: 'reqDtlDeleteDtoList' },
     isReady: (bill) => checkQuantity(bill.lines, 'qty'),
     mayReturn(bill, world) {
@@ -71,7 +71,7 @@ const application = (side: Side, names: Names, made: () => BillKind, demo: Demo)
 const receipt = (side: Side, names: Names, lists: BillKind['lists'], source: () => BillKind, demo: Demo): BillKind => {
   const counted = { qty: `${side}Qty`, codes: 'codes', batchOf: (line: Fields) => line.batchNo }
   const kind: BillKind = {
-    ...names, status: 'status', header: headers[side], lines: lines(counted.qty), lists, check: check(side),
+    ...names, status: 'status', header: headers[side], lines: lines(counted.qty), lists, check: check(side), stocksOf: (bill) => [stockOf(bill, side)],
     checkLines(bill, world) {
       if (bill.sBillNo) checkOpen(world, bill, billWithCode(world, source(), bill.sBillNo), kind)
     },

@@ -1,7 +1,7 @@
-import { billsOf, findBill } from '../engine/bills'
 import { statusNames, type Bill, type BillKind, type Line } from '../engine/kind'
 import { codesOf } from '../engine/lines'
 import { among, fitting, from, inEffect, like, newestFirst, pageOf, until, usualRules } from '../engine/list'
+import { ownBill, ownBills } from '../engine/own'
 import { reviewOf } from '../engine/review'
 import { mustHave } from '../engine/rights'
 import { deleteOf, mustBeOpenToChange, saveOf } from '../engine/save'
@@ -61,7 +61,7 @@ export function otherMethods({ kind, side, source, made, templates }: OtherServi
       ...(taken && { [`${side}Qty`]: taken.find((other) => other.skuId === each.skuId)?.outQty ?? 0 }),
     })
   }
-  const bill = ({ input, world }: Request) => findBill(world, kind, input.id)
+  const bill = (request: Request) => ownBill(request, kind, request.input.id)
   function openBill(request: Request) {
     mustBeOpenToChange(bill(request), kind)
     return bill(request)
@@ -69,11 +69,12 @@ export function otherMethods({ kind, side, source, made, templates }: OtherServi
   const save = saveOf(kind)
 
   const methods = {
-    QueryDataPage({ input, world }) {
+    QueryDataPage(request) {
+      const { input, world } = request
       const isMine = (id: unknown): ((each: Bill) => boolean) => (each) => [id].flat().map(Number).includes(progress(world, each))
       // 0 asks for those that nobody has sent, and only "" for all.
       const wanted = [input.status ?? ''].flat().filter((status) => status !== '').map(Number)
-      const inStatus = inEffect(billsOf(world, kind), input).filter((each) => !wanted.length || wanted.includes(each.status))
+      const inStatus = inEffect(ownBills(request, kind), input).filter((each) => !wanted.length || wanted.includes(each.status))
       const found = fitting(inStatus, input, {
         ...usualRules(world), businessStatus: (each, asked) => isMine(asked)(each),
         outOuId: among(place.ou), inOuId: among(place.ou), ouIds: among(place.ou),
@@ -98,8 +99,9 @@ export function otherMethods({ kind, side, source, made, templates }: OtherServi
       shortages(world, kind, input.id, {
         stockId: input.outStockId, create: input.dtlCreateDtoList, update: input.dtlUpdateDtoList, remove: input.dtlDeleteDtoList,
       }),
-    QueryUniqueDtllist({ input, world }) {
-      const own = findBill(world, kind, input.otherInId).lines.filter((each) => Object.values(goodsOf(world, each)).includes(input.condition))
+    QueryUniqueDtllist(request) {
+      const { input, world } = request
+      const own = ownBill(request, kind, input.otherInId).lines.filter((each) => Object.values(goodsOf(world, each)).includes(input.condition))
       return paged(own.flatMap((each) => codesOf(each, kind.lines)), input)
     },
     RemovalsQty(request) {

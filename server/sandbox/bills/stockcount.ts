@@ -23,12 +23,14 @@ export const stockcount: BillKind = {
   },
   lines: { qty: 'firstQty', batch: 'batchNo', codes: 'codes', fields: { locationCode: '' } },
   lists: { create: 'dtlCreateDtoList', update: 'dtlUpdateDtoList', remove: 'dtlDeleteDtoList' },
+  stocksOf: (bill) => [bill.stockId],
   check(bill, world) {
     if (!Number(bill.ouId)) refuse('请选择业务组织!')
     if (!stocks(world).some((stock) => stock.id === Number(bill.stockId))) refuse('请选择仓库!')
   },
   isReady(bill) {
-    if (bill.submission && bill.submission.taken.length < bill.submission.pages) refuse('盘点数据尚未提交完整，请先完成提交')
+    const last = bill.submissions?.at(-1)
+    if (last && last.taken.length < last.pages) refuse('盘点数据尚未提交完整，请先完成提交')
   },
   moves: corrections,
   demo: demoCounts,

@@ -7,8 +7,8 @@ import { catalogue } from '../world/catalogue'
 import { stockcount } from './stockcount'
 
 /*
- * Counts come in pages of one submission, known by its sign. A page counts once, however often it is sent. An
- * overwriting submission replaces what was there before it, but never its own earlier pages.
+ * Counts come in pages of one submission, known by its sign. A page counts once, however often it is sent, and whatever
+ * other devices have submitted meanwhile. An overwriting submission replaces what was there before it, but never its own earlier pages.
  */
 
 const overwrite = 0
@@ -28,12 +28,13 @@ export function takePage(world: World, bill: Bill, input: Fields) {
   mustBeOpenToChange(bill, stockcount, '提交')
   const [sign, pages, page] = [input.requestSign, input.pages, input.currentPage].map(Number)
   if (!sign || !(page >= 1 && page <= pages)) refuse('提交的数据不完整')
-  const known: Submission | undefined = bill.submission?.sign === sign ? bill.submission : undefined
+  const before: Submission[] = bill.submissions ?? []
+  const known = before.find((submission) => submission.sign === sign)
   if (known?.taken.includes(page)) return
   check(world, bill, input, sign)
   replaceLines(bill, input, sign)
   addLines(world, bill, input, sign)
-  bill.submission = { sign, pages, taken: [...(known?.taken ?? []), page] }
+  bill.submissions = [...before.filter((submission) => submission !== known), { sign, pages, taken: [...(known?.taken ?? []), page] }]
   bill.modifiedTime = new Date().toISOString()
 }
 

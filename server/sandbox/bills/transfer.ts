@@ -40,6 +40,7 @@ export const transferOut: BillKind = {
   },
   lines: { qty: 'outQty', batch: 'batchNo', codes: 'outCodes', fields: { remark: '' }, joins: (line, row) => line.batchNo === (row.batchNo ?? '') },
   lists,
+  stocksOf: (bill) => [bill.outStockId, bill.inStockId],
   check: checkSides,
   isReady: (bill, world) => checkDetails(bill.lines, world, outSide),
   needsTwo: (bill, world) => amountOf(world, bill, 'outQty').amount > 100_000,
@@ -73,6 +74,7 @@ export const transferIn: BillKind = {
     },
   },
   lists,
+  stocksOf: (bill) => [bill.inStockId],
   isReady(bill) {
     if (differingLines(bill).length) refuse('商品调入数量不等于调出数量，请先核对')
   },

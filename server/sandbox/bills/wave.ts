@@ -1,8 +1,9 @@
 import { billsOf, next } from '../engine/bills'
 import type { Bill, Line } from '../engine/kind'
+import { isOwn } from '../engine/own'
 import { take } from '../engine/review'
 import { goodsOf, stockName, total } from '../engine/views'
-import { refuse, type Fields } from '../service'
+import { refuse, type Fields, type Request } from '../service'
 import type { World } from '../world'
 import { businessStatus, differingLines, transferIn, transferOut } from './transfer'
 
@@ -48,14 +49,16 @@ export const waves = (world: World) =>
   )
 
 /** By its number, or by the code of one of its boxes. */
-export function findWave(world: World, key: unknown) {
+export function findWave(request: Pick<Request, 'user' | 'world'>, key: unknown) {
   const asked = String(key ?? '').trim().toLowerCase()
-  const found = waves(world).find((wave) => wave.id === Number(key) || [wave.waveNo, ...wave.boxes.map(({ boxCode }) => boxCode)].some((code) => code.toLowerCase() === asked))
+  const own = waves(request.world).filter(({ boxes }) => boxes.every(({ lines }) => lines.every(({ bill }) => isOwn(request, transferIn, bill))))
+  const found = own.find((wave) => wave.id === Number(key) || [wave.waveNo, ...wave.boxes.map(({ boxCode }) => boxCode)].some((code) => code.toLowerCase() === asked))
   return found ?? refuse('波次号或箱号不存在')
 }
 
-export function openBox(world: World, { id, boxCode }: Fields) {
-  const wave = findWave(world, id)
+export function openBox(request: Request) {
+  const { id, boxCode } = request.input
+  const wave = findWave(request, id)
   if (wave.isConfirmed) refuse('波次已确认收货')
   const box = wave.boxes.find((other) => other.boxCode === boxCode) ?? refuse('箱号不存在')
   return box.status === 2 ? refuse('当前箱已收货完成') : box

@@ -100,13 +100,30 @@ describe('a transfer', () => {
 
   test('is not begun in a closed month, nor by those who may not', async () => {
     const customer = await user('customer')
-    const id = await newTransfer(out(0, 1))
+    const { id } = await office('InvMoveInoutManagement/MoveInoutCreate', { ...sides, inStockId: 24, inoutDtlCreatList: [out(0, 1)] })
     await office('InvMoveInoutManagement/SendBatch', review(id))
     expect(await customer('InvMoveInoutManagement/AuditBatch', review(id))).toEqual({ refused: '您没有审核权限' })
     closeMonth(world())
     expect(await office('HubInvPhysicalManagement/ValidationMonthBalanc', { OuId: 3, SbusinessTime: new Date() })).toHaveProperty('refused')
     expect(await office('InvMoveInoutManagement/MoveInoutCreate', sides)).toHaveProperty('refused')
   })
+})
+
+test('who works in a shop finds and changes nothing of what moves between others, whatever he asks for', async () => {
+  const elsewhere = { ...sides, inStockId: 22 }
+  const { id } = await office('InvMoveInoutManagement/MoveInoutCreate', { ...elsewhere, inoutDtlCreatList: [out(0, 5)] })
+  await office('InvMoveInoutManagement/MoveInoutFastAudit', { id })
+  const counted = [{ skuId: sku(0).skuId, qty: 1 }]
+  expect(await store('InvMoveInoutManagement/CreateByScan', { sourceId: id, skuQtyList: counted })).toMatchObject({ isSuccess: false })
+  expect(await store('InvMoveInManagement/OutToInTransfer', { id })).toHaveProperty('refused')
+  expect(await store('InvMoveInoutManagement/GetDtlResult', { id })).toHaveProperty('refused')
+  const { pagedResultDtoList } = await store('InvMoveInoutManagement/QueryMoveInoutData', { maxResultCount: 999 })
+  expect(pagedResultDtoList.items.filter((bill: typeof sides) => ![bill.outStockId, bill.inStockId].includes(21))).toEqual([])
+
+  // Nor does he take goods out of their warehouses.
+  const taken = { outOuId: 3, outStockId: 22, dtlCreateDtoList: [{ skuId: sku(0).skuId, outQty: 1 }] }
+  expect(await store('InvOtherOutManagement/Create', taken)).toEqual({ refused: '您没有该仓库的权限' })
+  expect(await store('InvOtherOutManagement/Create', { ...taken, outStockId: 21 })).toHaveProperty('id')
 })
 
 test('a request is circulated once, whoever is faster', async () => {
@@ -136,6 +153,10 @@ describe('a stocktaking order', () => {
     expect(await submit(1, 2, 2, '', 1)).toHaveProperty('refused')
     await submit(1, 2, 2, 5, 1)
     expect(await store('InvStockcountManagement/Paging', { id })).toMatchObject({ totalDto: { firstQty: 12 } })
+    // A colleague submits before the first device has heard of its last page.
+    for (const current of [1, 2]) await submit(5, current, 3, 1, 1)
+    await submit(1, 2, 2, 5, 1)
+    expect(await store('InvStockcountManagement/Paging', { id })).toMatchObject({ totalDto: { firstQty: 14 } })
 
     // The second page overwrites what was counted before, but not the first page.
     await submit(2, 1, 0, 9)

@@ -60,6 +60,8 @@ export interface BillKind {
   /** What the user writes into the header, with what it is without him. */
   header: Fields
   lines: LineRules
+  /** The warehouses whose people work on it, and nobody else. Without it, everybody. */
+  stocksOf?: (bill: Bill) => unknown[]
   /** The request's names for created, changed and deleted lines, and for added and removed unique codes. */
   lists: { create: string; update: string; remove: string; addCodes?: string; removeCodes?: string }
   /** Refuses what may not be saved. */

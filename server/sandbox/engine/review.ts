@@ -1,9 +1,9 @@
 import { refuse, type Method, type Request } from '../service'
 import type { World } from '../world'
-import { findBill } from './bills'
 import { statusNames, type Bill, type BillKind } from './kind'
 import { mustHave, type Action } from './rights'
 import { movedBy } from './movedBy'
+import { ownBill } from './own'
 import { reversed, stock } from './stock'
 
 /** Which statuses each step leads from, and where it leads. */
@@ -60,7 +60,7 @@ export function reviewOf(kind: BillKind) {
     (step: Step): Method =>
     (request) =>
       [request.input.ids ?? request.input.id].flat().map((id) => {
-        const bill = findBill(request.world, kind, id)
+        const bill = ownBill(request, kind, id)
         take(step, bill, kind, request)
         return { id: bill.id, billCode: bill.billCode, status: bill[kind.status] }
       })

@@ -1,8 +1,9 @@
 import { refuse, type Method, type Request } from '../service'
-import { billsOf, findBill, newBill } from './bills'
+import { billsOf, newBill } from './bills'
 import { statusNames, type Bill, type BillKind } from './kind'
 import { changeLines, written } from './lines'
 import { mustBeOpen } from './months'
+import { isOwn, ownBill } from './own'
 import { mustHave } from './rights'
 
 /** Only what nobody has sent yet, or what came back, may be changed. */
@@ -22,7 +23,7 @@ export function save({ input, user, world }: Request, kind: BillKind) {
   const isNew = !Number(input.id)
   mustHave(user, kind.pageKey, isNew ? 'Create' : 'Update')
   if (isNew) mustBeOpen(world, new Date())
-  const bill = isNew ? newBill(world, kind, user) : findBill(world, kind, input.id)
+  const bill = isNew ? newBill(world, kind, user) : ownBill({ user, world }, kind, input.id)
   if (!isNew) {
     mustBeOpenToChange(bill, kind)
     const read = Number(input.concurrencyStamp)
@@ -33,6 +34,7 @@ export function save({ input, user, world }: Request, kind: BillKind) {
     Object.assign(copy, written(input, kind.header), { modifiedBy: user.userName, modifiedTime: new Date().toISOString() })
     copy.concurrencyStamp++
     kind.check?.(copy, world)
+    if (!isOwn({ user, world }, kind, copy)) refuse('您没有该仓库的权限')
     changeLines(world, copy, kind.lines, {
       create: input[create], update: input[update], remove: input[remove], addCodes: input[addCodes], removeCodes: input[removeCodes],
     })
@@ -52,7 +54,7 @@ export const deleteOf =
   (kind: BillKind): Method =>
   ({ input, user, world }) => {
     mustHave(user, kind.pageKey, 'Delete')
-    const bill = findBill(world, kind, input.id)
+    const bill = ownBill({ user, world }, kind, input.id)
     mustBeOpenToChange(bill, kind, '删除')
     const bills = billsOf(world, kind)
     bills.splice(bills.indexOf(bill), 1)

@@ -1,8 +1,8 @@
 import { checkOpen, madeFrom } from '../bills/progress'
 import { told } from '../bills/purchase/service'
 import { draftBill } from '../bills/sources'
-import { findBill } from '../engine/bills'
 import type { Bill, BillKind } from '../engine/kind'
+import { ownBill } from '../engine/own'
 import { refuse, type Method } from '../service'
 import { book } from './booking'
 import { countedIn, piecesOf, scanPage, without } from './counted'
@@ -17,15 +17,16 @@ interface Application {
 /** Goods that somebody has asked for, and a handheld counts. */
 export const applicationScan = ({ source, made, header }: Application) =>
   ({
-    QueryScanDtl({ input, world }) {
-      const { lines, billCode } = findBill(world, source, input.id)
+    QueryScanDtl(request) {
+      const { input, world } = request
+      const { lines, billCode } = ownBill(request, source, input.id)
       const taken = madeFrom(world, made, billCode).flatMap((bill) => piecesOf(bill.lines, made.lines.qty))
       return scanPage(world, without(piecesOf(lines, source.lines.qty), taken), input)
     },
     CreateByScan: (request) =>
       told(() => {
         const { input, world, user } = request
-        const from = findBill(world, source, input.sourceId)
+        const from = ownBill(request, source, input.sourceId)
         if (from.status !== 4) refuse(`单据${from.billCode}未生效，不能流转`)
         const bill = draftBill(world, user, made, header(from), countedIn(input.skuQtyList).map(({ skuId, batchNo, qty, codes }) => ({
           skuId, batchNo, [made.lines.qty]: qty, productUniqueCode: codes,

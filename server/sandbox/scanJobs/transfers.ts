@@ -1,8 +1,8 @@
 import { inSide, transferIn } from '../bills/transfer'
 import { checkDetails } from '../bills/sides'
 import { told } from '../bills/purchase/service'
-import { findBill } from '../engine/bills'
 import { changeLines } from '../engine/lines'
+import { ownBill } from '../engine/own'
 import { changed } from '../engine/save'
 import { refuse, type Method } from '../service'
 import { countedIn, piecesOf, scanPage } from './counted'
@@ -12,14 +12,15 @@ import { takeEffect } from './booking'
 const receipt = { ...transferIn, isReady: undefined }
 
 export const receiving = {
-  QueryScanDtl({ input, world }) {
-    const { lines, inBillStatus } = findBill(world, transferIn, input.id)
+  QueryScanDtl(request) {
+    const { input, world } = request
+    const { lines, inBillStatus } = ownBill(request, transferIn, input.id)
     return scanPage(world, piecesOf(lines, 'outQty').map((line) => ({ ...line, qty: inBillStatus === 4 ? 0 : line.qty })), input)
   },
   CreateByScan: (request) =>
     told(() => {
       const { input, world, user } = request
-      const bill = findBill(world, transferIn, input.sourceId)
+      const bill = ownBill(request, transferIn, input.sourceId)
       if (bill.inBillStatus === 4) refuse(`调拨单${bill.billCode}已入库`)
       const counted = countedIn(input.skuQtyList)
       changed(bill, (copy) => {

@@ -10,10 +10,10 @@ import { goods, type Batch } from '../../world/goods'
 const onlineOrder = 30
 
 /** The lines of the bill that the request names, if it is saved, with the fields in which they count. */
-function linesOf({ world }: Request, billType: unknown, billId: unknown) {
+function linesOf(request: Request, billType: unknown, billId: unknown) {
   // Online orders keep their own batches, and say how many they have of each.
   if (!Number(billType) || !Number(billId) || Number(billType) === onlineOrder) return { lines: [] as Line[], qty: 'qty', batch: 'batchNo' }
-  const { kind, bill } = billOfType(world, billType, billId)
+  const { kind, bill } = billOfType(request, billType, billId)
   return { ...kind.lines, lines: bill.lines }
 }
 

@@ -1,9 +1,9 @@
 import { damage } from '../../bills/damage'
 import { addTransfer } from '../../bills/sources'
-import { billsOf, findBill } from '../../engine/bills'
 import { statusNames, type Bill, type Line } from '../../engine/kind'
 import { among, fitting, from, like, newestFirst, pageOf, until, usualRules } from '../../engine/list'
 import { mustHave } from '../../engine/rights'
+import { ownBill, ownBills } from '../../engine/own'
 import { reviewOf } from '../../engine/review'
 import { deleteOf, mustBeOpenToChange, saveOf } from '../../engine/save'
 import { shortages } from '../../engine/shortages'
@@ -22,15 +22,15 @@ function shown({ world }: Pick<Request, 'world'>, bill: Bill) {
 }
 
 /** The line that a photo belongs to. Photos change nothing else, so they don't count as a save. */
-function lineOf({ input, world }: Request) {
-  const bill = billsOf(world, damage).find((other) => other.lines.some((line) => line.id === Number(input.defectReqDtlId))) ?? refuse('明细不存在')
+function lineOf({ input, user, world }: Request) {
+  const bill = ownBills({ user, world }, damage).find((other) => other.lines.some((line) => line.id === Number(input.defectReqDtlId))) ?? refuse('明细不存在')
   mustBeOpenToChange(bill, damage)
   const line = bill.lines.find((other) => other.id === Number(input.defectReqDtlId))!
   return { line, paths: (line.picturePaths ??= []) as string[] }
 }
 
 function circulate({ input, user, world }: Request, id: unknown) {
-  const bill = findBill(world, damage, id)
+  const bill = ownBill({ user, world }, damage, id)
   if (bill.status !== 4) refuse('单据未生效，不能流转')
   if (bill.transferCode) refuse(`已流转为${bill.transferCode}`)
   if (!stocks(world).some((stock) => stock.id === Number(input.stockId))) refuse('请选择退货仓库')
@@ -47,17 +47,19 @@ function circulate({ input, user, world }: Request, id: unknown) {
 }
 
 export default service({
-  QueryData({ input, world }) {
-    const found = fitting(billsOf(world, damage), input, {
+  QueryData(request) {
+    const { input, world } = request
+    const found = fitting(ownBills(request, damage), input, {
       ...usualRules(world),
       status: among('status'), outIds: among('ouId'), stockIds: among('stockId'), createBy: like('createdBy'),
       createDtStart: from('createdTime'), createDtEnd: until('createdTime'), checkDtStart: from('auditTime'), checkDtEnd: until('auditTime'),
     })
     return pageOf(newestFirst(found), input, (bill) => shown({ world }, bill))
   },
-  GetInvDefectReq: (request) => shown(request, findBill(request.world, damage, request.input.id)),
-  GetInvDefectReqDetail({ input, world }) {
-    const bill = findBill(world, damage, input.defectReqId)
+  GetInvDefectReq: (request) => shown(request, ownBill(request, damage, request.input.id)),
+  GetInvDefectReqDetail(request) {
+    const { input, world } = request
+    const bill = ownBill(request, damage, input.defectReqId)
     const show = (line: Line) => {
       const sku = goodsOf(world, line)
       const picturePaths = line.picturePaths ?? []
@@ -95,10 +97,10 @@ export default service({
     mustHave(request.user, damage.pageKey, 'Circulation')
     return (request.input.ids as unknown[]).map((id) => {
       try {
-        return { billCode: findBill(request.world, damage, id).billCode, result: circulate(request, id) }
+        return { billCode: ownBill(request, damage, id).billCode, result: circulate(request, id) }
       } catch (error) {
         if (!(error instanceof Refusal)) throw error
-        return { billCode: billsOf(request.world, damage).find((bill) => bill.id === Number(id))?.billCode ?? String(id), result: error.message }
+        return { billCode: ownBills(request, damage).find((bill) => bill.id === Number(id))?.billCode ?? String(id), result: error.message }
       }
     })
   },

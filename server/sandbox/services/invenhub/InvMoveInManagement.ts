@@ -1,6 +1,6 @@
 import { differingLines, transferIn } from '../../bills/transfer'
 import { transferLine } from '../../bills/transferView'
-import { findBill } from '../../engine/bills'
+import { ownBill } from '../../engine/own'
 import { reviewOf } from '../../engine/review'
 import { mustBeOpenToChange, save } from '../../engine/save'
 import { refuse, service, type Request } from '../../service'
@@ -8,7 +8,7 @@ import { printTemplates } from '../../world/printTemplates'
 
 const { Send, AntiSend, Audit, AntiAudit, Retrieval } = reviewOf(transferIn)
 
-const receipt = ({ input, world }: Request) => findBill(world, transferIn, input.moveId ?? input.id)
+const receipt = (request: Request) => ownBill(request, transferIn, request.input.moveId ?? request.input.id)
 
 function openReceipt(request: Request) {
   const bill = receipt(request)

@@ -3,9 +3,9 @@ import { transferLine, transferRow } from '../../bills/transferView'
 import { sideRules } from '../../bills/sides'
 import { billWithCode, progressOf, takeOpen } from '../../bills/progress'
 import { request as allocation } from '../../bills/request'
-import { billsOf, findBill } from '../../engine/bills'
 import { among, fitting, from, newestFirst, pageOf, until, usualRules } from '../../engine/list'
 import { codesOf } from '../../engine/lines'
+import { ownBill, ownBills } from '../../engine/own'
 import { stock } from '../../engine/stock'
 import { reviewOf, take } from '../../engine/review'
 import { deleteOf, mustBeOpenToChange, saveOf } from '../../engine/save'
@@ -24,8 +24,8 @@ const { Send, AntiSend, Audit, AntiAudit, Retrieval } = reviewOf(transferOut)
 const save = saveOf(transferOut)
 
 /** A bill that may still be changed, for the actions that change its quantities. */
-function openBill({ input, world }: Request) {
-  const bill = findBill(world, transferOut, input.id)
+function openBill(request: Request) {
+  const bill = ownBill(request, transferOut, request.input.id)
   mustBeOpenToChange(bill, transferOut)
   return bill
 }
@@ -40,8 +40,9 @@ export default service({
     })),
   }),
   ConfirmWithdrawalWarehouse: forStaff(moveSupplies),
-  QueryMoveInoutData({ input, world }) {
-    const bills = billsOf(world, transferOut).filter((bill) => (!input.isInType || typeof bill.inBillStatus === 'number') && (!input.isReplenish || bill.isReplenish))
+  QueryMoveInoutData(request) {
+    const { input, world } = request
+    const bills = ownBills(request, transferOut).filter((bill) => (!input.isInType || typeof bill.inBillStatus === 'number') && (!input.isReplenish || bill.isReplenish))
     const found = fitting(bills, input, {
       ...usualRules(world),
       ...sideRules(world),
@@ -54,15 +55,17 @@ export default service({
     })
     return { pagedResultDtoList: pageOf(newestFirst(found), input, (bill) => transferRow(world, bill)) }
   },
-  GetResult: ({ input, world }) => transferRow(world, findBill(world, transferOut, input.id)),
-  GetDtlResult({ input, world }) {
-    const bill = findBill(world, transferOut, input.id)
+  GetResult: (request) => transferRow(request.world, ownBill(request, transferOut, request.input.id)),
+  GetDtlResult(request) {
+    const { input, world } = request
+    const bill = ownBill(request, transferOut, input.id)
     const { outQty, outAmount, inQty, inAmount } = transferRow(world, bill)
     return linePage(world, bill.lines, input, (line) => transferLine(world, bill, line), { outQty, outAmount, inQty, inAmount })
   },
-  UniqueDtl({ input, world }) {
+  UniqueDtl(request) {
+    const { input, world } = request
     const { lines } = input.isMoveIn ? transferIn : transferOut
-    const bill = findBill(world, transferOut, input.id)
+    const bill = ownBill(request, transferOut, input.id)
     const own = bill.lines.filter((line) => Object.values(goodsOf(world, line)).includes(input.productOrSku))
     return paged(own.flatMap((line) => codesOf(line, lines)), input)
   },
@@ -88,7 +91,7 @@ export default service({
   AntiAuditBatch: AntiAudit,
   Retrieval,
   MoveInoutFastAudit(request) {
-    const bill = findBill(request.world, transferOut, request.input.id)
+    const bill = ownBill(request, transferOut, request.input.id)
     const status = bill.outBillStatus
     take('send', bill, transferOut, request)
     try {

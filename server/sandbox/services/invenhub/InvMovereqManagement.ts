@@ -6,10 +6,10 @@ import { sideRules } from '../../bills/sides'
 import { progressOf } from '../../bills/progress'
 import { circulate, transferOf } from '../../bills/sources'
 import { transferOut } from '../../bills/transfer'
-import { billsOf, findBill } from '../../engine/bills'
 import type { Line } from '../../engine/kind'
 import { among, fitting, from, inEffect, newestFirst, pageOf, until, usualRules } from '../../engine/list'
 import { mustHave } from '../../engine/rights'
+import { ownBill, ownBills } from '../../engine/own'
 import { reviewOf } from '../../engine/review'
 import { deleteOf, saveOf } from '../../engine/save'
 import { shortages } from '../../engine/shortages'
@@ -24,8 +24,9 @@ const save = saveOf(request)
 
 export default service({
   ...applicationScan({ source: request, made: transferOut, header: transferOf }),
-  QueryData({ input, world }) {
-    const found = fitting(inEffect(billsOf(world, request), input), input, {
+  QueryData(asked) {
+    const { input, world } = asked
+    const found = fitting(inEffect(ownBills(asked, request), input), input, {
       ...usualRules(world),
       ...sideRules(world),
       status: among('status'), outStatus: (bill, wanted) => among('outStatus')(requestRow(world, bill), wanted),
@@ -38,9 +39,10 @@ export default service({
     })
     return pageOf(newestFirst(found), input, (bill) => requestRow(world, bill))
   },
-  Get: ({ input, world }) => requestRow(world, findBill(world, request, input.id)),
-  Paging({ input, world }) {
-    const bill = findBill(world, request, input.id)
+  Get: (asked) => requestRow(asked.world, ownBill(asked, request, asked.input.id)),
+  Paging(asked) {
+    const { input, world } = asked
+    const bill = ownBill(asked, request, input.id)
     const progress = progressOf(world, bill, transferOut)
     const amounts = (line: Line) => {
       const payPrice = money(goodsOf(world, line).retailPrice * (line.discount || 1))
@@ -73,7 +75,7 @@ export default service({
   /** Makes a transfer of what is still open. */
   Circulation({ input, user, world }) {
     mustHave(user, request.pageKey, 'Circulation')
-    const { id, billCode } = circulate(world, user, findBill(world, request, input.id))
+    const { id, billCode } = circulate(world, user, ownBill({ user, world }, request, input.id))
     return { id, billCode }
   },
   DtlJointDefectReq: ({ input, world }) => damagesOf(world, input),

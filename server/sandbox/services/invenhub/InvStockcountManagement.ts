@@ -1,9 +1,10 @@
 import { allGoods, bookQty, stockcount } from '../../bills/stockcount'
 import { takePage } from '../../bills/submission'
-import { billsOf, findBill, next } from '../../engine/bills'
+import { next } from '../../engine/bills'
 import { conditionsOf } from '../../engine/conditions'
 import { statusNames, type Bill, type Code, type Line } from '../../engine/kind'
 import { among, fitting, from, newestFirst, pageOf, until, usualRules } from '../../engine/list'
+import { ownBill, ownBills } from '../../engine/own'
 import { reviewOf } from '../../engine/review'
 import { changed, deleteOf, mustBeOpenToChange, saveOf } from '../../engine/save'
 import { goodsOf, linePage, stockName, total } from '../../engine/views'
@@ -14,10 +15,10 @@ import { goods } from '../../world/goods'
 const countNames = ['', '未盘点', '盘点中', '已盘点']
 const save = saveOf(stockcount)
 
-const order = ({ input, world }: Request, id = input.id) => findBill(world, stockcount, id)
+const order = (request: Request, id: unknown = request.input.id) => ownBill(request, stockcount, id)
 
 function shown({ world }: Pick<Request, 'world'>, bill: Bill) {
-  const { lines, moved: _moved, submission: _submission, ...header } = bill
+  const { lines, moved: _moved, submissions: _submissions, ...header } = bill
   return {
     ...header, ouName: world.group.ouName, stockName: stockName(world, bill.stockId), statusName: statusNames[bill.firstCheckStatus],
     countStatusName: countNames[bill.countStatus] ?? '', firstQty: total(lines, 'firstQty'), firstChecker: bill.auditBy ?? '', hasDtl: lines.length > 0,
@@ -43,8 +44,9 @@ function page(request: Request, isZoned: boolean) {
 }
 
 export default service({
-  QueryData({ input, world }) {
-    const found = fitting(billsOf(world, stockcount), input, {
+  QueryData(request) {
+    const { input, world } = request
+    const found = fitting(ownBills(request, stockcount), input, {
       ...usualRules(world),
       status: among('firstCheckStatus'), countStatus: among('countStatus'), ouId: among('ouId'), stockId: among('stockId'),
       createdTimeStart: from('createdTime'), createdTimeEnd: until('createdTime'), effectiveTimeStart: from('auditTime'), effectiveTimeEnd: until('auditTime'),
@@ -71,7 +73,7 @@ export default service({
     if (bill.lines.some((line) => line.locationCode)) refuse('有分区盘点数据的单据不能加载商品!')
     const { world } = request
     bill.lines = allGoods(world, bill).map((line) => ({ id: next(world, 'line', 70_001), ...line, locationCode: '', firstQty: 0, codes: [] }))
-    delete bill.submission
+    delete bill.submissions
   },
   AppUpdate: (request) => takePage(request.world, order(request), request.input),
 

@@ -12,8 +12,9 @@ import { catalogue } from '../../world/catalogue'
 const safetyStock: Record<string, number> = { 牛皮腰带: 5 }
 
 /** The lines of a bill that a rule holds back, as the tips page shows them. */
-function heldBack({ input, world }: Request, isHeld: (line: Line & { qty: number }, stockId: number) => boolean) {
-  const { kind, bill } = billOfType(world, input.billType, input.id)
+function heldBack(request: Request, isHeld: (line: Line & { qty: number }, stockId: number) => boolean) {
+  const { input, world } = request
+  const { kind, bill } = billOfType(request, input.billType, input.id)
   const lines = bill.lines.map((line) => ({ ...line, qty: Number(line[kind.lines.qty] ?? 0) }))
   return lines.filter((line) => isHeld(line, Number(bill.outStockId))).map((line) => ({ ...goodsOf(world, line), id: line.id, qty: line.qty }))
 }
@@ -30,8 +31,9 @@ export default service({
       const { status, serviceProductEnabled } = catalogue(request.world).sku(skuId)
       return !status || serviceProductEnabled
     }),
-  CheckBillDetailZeroQty({ input, world }) {
-    const { kind, bill } = billOfType(world, input.billType, input.dataId)
+  CheckBillDetailZeroQty(request) {
+    const { input, world } = request
+    const { kind, bill } = billOfType(request, input.billType, input.dataId)
     const empty = bill.lines.filter((line) => !line[kind.lines.qty])
     return {
       isAllZero: empty.length === bill.lines.length,
