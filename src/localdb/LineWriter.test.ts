@@ -2,6 +2,7 @@ import { beforeEach, expect, test, vi } from 'vitest'
 import { playBackEnd } from '#test/backEnd'
 import { useLocalDatabase, type Disk } from '#test/localDatabase'
 import { setSubmitFlag, type ScanLine } from './dbService'
+import { unwrittenLines } from './kept'
 import { LineWriter } from './LineWriter'
 import { insertSql, selectInformation } from './SQlite'
 
@@ -71,6 +72,20 @@ test('what a reload has cut off is written first', async () => {
   const next = newWriter()
   await next.flush()
   expect(await stored()).toEqual([[1, 5]])
+})
+
+test('a write that ends while the page is left doesn’t forget what comes after it', async () => {
+  await stored()
+  const writer = newWriter()
+  writer.touch(line(1), 'newLine')
+  const first = writer.flush()
+  await Promise.resolve()
+  writer.touch(line(2), 'newLine')
+  window.dispatchEvent(new Event('beforeunload'))
+  await first
+  expect(unwrittenLines.get()?.changes).toHaveLength(2)
+  await writer.flush()
+  expect(unwrittenLines.get()).toBeUndefined()
 })
 
 test('what could not be written is reported, and written with the next change', async () => {

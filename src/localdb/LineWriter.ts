@@ -138,7 +138,8 @@ export class LineWriter {
       for (const table of tables) await ensureTable(table)
       await store(batch.flatMap(([, change]) => this.statementsFor(change)))
       scanFlag.set(true)
-      unwrittenLines.remove()
+      // Later changes may still be cut off.
+      if (!this.changes.size) unwrittenLines.remove()
     } catch (error) {
       // A change made meanwhile is newer than the one that failed.
       for (const [key, change] of batch) if (!this.changes.has(key)) this.changes.set(key, change)

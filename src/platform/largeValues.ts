@@ -81,7 +81,8 @@ function changed(key: string) {
 
 if (typeof document !== 'undefined') {
   document.addEventListener('visibilitychange', () => document.visibilityState === 'hidden' && save())
-  window.addEventListener('pagehide', () => void save())
+  // A page that is unloaded has no time left when it hears "pagehide". Others still write when they hear this, too.
+  window.addEventListener('beforeunload', () => setTimeout(save))
 }
 
 export const largeValues = {

@@ -55,6 +55,8 @@ export function writeInBatches(work: ScanWork, billId: number): CountWriter {
         underWay = []
       }
     }
+    // The window stayed after all.
+    unwrittenScans.remove()
   }
   function flush() {
     clearTimeout(timer)

@@ -1,5 +1,5 @@
 import { afterAll, beforeAll, expect, test } from 'vitest'
-import { closeBrowser, look, openDevice, phone, startServer } from './shop'
+import { closeBrowser, installs, look, openDevice, phone, startServer } from './shop'
 
 let shop: Awaited<ReturnType<typeof startServer>>
 beforeAll(async () => void (shop = await startServer()))
@@ -10,7 +10,7 @@ afterAll(async () => {
 
 /** A device that remembers the store manager, whose first day has ended. */
 async function rememberedDevice() {
-  const page = await openDevice(phone)
+  const page = await openDevice({ ...phone, ...installs })
   await page.goto(shop.address)
   await page.getByText('七天内自动登录').first().click()
   await page.getByText('manager@demo.com').click()
@@ -54,7 +54,7 @@ test('while the network hangs, a remembered user finds his menu at once; his sho
 })
 
 test('when another user signs in, the older window stops', async () => {
-  const first = await openDevice(phone)
+  const first = await openDevice({ ...phone, ...installs })
   await first.goto(shop.address)
   await first.getByText('manager@demo.com').click()
   await first.getByRole('heading', { name: '人民路店' }).waitFor()
@@ -68,7 +68,7 @@ test('when another user signs in, the older window stops', async () => {
 })
 
 test('an address opens its page above the first one, and an unknown one says so', async () => {
-  const page = await openDevice(phone)
+  const page = await openDevice({ ...phone, ...installs })
   await page.goto(`${shop.address}/#/pages/index/help/help`)
   await page.locator('[data-route="pages/index/help/help"]').waitFor()
   await page.goBack()

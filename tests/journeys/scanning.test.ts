@@ -1,6 +1,6 @@
 import type { Page } from 'playwright-core'
 import { afterAll, beforeAll, expect, test } from 'vitest'
-import { closeBrowser, look, openDevice, phone, signIn, startServer, terminal, typeCode } from './shop'
+import { closeBrowser, installs, look, openDevice, phone, signIn, startServer, terminal, typeCode } from './shop'
 
 let shop: Awaited<ReturnType<typeof startServer>>
 beforeAll(async () => void (shop = await startServer()))
@@ -50,7 +50,7 @@ test('two hundred scans without a look: none is lost or counted twice, also over
 })
 
 test('a count in the cellar: goods from the device, each piece in its table when the app is opened again', async () => {
-  const page = await openDevice(terminal)
+  const page = await openDevice({ ...terminal, ...installs })
   await page.goto(shop.address)
   await page.getByText('七天内自动登录').first().click()
   await page.getByText('office@demo.com').click()

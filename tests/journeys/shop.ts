@@ -26,6 +26,7 @@ const program = {
   executablePath: process.env.CHROMIUM ?? (existsSync(shell) ? shell : '/usr/bin/chromium'),
   args: ['--disable-background-networking', '--disable-component-update', '--disable-quic'],
 }
+export const installs: BrowserContextOptions = { serviceWorkers: 'allow' }
 const inShanghai: BrowserContextOptions = { locale: 'zh-CN', timezoneId: 'Asia/Shanghai' }
 
 /**
@@ -58,10 +59,13 @@ async function pageOf(context: BrowserContext) {
 
 let browser: Promise<Browser> | undefined
 
-/** A device that nobody has used yet. */
+/**
+ * A device that nobody has used yet. It doesn't install the app: each one would fetch its thousand files. Whoever needs
+ * them without a network says `installs`.
+ */
 export async function openDevice(kind: BrowserContextOptions) {
   browser ??= chromium.launch(program)
-  return pageOf(await (await browser).newContext({ ...inShanghai, ...kind }))
+  return pageOf(await (await browser).newContext({ serviceWorkers: 'block', ...inShanghai, ...kind }))
 }
 
 /**

@@ -4,7 +4,7 @@ import { stockcount } from '../../server/sandbox/bills/stockcount'
 import { billsOf } from '../../server/sandbox/engine/bills'
 import { stock } from '../../server/sandbox/engine/stock'
 import { catalogue } from '../../server/sandbox/world/catalogue'
-import { closeBrowser, look, openDevice, phone, startServer, tap, typeCode } from './shop'
+import { closeBrowser, installs, look, openDevice, phone, startServer, tap, typeCode } from './shop'
 
 let shop: Awaited<ReturnType<typeof startServer>>
 beforeAll(async () => void (shop = await startServer({ sandbox: { passwordKey: '5f'.repeat(32), productCount: 1000 } })))
@@ -33,7 +33,7 @@ test('two zones are counted without a network, over an end of the app, and arriv
   const many = goods.filter((sku) => sku.skuId >= 100_000).slice(0, 991)
   const few = goods.slice(0, 10)
 
-  const page = await openDevice(phone)
+  const page = await openDevice({ ...phone, ...installs })
   await page.goto(shop.address)
   await page.getByText('七天内自动登录').first().click()
   await page.getByText('manager@demo.com').click()

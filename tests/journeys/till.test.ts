@@ -6,7 +6,7 @@ import { stock } from '../../server/sandbox/engine/stock'
 import { startPrintService } from '../../server/sandbox/printService'
 import { orders } from '../../server/sandbox/till/orders'
 import { catalogue } from '../../server/sandbox/world/catalogue'
-import { closeBrowser, look, openDevice, phone, signIn, startServer, tap, typeCode } from './shop'
+import { closeBrowser, installs, look, openDevice, phone, signIn, startServer, tap, typeCode } from './shop'
 
 let shop: Awaited<ReturnType<typeof startServer>>
 let printer: ReturnType<typeof startPrintService>
@@ -47,7 +47,7 @@ test('a morning at the till: a sale in cash, one whose answer is lost, and one t
   const already = orders(world).length
   const made = () => orders(world).length - already
 
-  const page = await openDevice(phone)
+  const page = await openDevice({ ...phone, ...installs })
   await signIn(page, shop.address, 'manager')
   await page.getByText('POS', { exact: true }).first().click()
   await page.getByText('1 号收银台').waitFor()

@@ -33,12 +33,13 @@ export function followSale() {
   const now = () => timer && keepSale()
   const hidden = () => document.visibilityState === 'hidden' && now()
   const stop = watch([() => ({ ...sale }), () => ({ ...order() }), () => checkout.payments, () => checkout.order], later)
-  window.addEventListener('pagehide', now)
+  // With "pagehide" it would be too late.
+  window.addEventListener('beforeunload', now)
   document.addEventListener('visibilitychange', hidden)
   return () => {
     now()
     stop()
-    window.removeEventListener('pagehide', now)
+    window.removeEventListener('beforeunload', now)
     document.removeEventListener('visibilitychange', hidden)
   }
 }
