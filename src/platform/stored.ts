@@ -152,6 +152,8 @@ export function storedFamily<T>(family: `${string}:`, terms: Terms): Family<Stor
 export const storage = {
   /** Large values can be read, and end, once this has settled. */
   ready: () => largeValues.load(),
+  /** For work that goes on in another window: each has read the large values when it was opened. */
+  readAgain: () => largeValues.readAgain(),
 
   /** Removes all that ends with the sign-in. */
   endSignIn(only: readonly Terms['in'][] = places) {

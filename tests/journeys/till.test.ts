@@ -101,8 +101,6 @@ test('a morning at the till: a sale in cash, one whose answer is lost, and one t
   // The app is closed in the middle of the third sale.
   await sell(page, scarf.barcode, shirt.barcode)
   await pieces(page, 2)
-  // What was scanned within the last half second may still be on its way to the disk.
-  await page.waitForTimeout(1000)
   await page.reload()
   await pieces(page, 2)
   await payCash(page, 500)

@@ -1,7 +1,7 @@
 import { onScopeDispose, ref, watch } from 'vue'
 import { showError } from '@/api'
 import { dateText } from '@/common'
-import { dialogs, toast, usePage } from '@/platform'
+import { dialogs, storage, toast, usePage } from '@/platform'
 import { followFoodOrders } from '@/foodOrders'
 import {
   basicData, cart, clearSale, DeletePendingPosCacheOrder, fetchQuestCacheOrderCount, findAmongHeld, followCustomerDisplay, followPayments, followPromotions, followSale, isOfEarlierDay, maySell, mustBeFinished, order, restoreSale, shiftDay, setSalesman, signInTill, stopPOSCenterTimer, tillIsOpen, useTillTexts, usualSalesman, waitsForHandover, type Employee,
@@ -39,6 +39,8 @@ export function useTill() {
   async function open(isHere: Promise<boolean>) {
     stage.value = 'opening'
     if (!(await isHere)) return void (stage.value = 'elsewhere')
+    // Another window may have finished the sale that this one knows.
+    await storage.readAgain()
     const login = kept.posLogin.get()
     if (!login) return void (await page.stack.redirect('/pages/mobilePOS/login/login'))
     state.posLogin = login

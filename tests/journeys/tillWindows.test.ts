@@ -1,0 +1,83 @@
+import type { Page } from 'playwright-core'
+import { afterAll, expect, test } from 'vitest'
+import { stock } from '../../server/sandbox/engine/stock'
+import { orders } from '../../server/sandbox/till/orders'
+import { catalogue } from '../../server/sandbox/world/catalogue'
+import { beginSelling, closeBrowser, openDevice, phone, signIn, startServer, tap, typeCode } from './shop'
+
+const shop = await startServer()
+afterAll(async () => {
+  shop.stop()
+  await closeBrowser()
+})
+const { world } = shop.sandbox
+const shirt = catalogue(world).skus.find((sku) => sku.status && !sku.uniqueMgt && !sku.lotMgt && !sku.isCombine && !sku.serviceProductEnabled && stock(world).qty(21, sku.skuId) > 4)!
+const pieces = (page: Page, count: number) => page.locator('.cart-sum', { hasText: `共 ${count} 件` }).waitFor()
+
+async function openTill() {
+  const page = await openDevice(phone)
+  await signIn(page, shop.address, 'manager', { remembered: true })
+  await beginSelling(page)
+  return page
+}
+
+/** Other work keeps the browser's database busy until the page is gone. */
+const keepDiskBusy = (page: Page) =>
+  page.evaluate(async () => {
+    const request = indexedDB.open('values')
+    await new Promise((resolve) => (request.onsuccess = resolve))
+    const store = request.result.transaction('texts', 'readwrite').objectStore('texts')
+    const goOn = () => void (store.get('').onsuccess = goOn)
+    goOn()
+  })
+
+test('a till that is reloaded while its disk is busy has all that was scanned, and nothing that is out of date', async () => {
+  const page = await openTill()
+  await typeCode(page, shirt.barcode)
+  await pieces(page, 1)
+  await keepDiskBusy(page)
+  await typeCode(page, shirt.barcode)
+  await pieces(page, 2)
+  await page.waitForTimeout(1000)
+  // What the page leaves behind is read here as the next one finds it.
+  await page.addInitScript(() => {
+    const left = Object.entries(localStorage).filter(([name]) => name.startsWith('left:'))
+    if (left.length) sessionStorage.setItem('left', JSON.stringify(left))
+  })
+  await page.reload()
+  await pieces(page, 2)
+
+  await typeCode(page, shirt.barcode)
+  await pieces(page, 3)
+  await page.waitForTimeout(2000)
+  // A killed browser brings back what was removed a moment ago.
+  await page.evaluate(() => {
+    for (const [name, text] of JSON.parse(sessionStorage.getItem('left')!) as [string, string][]) localStorage.setItem(name, text)
+  })
+  await page.reload()
+  await pieces(page, 3)
+  await page.close()
+}, 120_000)
+
+test('a sale that one window has finished is over in the other one, too', async () => {
+  const page = await openTill()
+  await typeCode(page, shirt.barcode)
+  await pieces(page, 1)
+  await page.waitForTimeout(2000)
+  const other = await page.context().newPage()
+  await other.goto(`${shop.address}/#/pages/mobilePOS/POSCashier/POSCashier`)
+  await other.getByText('收银台已在另一个窗口打开').waitFor()
+
+  await tap(page, '结算')
+  await page.getByRole('button', { name: '现金' }).click()
+  for (const digit of '500') await page.locator('.van-key', { hasText: new RegExp(`^${digit}$`) }).click()
+  await page.locator('.number-pad').getByRole('button', { name: '确定' }).click()
+  await tap(page, '完成收款')
+  await page.locator('.last-sale').waitFor()
+  expect(orders(world)).toHaveLength(1)
+  await page.waitForTimeout(2000)
+  await page.close()
+
+  await other.getByText('返回', { exact: true }).click()
+  await beginSelling(other)
+}, 120_000)
