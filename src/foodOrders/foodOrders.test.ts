@@ -127,13 +127,26 @@ test.each([
 
 test.each([
   ['was taken', food(1, 403), {}, true, [1], 0],
-  ['was not taken', food(1, 402), {}, false, [], 0],
+  // Its taking may still be on its way.
+  ['was not taken', food(1, 402), {}, false, [], 1],
   ['was taken and printed by a colleague', food(1, 403), { printCount: 1 }, true, [], 0],
 ])('an order whose taking has no answer, but %s, is looked up', async (_what, found, value, isTaken, papers, left) => {
   play({ 'SdPosOrder/UpdateQrFoodStatus': noConnection(), 'SdPosOrder/QueryQrFoodOrderList': { items: [found], totalCount: 1 }, 'SdPosOrder/GetOrderPrintValue': { id: 1, billCode: 'DC1', detailList: [], ...value } })
   await (isTaken ? expect(takeOrder(food(1))).resolves.toBeUndefined() : expect(takeOrder(food(1))).rejects.toThrow('网络连接异常'))
   await servePapers()
   expect([printed(), storage.get('owedPapers')?.length]).toEqual([papers, left])
+  vi.advanceTimersByTime(121_000)
+  await servePapers()
+  expect([printed(), storage.get('owedPapers')]).toEqual([papers, []])
+})
+
+test('an order that a busy back end takes only after the answer was given up gets its ticket', async () => {
+  play({ 'SdPosOrder/UpdateQrFoodStatus': noConnection(), 'SdPosOrder/QueryQrFoodOrderList': { items: [food(9)], totalCount: 1 } })
+  await expect(takeOrder(food(9))).rejects.toThrow('网络连接异常')
+  await servePapers()
+  backEnd.replies['SdPosOrder/QueryQrFoodOrderList'] = { items: [food(9, 403)], totalCount: 1 }
+  await servePapers()
+  expect(printed()).toEqual([9])
 })
 
 test('what a dead network leaves open is finished once it is back, and only once', async () => {

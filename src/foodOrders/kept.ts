@@ -6,6 +6,8 @@ export interface OwedPapers {
   billCode: string
   billDate: string
   counterId: number
+  /** When its taking was asked for (ms). */
+  askedAt?: number
   /** The back end has said so. Without it nobody knows yet. */
   isTaken?: boolean
 }

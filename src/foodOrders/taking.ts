@@ -15,7 +15,8 @@ const keep = (orders: OwedPapers[]) => owedPapers.set(orders)
 const crossOut = (ids: number[]) => keep(owed().filter(({ id }) => !ids.includes(id)))
 const note = (orders: FoodOrder[]) => {
   crossOut(orders.map(({ id }) => id))
-  keep([...owed(), ...orders.map(({ id, billCode, billDate = new Date().toISOString() }) => ({ id, billCode, billDate, counterId: till().counterId }))])
+  keep([...owed(), ...orders.map(({ id, billCode, billDate = new Date().toISOString() }) => ({ id, billCode, billDate, counterId: till().counterId, askedAt: Date.now() }))])
+  return owedPapers.written()
 }
 /** These were taken, in this order, and none of the others that were asked for. */
 function noteTaken(asked: number[], taken: number[]) {
@@ -50,10 +51,14 @@ async function serve({ id, isTaken }: Pick<OwedPapers, 'id' | 'isTaken'>, nameFi
   void makeSmallTicket(order)
 }
 
+/** So long after it was asked for, a busy back end may still take an order (ms). */
+const stillComing = 120_000
+
 /** Finishes what was noted. Answers whether the order is taken. */
 async function settle(order: OwedPapers) {
-  if (!order.isTaken && (await stateOf(order)) !== 403) {
-    crossOut([order.id])
+  const state = order.isTaken ? 403 : await stateOf(order)
+  if (state !== 403) {
+    if (state !== 402 || Date.now() - (order.askedAt ?? 0) > stillComing) crossOut([order.id])
     return false
   }
   await serve(order)
@@ -76,8 +81,8 @@ export async function takeAll(orders: FoodOrder[]) {
   const free = orders.filter(({ id }) => !busy.has(id))
   const posOrderIds = free.map(({ id }) => id)
   const { ouId, shopId, counterId } = till()
-  note(free)
   await alone(posOrderIds, async () => {
+    await note(free)
     try {
       const taken = await call.post<number[] | null>('retailPort', 'SdPosOrder/BatchUpdateQrFoodStatus', { posOrderIds, shopId, counterId, ouId, assigneeTerm: 1 }, { quiet: true })
       noteTaken(posOrderIds, taken ?? [])
@@ -101,8 +106,8 @@ const following = (work: Promise<unknown>) => work.then(() => undefined, (error:
 export async function takeOrder(order: FoodOrder): Promise<string | undefined> {
   const { id } = order
   if (busy.has(id)) return
-  note([order])
   return alone([id], async () => {
+    await note([order])
     try {
       await UpdateQrFoodStatus(order, 403)
     } catch (error) {

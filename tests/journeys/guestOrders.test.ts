@@ -127,8 +127,6 @@ test('a kitchen printer that is off, and an app that is closed while it takes an
   })
   await tap(till, '接单')
   await taken
-  // On a busy machine the browser may still be writing what the till has noted.
-  await till.waitForTimeout(2000)
   await till.reload()
   for (const [at, id] of [counterPrinter, bar, labels].entries()) await comesOut(id, before[at] + 2, 75_000)
   await till.waitForTimeout(11_000)
