@@ -79,7 +79,8 @@ export function useList<Q extends object, Row extends object>(given: ListKind<Q,
   const isBeside = () => pages.root.top?.panes.get('right') === page.stack
   const open = (address: string) => navigateForPad(isBeside() ? 'to' : 'reset', { url: urlOf(address), control: 'right' })
   const idOf = (row: Row) => kind.idOf?.(row) ?? (row as { id: number }).id
-  const addressOf = (row?: Row) => kind.detail?.(row ? Number(idOf(row)) : 0, context, row)
+  /** As an open page has it, which begins without a slash: so its row is marked. */
+  const addressOf = (row?: Row) => kind.detail?.(row ? Number(idOf(row)) : 0, context, row)?.replace(/^\//, '')
 
   const beside = () => pages.root.top?.panes.get('right')?.top
 
