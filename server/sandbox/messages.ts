@@ -47,7 +47,7 @@ const told = ({ world }: Pick<Request, 'world'>) =>
     { id: 2, billTypeId: 2, billName: '批次临近效期', jumpPath: '批次库存查询', receiveTime: hoursAgo(26), msgContent: '<p>有一个批次将在 <b>30</b> 天内到期。</p>' },
     { id: 3, billTypeId: 4, billName: '元旦营业时间', jumpPath: '', receiveTime: hoursAgo(3), msgContent: '<p>1 月 1 日各门店 <b>10:00</b> 开门，请提前安排班次。</p><ul><li>前一天完成交班</li><li>检查收银机零钱</li></ul>' },
     // Some of what people paste into a notice would run if it could.
-    { id: 4, billTypeId: 4, billName: '春季新品到货', jumpPath: '', receiveTime: hoursAgo(30), msgContent: '<p onclick="alert(1)">春季新品本周陆续到店。<img src="x" onerror="document.title=\'hacked\'"></p>' },
+    { id: 4, billTypeId: 4, billName: '春季新品到货', jumpPath: '', receiveTime: hoursAgo(30), msgContent: '<p onclick="alert(1)">春季新品本周陆续到店。</p><p><img src="/pictures/goods/1.svg" width="160" onload="document.title=\'hacked\'"></p>' },
   ])
 const read = ({ user, world }: Pick<Request, 'user' | 'world'>) => world.keep(`messages.${user.userId}`, () => new Set<number>())
 
