@@ -1,3 +1,4 @@
+/** The device's own SQLite: master data and counts, so that stock is counted without a network. `LineWriter` writes what is scanned. */
 export { batchesOnDevice, type DeviceBatch } from './batches'
 export { closeSQL, isOpen, openSqlite } from './connection'
 export {

@@ -1,3 +1,4 @@
+/** Whatever comes on paper: `printBill` and its like for receipts and bills, `useLabelPrinting` for labels. Each printer is a driver in `drivers/`. */
 export { addressFault } from './address'
 export { allocationPrint } from './bills/allocation'
 export { deliveryPrint } from './bills/delivery'
