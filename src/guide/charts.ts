@@ -11,8 +11,8 @@ export function courseChart(days: string[], name: string, values: number[], axis
 
 /** A little more than the highest, in eight whole steps. */
 export function risingAxis(values: number[]) {
-  const max = Math.max(0, ...values) + 8
-  return { min: 0, max, interval: max / 8, axisLabel: { formatter: (value: number) => String(Math.round(value)) } }
+  const interval = Math.ceil(Math.max(0, ...values) / 8) + 1
+  return { min: 0, max: interval * 8, interval }
 }
 /** From 10 to 180, unless something lies beyond. */
 export const incomeAxis = (values: number[]) => ({ splitNumber: 5, ...(values.every((value) => value >= 10 && value <= 180) && { min: 10, max: 180 }) })
