@@ -1,4 +1,5 @@
 import type { Translate } from '@/api'
+import { dateText } from '@/common'
 import type { Filter, Narrowing, PickFilter } from './kind'
 import { spanText } from './periods'
 
@@ -36,7 +37,7 @@ export function narrowingsOf<Q extends object>({ filters, query, first, ofTab, f
       const [from, to] = shown.map((field) => query[field] as Date | string)
       if (!isFirst) return [{ text: `${label} ${from && to ? spanText([new Date(from), new Date(to)], new Date()) : ''}`, remove }]
       const days = Math.ceil((Date.now() - Number(from)) / day)
-      return filter.required ? [] : [{ text: t('lastDays', '近{0}天', days), deed: t('showOlder', '查看更早'), remove }]
+      return filter.required ? [] : [{ text: days > 366 ? t('sinceDay', '{0} 起', dateText(new Date(from), 'Y/m/d')) : t('lastDays', '近{0}天', days), deed: t('showOlder', '查看更早'), remove }]
     }
     if (filter.kind === 'pick') return isFirst || isLocked(filter) ? [] : [{ text: String(query[filter.names]), remove, isNeeded: filter.required && !isSet(first[filter.names]) }]
     const value: unknown = query[filter.field]
