@@ -27,8 +27,9 @@ export function useLauncher() {
 
   function systemName(systemId: number) {
     const app = functionArray.find((one) => one.systemId === systemId)
-    if (app) return app.LanguageKey ? t(app.LanguageKey, app.applyName) : app.applyName
-    return tree.value.find((node) => node.systemId === systemId)?.moduleName ?? ''
+    if (app) return t(app.LanguageKey ?? app.systemCode, app.applyName)
+    const system = tree.value.find((node) => node.systemId === systemId)
+    return system ? t(system.moduleCode, system.moduleName) : ''
   }
   const openGroups = (systemId: number) =>
     moduleGroups(tree.value, systemId, t)
