@@ -66,6 +66,8 @@ const keptText = (page: Page, name: string, text?: string) =>
 export async function comeBackWith<T>(page: Page, name: string, change: (kept: T) => T) {
   const address = page.url()
   await page.goto(new URL('/sandbox/barcodes', address).href)
+  // What the app had not written yet would come back over the change.
+  await page.evaluate(() => Object.keys(localStorage).filter((key) => key.startsWith('left:')).forEach((key) => localStorage.removeItem(key)))
   await keptText(page, name, JSON.stringify(change(JSON.parse(await keptText(page, name)))))
   await page.goto(address)
 }
