@@ -63,7 +63,7 @@ export function useReturn() {
 
   const { pick } = usePicks({ returnStock: ([stock]) => void (returnStock.value = { id: Number(stock.id), stockName: String(stock.stockName) }) })
 
-  const create = useNewRecord<{ id: number; outQty: number }>()
+  const create = useNewRecord<{ id: number; outQty: number }>('return')
   async function confirm() {
     if (!returnStock.value) return dialogs.alert(t('PleaseSelectReturnWarehouse', '请选择退回仓库'))
     if (!ticked.value.length) return dialogs.alert(t('PleaseSelectReturnItems', '请选择退仓商品'))
@@ -76,7 +76,7 @@ export function useReturn() {
     if (!(await dialogs.confirm(unseen ? `${question}\n${t('othersStay', '还有 {0} 行商品没有显示，不会退回。', unseen)}` : question))) return
     const made = await create(t('ReturnInProgress', '退回中'), {
       list: () => transfersOf(ouId, ouStockId, returnStockId),
-      isOwn: ({ outQty }) => outQty === qty,
+      own: { outQty: qty },
       async work() {
         await retailPriceHandler(ouId, rows as never)
         return call.post<number>('inventoryPort', 'InvMoveInoutManagement/ConfirmWithdrawalWarehouse', returnBody({ ouId, ouStockId, returnStockId, lines: rows }))

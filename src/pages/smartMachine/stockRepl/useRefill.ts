@@ -44,7 +44,7 @@ export function useRefill() {
   }
   onShow(load)
 
-  const create = useNewRecord<{ id: number; outQty: number }>()
+  const create = useNewRecord<{ id: number; outQty: number }>(`refill${machine.value?.id}`)
   async function confirm() {
     const { vendorCode, stockId, connStatus } = machine.value!
     if (connStatus === 0 || connStatus === 2) return dialogs.alert(t('machineOffline', '智贩机离线，修好后再补货'))
@@ -57,7 +57,7 @@ export function useRefill() {
     if (!(await dialogs.confirm(t('sureRefill', '从 {0} 补 {1} 件到 {2}？', stockName, qty, vendorCode)))) return
     const made = await create(t('refilling', '补货中'), {
       list: () => transfersOf(ouId, id, stockId),
-      isOwn: ({ outQty }) => outQty === qty,
+      own: { outQty: qty },
       work: () => fillMachine({ ouId, outStockId: id, machineStockId: stockId, goods }),
     })
     if (!made) return load()
