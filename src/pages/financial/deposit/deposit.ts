@@ -2,15 +2,15 @@ import { call } from '@/api'
 import { GetUTCDateDayN } from '@/common'
 import { assumed, shopFilters, shopsOf } from '@/finance'
 import type { ChosenDays, ListKind, Span } from '@/lists'
-import { stored } from '@/platform'
+import { stored, storedFamily } from '@/platform'
 
 /** The shop whose deposit is topped up: the page for that has it from the one that shows the balance. */
 export const topupData = stored<{ ouId: number; shopId: number; shopName: string }>('topupData', { in: 'session', until: 'signOut' })
 /**
- * A top-up until somebody knows whether it is paid, with its number once there is an answer: nothing more is ordered before,
+ * A shop's top-up until somebody knows whether it is paid, with its number once there is an answer: nothing more is ordered before,
  * and neither a reload nor a killed app forgets it.
  */
-export const openRecharge = stored<{ id?: number }>('openRecharge', { in: 'large', until: 'signOut' })
+export const openRecharges = storedFamily<{ id?: number }>('openRecharge:', { in: 'large', until: 'signOut' })
 
 interface DepositQuery {
   sorting: string

@@ -1,10 +1,10 @@
 import { call } from '@/api'
 import { AMONTDECIMAL } from '@/common'
 import type { PageOfRows } from '@/components'
-import { stored } from '@/platform'
+import { storedFamily } from '@/platform'
 
-/** An amount that was asked for and had no answer: the log is read before anything more is asked for. */
-export const openMallWithdrawal = stored<number>('openMallWithdrawal', { in: 'large', until: 'signOut' })
+/** An amount that was asked for and had no answer, by its shop: the log is read before anything more is asked for there. */
+export const openMallWithdrawals = storedFamily<number>('openMallWithdrawal:', { in: 'large', until: 'signOut' })
 
 export interface PartnerShop {
   partnerCode: string
