@@ -3,6 +3,7 @@ import { isUnanswered, showError } from '@/api'
 import { dialogs, events, toast, withLoading, type usePage } from '@/platform'
 import { kept } from '@/store'
 import { askWhetherSaved } from './askWhetherSaved'
+import { isOvertaken } from './asSeen'
 import { fateOf, hadBefore, isAsSent, type Pieces } from './fate'
 import type { Bill, BillHeader, RecentBill } from './kind'
 import type { UnansweredSave } from './keys'
@@ -16,8 +17,9 @@ import { holdGoods } from './lines/holdGoods'
 /** Under which the scan page keeps a bill's unsaved scans. */
 export const cachedDataKey = ({ kind, id }: Pick<Bill, 'id'> & { kind: { pageKey: string } }) => `${kind.pageKey}-${id}`
 
-/** At most goods that come on top of what a bill has, whatever that is. */
-const isAddition = ({ upd, del, uniqueDel, way }: LineChanges) => way !== 'grid' && ![upd, del, uniqueDel].some((rows) => rows?.length)
+/** At most goods that come on top of what a bill has, whatever that is. On a grid one types what it shall have of them: a colleague may have typed the same. */
+const isAddition = ({ add = [], upd, del, uniqueDel, way }: LineChanges, { lines, totalCount }: Pick<Bill, 'lines' | 'totalCount'>) =>
+  ![upd, del, uniqueDel].some((rows) => rows?.length) && (way !== 'grid' || (lines.length >= totalCount && !add.some(({ skuId }) => lines.some((line) => line.skuId === skuId))))
 
 /** How often goods are put on top of a colleague's changes before the user hears of it. */
 const tries = 3
@@ -155,20 +157,20 @@ export function saver<H extends BillHeader>(bill: Bill<H>, page: ReturnType<type
   }
 
   /** Whether a colleague has changed the bill since it was loaded, where its service doesn't watch over its lines. */
-  const isOvertaken = async ({ upd, way }: LineChanges) =>
-    !!bill.id && !!kind.hasLooseLines && (!!upd?.length || way === 'grid') && (await kind.fetchHeader(bill.id)).modifiedTime !== bill.header.modifiedTime
+  const isOld = async ({ upd, way }: LineChanges) => !!kind.hasLooseLines && (!!upd?.length || way === 'grid') && isOvertaken(bill)
 
   /** The bill as the colleague has left it. Answers whether the goods can be put on top of that. */
   async function takeOver(changes: LineChanges) {
     const hasOwnHeader = bill.isModify
     if (!(await bill.loadData())) return false
     const who = String(bill.header.modifiedBy || t('colleague', '同事'))
-    if (isAddition(changes) && !hasOwnHeader && bill.isModifiable) {
+    const isOnTop = isAddition(changes, bill)
+    if (isOnTop && !hasOwnHeader && bill.isModifiable) {
       if (kind.merge) holdGoods(bill, changes.add ?? [])
       return true
     }
     // Nothing of the user's is lost, and the page says whose bill it is.
-    if (!hasOwnHeader && isAddition(changes) && !changes.add?.length) return false
+    if (!hasOwnHeader && isOnTop && !changes.add?.length) return false
     await dialogs.alert({ title: t('Tips', '提示'), content: t('changedByColleague', '{0} 刚刚修改了这张单据，现在显示的是最新内容。请核对后重新修改。', who) })
     return false
   }
@@ -179,7 +181,7 @@ export function saver<H extends BillHeader>(bill: Bill<H>, page: ReturnType<type
     let failure: unknown
     const result = await withLoading(t('isSaving', '保存中'), async () => {
       try {
-        if (await isOvertaken(changes)) return 'overtaken'
+        if (await isOld(changes)) return 'overtaken'
         // From here on nobody knows, until there is an answer.
         await unansweredSave.keep(name, { header: { ...bill.header }, changes, had, scans: changes.areScans ? unsavedScans(name) : undefined })
         const { id } = await kind.save(bill.header, changes, bill.lines.filter((line) => line.rowStatus !== 'del'))

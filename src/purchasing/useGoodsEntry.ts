@@ -141,6 +141,7 @@ export function useGoodsEntry({ bill, kind, open, state, mayEnter, saveLines }: 
 
     /** Gives one batch to all goods that need one and have none. */
     async uniformLotNumber(batchNo: string, productionDate: string) {
+      if (!(await mayEnter())) return
       const lines = bill.lines.filter((line) => line.lotMgt && !line.batchNo)
       if (!lines.length) return toast(t('noLinesWithoutBatch', '暂无录入批次号明细'))
       state.day = productionDate

@@ -35,10 +35,15 @@ export function usePurchase(kind: PurchaseKind) {
   const { t } = bill
   const open = useOpenQuantities(bill, kind)
 
-  /** Saves lines, or the header. Goods that stand in the way are shown, and stay as they were typed or scanned; what the user means all the same is saved once more. */
+  /**
+   * Saves lines, or the header. Goods that stand in the way are shown, and stay as they were typed or scanned; what the user means all the same is saved once more.
+   * The bill is loaded anew with its lines: what was chosen in the header is put over it as it is then.
+   */
   async function saveLines(changes?: Parameters<typeof bill.saveData>[0]): Promise<boolean> {
     refused = undefined
+    const edited = bill.isModify && (changes?.add?.length || changes?.upd?.length) ? edits() : undefined
     const isSaved = await bill.saveData(changes)
+    if (isSaved && edited && !bill.failed) Object.assign(bill, { header: { ...bill.header, ...edited }, isModify: true })
     const refusal = refused as Refusal | undefined
     if (isSaved || !refusal?.rows) return isSaved
     const rows = withNames(refusal.rows, bill.lines)
@@ -51,18 +56,14 @@ export function usePurchase(kind: PurchaseKind) {
   const maySellShort = () => Number(bill.parameters.values.KC0004) === 1
   const typed = () => bill.lines.filter((line) => line.rowStatus === 'upd')
 
-  /** The lines first: they are loaded anew, and what was chosen in the header is put over the bill as it is then. */
+  /** The lines first, then the header. */
   async function handleSave(): Promise<boolean> {
     const fault = bill.isModify || !bill.id ? bill.kind.check(bill.header, bill.lines, t) : undefined
     if (fault) {
       toast(fault)
       return false
     }
-    if (bill.isDtlModify) {
-      const edited = bill.isModify ? edits() : undefined
-      if (!(await saveLines({ upd: typed() })) || bill.failed) return false
-      if (edited) Object.assign(bill, { header: { ...bill.header, ...edited }, isModify: true })
-    }
+    if (bill.isDtlModify && (!(await saveLines({ upd: typed() })) || bill.failed)) return false
     return !bill.isModified && !!bill.id ? true : saveLines()
   }
 
@@ -154,7 +155,7 @@ export function usePurchase(kind: PurchaseKind) {
 
     /** Shows only the products that hold this text. */
     async search(text: string) {
-      if (bill.isDtlModify && !(await saveLines({ upd: typed() }))) return
+      if (bill.isModified && !(await handleSave())) return
       state.searched = text
       await bill.loadData()
     },

@@ -2,6 +2,7 @@ import { showError } from '@/api'
 import { dialogs, toast, withLoading } from '@/platform'
 import type { Text } from '../billTexts'
 import type { Bill, BillHeader } from '../kind'
+import { isAsSeen } from '../asSeen'
 import { reloadChanged } from '../reloadChanged'
 
 /** Sets the quantities of all lines at once; the back end does it. */
@@ -21,6 +22,8 @@ export async function changeDtlQty<H extends BillHeader>(bill: Bill<H>, { ask, d
   // The bill is loaded anew afterwards.
   if (bill.isModify || bill.isDtlModify) return toast(t('saveChanges', '请先保存修改的明细数据！'))
   if (!bill.isModifiable || (ask && !(await dialogs.confirm({ title: t('CodeRuleList15', '温馨提示'), content: t(...ask) })))) return
+  // A colleague may be counting.
+  if (!(await isAsSeen(bill))) return
   try {
     await withLoading('loading...', send)
     toast(t(...done))

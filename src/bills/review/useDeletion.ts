@@ -3,6 +3,7 @@ import { dialogs, usePage, withLoading } from '@/platform'
 import type { Operation } from '../OperationMenu.vue'
 import type { Bill, BillHeader } from '../kind'
 import { refreshSet } from '@/lists'
+import { isAsSeen } from '../asSeen'
 import { reloadChanged } from '../reloadChanged'
 
 /**
@@ -17,6 +18,7 @@ export function useDeletion<H extends BillHeader>(bill: Bill<H>, request: string
   async function handleDel() {
     if (!bill.can('Delete') || !mayDelete()) return
     if (!(await dialogs.destroy(t('sureDelete', '确定要删除吗？'), t('Delete', '删除')))) return
+    if (!(await isAsSeen(bill))) return
     try {
       await withLoading(t('PendingDeletion', '删除中'), send)
       Object.assign(bill, { isModify: false, isDtlModify: false })

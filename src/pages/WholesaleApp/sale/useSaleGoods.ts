@@ -114,7 +114,7 @@ export function useSaleGoods(kind: SaleKind, bill: Bill<SaleHeader>, checkStock:
           const line = known.find(({ id }) => id === row.id) ?? known.find(({ skuId }) => skuId === row.skuId)
           return line ? [setQty(line, row.qty)] : []
         })
-        await confirm({ add: fresh, upd, del: gone as unknown as BillLine[] }, 'specSaveEnd')
+        await confirm({ add: fresh, upd, del: gone as unknown as BillLine[], way: 'grid' }, 'specSaveEnd')
       }),
 
     fastConfirm: (rows) =>

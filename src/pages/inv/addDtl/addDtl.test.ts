@@ -109,6 +109,20 @@ test('goods that the bill has refused are not dropped without a word', async () 
   expect(page.stack.top?.route).toBe('pages/inv/addDtl/addDtl')
 })
 
+test('a second try counts over what the bill has by then, and not on top of it', async () => {
+  await open()
+  await enter('长裤', { '黑 均码': '10' })
+  await page.tap('选好了')
+  expect(taken.mock.calls[0][0]).toMatchObject({ add: [{ skuId: 3, qty: 10 }], modify: [] })
+  // A colleague has typed six of them meanwhile.
+  held.push({ ...skus[10][0], id: 88, qty: 6 } as unknown as SpecLine)
+  vi.spyOn(performance, 'now').mockReturnValue(performance.now() + 4000)
+  await page.tap('选好了')
+  await vi.waitFor(() => expect(taken).toHaveBeenCalledTimes(2))
+  held.pop()
+  expect(taken.mock.calls[1][0]).toMatchObject({ add: [], modify: [{ id: 88, qty: 10, originQty: 6 }] })
+})
+
 test('goods that the bill has taken while sign-in stood above them are not given again', async () => {
   await open()
   await enter('长裤', { '黑 均码': '1' })

@@ -84,9 +84,31 @@ export function useAddDtl() {
   let given: SpecAnswer | undefined
   let givenAt = 0
 
+  /**
+   * The bill hasn't taken them yet. It may have changed since: what was typed counts over what it has now, so that a
+   * colleague's pieces, or those of a save that nobody has confirmed, don't come on top of themselves.
+   */
+  async function reread() {
+    for (const [id, { cells: entered }] of choices) {
+      const { productCode, productName } = entered[0].sku
+      const now = await loadCells(config, { id, productCode, productName })
+      const typed = (cell: GridCell) => entered.find((other) => other.sku.skuId === cell.sku.skuId && Object.values(changesOf([other])).some((rows) => rows.length))
+      const merged = now.map((cell) => {
+        const { qty, prices, isRepriced } = typed(cell) ?? cell
+        return cell.lock ? cell : { ...cell, qty, prices, isRepriced }
+      })
+      choices.set(id, { cells: merged, changes: changesOf(merged) })
+    }
+  }
+
   async function finish() {
     // A second tap must not bring the same goods into the bill twice.
     if (given === answer.value && performance.now() - givenAt < 3000) return
+    try {
+      if (given && config.emitKey) await withLoading(t('loading', '加载中'), reread)
+    } catch (error) {
+      return showError(error)
+    }
     given = answer.value
     givenAt = performance.now()
     if (config.emitKey) {

@@ -290,11 +290,23 @@ test('a day can be changed, but not taken away', async () => {
 })
 
 test('after a deletion that nobody answered list and bill look whether it is gone', async () => {
-  await open('id=57', { [`${service}/Delete`]: noConnection(), [`${service}/GetDtlResult`]: linesOf([]) })
-  page.replies[`${service}/GetResult`] = refused('单据不存在或已被删除')
+  const Delete = () => {
+    page.replies[`${service}/GetResult`] = refused('单据不存在或已被删除')
+    return noConnection()
+  }
+  await open('id=57', { [`${service}/Delete`]: Delete, [`${service}/GetDtlResult`]: linesOf([]) })
   await page.tap('更多', '删除', '删除')
   expect(page.text()).toContain('单据不存在或已被删除')
   expect(storage.get('refreshStatus')).toBe(true)
+})
+
+test('an empty bill that a colleague has filled meanwhile is seen before it is deleted', async () => {
+  await open('id=57', { [`${service}/GetDtlResult`]: linesOf([]) })
+  page.replies[`${service}/GetResult`] = { ...bill, modifiedTime: '9', modifiedBy: '王强' }
+  await page.tap('更多', '删除', '删除')
+  page.find('王强 刚刚修改了这张单据，现在显示的是最新内容。请核对后再操作。')
+  await page.tap('确定')
+  expect(sent('Delete')).toEqual([])
 })
 
 test('a save that nobody answered is not simply repeated', async () => {

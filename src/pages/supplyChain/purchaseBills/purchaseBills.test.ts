@@ -104,6 +104,39 @@ test('a typed quantity doesn’t wipe out what a colleague has scanned meanwhile
   expect(page.sent('InvPurchaseInManagement/CreateOrUpdateByApp')).toEqual([])
 })
 
+test('nobody passes what a colleague has made of an order since it was opened', async () => {
+  await open('purchaseOrder', { replies: { ...replies('ScmPoManager', { status: 1 }), 'ScmPoManager/Audit': [{ isSuccess: true }] } })
+  page.replies['ScmPoManager/Get'] = { ...(page.replies['ScmPoManager/Get'] as object), modifiedTime: '2', modifiedBy: '王强' }
+  await page.tap('审核', '确定')
+  page.find('王强 刚刚修改了这张单据，现在显示的是最新内容。请核对后再操作。')
+  expect(page.sent('ScmPoManager/Audit')).toEqual([])
+  await page.tap('确定', '审核', '确定')
+  await vi.waitFor(() => expect(page.sent('ScmPoManager/Audit')).toHaveLength(1))
+})
+
+test('what a colleague has counted of an arrival isn’t replaced by what was ordered', async () => {
+  const service = 'ScmArrivalOrderManager'
+  const { items: [found] } = lines(sku(1, 0))
+  await open('purchaseDelivery', { replies: { ...replies(service), [`${service}/GetListByApp`]: { totalCount: 1, items: [{ ...found, sum: 0 }] }, [`${service}/SetQtyFromSourceBillDtl`]: { isSuccess: true } } })
+  page.replies[`${service}/Get`] = { ...(page.replies[`${service}/Get`] as object), modifiedTime: '2', modifiedBy: '王强' }
+  await page.tap('取来源数量')
+  page.find('王强 刚刚修改了这张单据，现在显示的是最新内容。请核对后再操作。')
+  await page.tap('确定')
+  expect(page.sent(`${service}/SetQtyFromSourceBillDtl`)).toEqual([])
+})
+
+test('one batch for many goods is saved with what was typed before', async () => {
+  const { items: [found] } = lines({ ...sku(1, 5), batchNo: 'B1' }, sku(2, 4))
+  const answer = { totalCount: 1, items: [{ ...found, productDtl: found.productDtl.map((product) => ({ ...product, lotMgt: true })) }] }
+  await open('purchaseStockIn', { replies: stockIn({ 'InvPurchaseInManagement/GetListByApp': answer }) })
+  await page.type('6900001', '6')
+  await openMore('更多')
+  await page.tap('统一批次')
+  await page.type('批次', 'B7')
+  await page.tap('今天', '确定')
+  await vi.waitFor(() => expect(page.sent('InvPurchaseInManagement/CreateOrUpdateByApp')).toMatchObject([{ detail: [{ id: 1, qty: 6 }] }, { detail: [{ id: 2, batchNo: 'B7' }] }]))
+})
+
 test('typed quantities and a chosen header are both saved, each by its own call', async () => {
   // Every load gives the bill as it was saved last.
   await open('purchaseOrder', { replies: { ...replies('ScmPoManager', { deliveryDate: '2027-01-05T00:00:00Z', purchaseTypeId: 7, priceModeId: 21, amountComputationModeId: 1 }), 'ScmPoManager/CreateOrUpdateByApp': null, 'ScmPoManager/Update': { id: 57 } } })
