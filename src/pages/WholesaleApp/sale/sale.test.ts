@@ -1,7 +1,7 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { forgetPriceSystem, type ScanRow } from '@/bills'
 import { events } from '@/platform'
-import { noConnection, officeUser, openPage, type Replies } from '#test/openPage'
+import { noConnection, officeUser, openPage, refused, type Replies } from '#test/openPage'
 // Loaded before the clock of the first test runs.
 import './SaleBill.vue'
 
@@ -118,6 +118,38 @@ test('a price that is typed changes the sum at once, and a lost circulation says
   await open(57, { 'SaleSo/Get': { ...header, status: 4 }, 'SaleSo/Circulation': noConnection() })
   await page.tap('流转出货单')
   expect(page.text()).toContain('请先联查销售出货单')
+})
+
+const shirt = { ...saved, id: 2, skuId: 200, barcode: '6900009', barCode: '6900009', productId: 10, productCode: 'S1', productName: '衬衫' }
+const linesOf = (...items: object[]) => ({ pagedResultDtoList: { items, totalCount: items.length }, totalDto: { qty: 10 } })
+
+test('prices of one product are saved with the quantity that was typed for another', async () => {
+  await open(57, { 'SaleSo/GetSaleSoDtlList': linesOf(shirt, saved) })
+  await page.type('6900009', '8')
+  await page.tap('修改')
+  await page.type('折扣 6900001', '0.9')
+  await page.tap('保存')
+  await vi.waitFor(() => expect(page.sent('SaleSo/Update')).toMatchObject([{ saleSoDtls: [{ id: 2, qty: 8 }, { id: 1, discount: 0.9 }], deleteDtlIds: [] }]))
+})
+
+test('open prices close over what a colleague has made of the same lines', async () => {
+  await open(57, { 'SaleSo/Update': refused('单据已被王强修改') })
+  await page.tap('修改')
+  await page.type('折扣 6900001', '0.9')
+  page.replies['SaleSo/Get'] = { ...header, modifiedTime: '2', modifiedBy: '王强' }
+  page.replies['SaleSo/GetSaleSoDtlList'] = linesOf({ ...saved, qty: 50 })
+  await page.tap('保存')
+  page.find('王强 刚刚修改了这张单据，现在显示的是最新内容。请核对后重新修改。')
+  await page.tap('确定')
+  expect(document.querySelector('.editor-line')).toBeNull()
+})
+
+test('pieces scanned onto a line are asked about as they were scanned, when nobody knows whether they are saved', async () => {
+  await open(57, { 'SaleSo/Update': noConnection() })
+  await page.tap('扫描')
+  page.replies['SaleSo/GetSaleSoDtlList'] = { ...linesOf({ ...saved, qty: 7 }), totalDto: { qty: 7 } }
+  scan(2)
+  await vi.waitFor(() => expect(page.text()).toContain('之前 5，现在 7，刚才录入 2'))
 })
 
 test('a message that names its bill by a code opens no new one', async () => {

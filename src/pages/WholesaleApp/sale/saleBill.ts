@@ -17,22 +17,23 @@ interface LinesAnswer {
   totalDto?: Record<string, number | undefined>
 }
 
-const asLine = (line: BillLine): BillLine => ({
-  ...line, loaded: Object.fromEntries(amountKeys.map((key) => [key, Number(line[key] ?? 0)])), barcode: String(line.barcode ?? line.barCode ?? ''), specValueName: String(line.productSpec ?? line.specValueName ?? ''),
+const asLine = ({ qtyKey }: SaleKind) => (line: BillLine): BillLine => ({
+  ...line, originQty: Number(line[qtyKey] || 0), loaded: Object.fromEntries(amountKeys.map((key) => [key, Number(line[key] ?? 0)])), barcode: String(line.barcode ?? line.barCode ?? ''), specValueName: String(line.productSpec ?? line.specValueName ?? ''),
 })
 
 /** A page of a bill's lines, or of those of one product. */
-export async function fetchLines({ service, api, calls, idKey, qtyKey }: SaleKind, id: number, skipCount: number, productCodeOrName = '', maxResultCount = 25): Promise<LinePage> {
+export async function fetchLines(kind: SaleKind, id: number, skipCount: number, productCodeOrName = '', maxResultCount = 25): Promise<LinePage> {
+  const { service, api, calls, idKey, qtyKey } = kind
   const { pagedResultDtoList: page, totalDto = {} } = await call.post<LinesAnswer>(service, `${api}/${calls.lines}`, {
     isQueryTotal: true, [idKey]: id, productCodeOrName, isQueryDownPayment: true, skipCount, maxResultCount,
   })
   const amounts = Object.fromEntries(amountKeys.map((key) => [key, totalDto[key]]))
-  return { items: page.items.map(asLine), totalCount: page.totalCount, totalQty: Number(totalDto[qtyKey] ?? 0), totals: amounts as LinePage['totals'] }
+  return { items: page.items.map(asLine(kind)), totalCount: page.totalCount, totalQty: Number(totalDto[qtyKey] ?? 0), totals: amounts as LinePage['totals'] }
 }
 
 /** The lines that a saved bill has of these goods. */
-export const queryExsitDtl = async ({ service, api, calls, idKey }: SaleKind, id: number, skuIds: number[]) =>
-  id && skuIds.length ? (await call.post<BillLine[]>(service, `${api}/${calls.bySku}`, { [idKey]: id, skuIds: [...new Set(skuIds)] })).map(asLine) : []
+export const queryExsitDtl = async (kind: SaleKind, id: number, skuIds: number[]) =>
+  id && skuIds.length ? (await call.post<BillLine[]>(kind.service, `${kind.api}/${kind.calls.bySku}`, { [kind.idKey]: id, skuIds: [...new Set(skuIds)] })).map(asLine(kind)) : []
 
 async function fetchHeader({ service, api, delivery, codes, pageKey }: SaleKind, id: number): Promise<SaleHeader> {
   const header = await call.get<SaleHeader>(service, `${api}/Get`, { id })

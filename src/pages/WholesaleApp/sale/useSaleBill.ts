@@ -1,6 +1,6 @@
 import { ref } from 'vue'
 import { showError, useRights } from '@/api'
-import { getDefaultFinanceClass, useBill, useReview, useTips, type Bill, type BillLine, type ProductGroup } from '@/bills'
+import { getDefaultFinanceClass, pendingChanges, useBill, useReview, useTips, type Bill, type BillLine, type ProductGroup } from '@/bills'
 import { dialogs, toast, usePage, withLoading } from '@/platform'
 import { useScope } from '@/store'
 import { newBillRows } from './headerRows'
@@ -95,14 +95,18 @@ export function useSaleBill(kind: SaleKind) {
     /** Writes a quantity, a price or an amount into a line; the others follow. */
     write: (line: BillLine, field: string, value: unknown) => write(kind, bill, line, field, value),
 
-    /** What was edited of one product. */
-    async goodsModifyConfirm(lines: BillLine[]) {
+    /** What was edited of one product, with what was typed on the page before: the lines are loaded anew. */
+    async goodsModifyConfirm(edited: BillLine[]) {
+      const { add: _none, upd, del, uniqueDel } = pendingChanges(bill)
+      const others = upd.filter((line) => !edited.some(({ id }) => id === line.id))
+      const lines = [...others, ...edited]
       const fault = paramsChecker(kind, lines, bill.parameters.values, t)
       if (fault) {
         toast(fault)
         return false
       }
-      const changes = { upd: lines.filter((line) => Number(line[kind.qtyKey]) > 0), del: lines.filter((line) => Number(line[kind.qtyKey]) <= 0) }
+      const isGone = (line: BillLine) => edited.includes(line) && Number(line[kind.qtyKey]) <= 0
+      const changes = { upd: lines.filter((line) => !isGone(line)), del: [...del, ...lines.filter(isGone)], uniqueDel }
       return (await checkStock(changes)) && bill.saveData(changes)
     },
 
