@@ -1,5 +1,6 @@
 import type { Fields } from '../service'
 import type { World } from '../world'
+import type { Account } from '../world/people'
 import type { Move } from './stock'
 
 /** A unique code on a line. */
@@ -64,6 +65,8 @@ export interface BillKind {
   stocksOf?: (bill: Bill) => unknown[]
   /** The request's names for created, changed and deleted lines, and for added and removed unique codes. */
   lists: { create: string; update: string; remove: string; addCodes?: string; removeCodes?: string }
+  /** Whether it is a user's business. For all others it isn't there, whatever they ask with it. Without it, everybody's. */
+  isOf?: (bill: Bill, user: Account, world: World) => boolean
   /** Refuses what may not be saved. */
   check?: (bill: Bill, world: World) => void
   /** The same for the lines, once the changes are in them. */

@@ -12,7 +12,8 @@ function worksFor({ user, world }: Asked, stockIds: number[]) {
   return user.platformType === 1 || stocks(world).some(({ id, customerSupplierId }) => stockIds.includes(id) && (own.includes(id) || isOfCustomer(customerSupplierId)))
 }
 
-export const isOwn = (request: Asked, { stocksOf }: Pick<BillKind, 'stocksOf'>, bill: Bill) => !stocksOf || worksFor(request, stocksOf(bill).map(Number))
+export const isOwn = (request: Asked, { stocksOf, isOf }: Pick<BillKind, 'stocksOf' | 'isOf'>, bill: Bill) =>
+  (!stocksOf || worksFor(request, stocksOf(bill).map(Number))) && (isOf?.(bill, request.user, request.world) ?? true)
 
 /** The bills that this user may see, whatever he asks for. */
 export const ownBills = (request: Asked, kind: BillKind) => billsOf(request.world, kind).filter((bill) => isOwn(request, kind, bill))

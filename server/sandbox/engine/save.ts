@@ -34,7 +34,7 @@ export function save({ input, user, world }: Request, kind: BillKind) {
     Object.assign(copy, written(input, kind.header), { modifiedBy: user.userName, modifiedTime: new Date().toISOString() })
     copy.concurrencyStamp++
     kind.check?.(copy, world)
-    if (!isOwn({ user, world }, kind, copy)) refuse('您没有该仓库的权限')
+    if (!isOwn({ user, world }, kind, copy)) refuse(kind.stocksOf ? '您没有该仓库的权限' : '您不能为别人开单')
     changeLines(world, copy, kind.lines, {
       create: input[create], update: input[update], remove: input[remove], addCodes: input[addCodes], removeCodes: input[removeCodes],
     })

@@ -3,7 +3,7 @@ import { takeRows } from '../bills/purchase/lines'
 import { madeFrom, openOf, type PurchaseKind } from '../bills/purchase/progress'
 import { purchaseMethods, told } from '../bills/purchase/service'
 import { header } from '../bills/purchase/views'
-import { billsOf } from '../engine/bills'
+import { ownBills } from '../engine/own'
 import type { Bill } from '../engine/kind'
 import { among, fitting, from, newestFirst, pageOf, until, type Rule } from '../engine/list'
 import type { Fields, Method, Request } from '../service'
@@ -34,7 +34,7 @@ export function purchaseScan({ source, made, id, countedId }: PurchaseScan) {
     ...header(world, bill), qty: openQty(world, bill), checkTime: bill.auditTime, businessStatus: madeFrom(world, made, bill).length ? 1 : 0,
   })
   const sources: Method = ({ input, world, user }) => {
-    const open = billsOf(world, source).filter((bill) => bill.status === 4 && (!user.contactId || Number(bill.supplierId) === user.contactId) && openQty(world, bill) > 0)
+    const open = ownBills({ user, world }, source).filter((bill) => bill.status === 4 && openQty(world, bill) > 0)
     const found = fitting(open, input, {
       anyBillCode: (bill, code) => [bill.billCode, bill.manualCode, bill.sourceBillNo].some((own) => own?.toLowerCase().includes(String(code).trim().toLowerCase())),
       supplierId: any(among('supplierId')), stockId: any(among('stockId')), purchaseOuId: any(among('purchaseOuId')),

@@ -1,4 +1,4 @@
-import { billsOf, findBill } from '../engine/bills'
+import { ownBills } from '../engine/own'
 import type { Bill, BillKind } from '../engine/kind'
 import { changeLines } from '../engine/lines'
 import { among, fitting, from, like, newestFirst, pageOf, until } from '../engine/list'
@@ -6,7 +6,7 @@ import { stockName } from '../engine/views'
 import { refuse, type Fields, type Request } from '../service'
 import type { World } from '../world'
 import { draftOf, picksOf, settle } from '../wholesale/making'
-import { isHis, rowOf } from '../wholesale/methods'
+import { rowOf } from '../wholesale/methods'
 import { sourceOf } from '../wholesale/progress'
 import { book } from './booking'
 import { scanPage, without, type Counted, type Pieces } from './counted'
@@ -20,8 +20,9 @@ export function openPieces(world: World, bill: Bill, made: BillKind): Pieces[] {
 export const sum = (pieces: Pieces[]) => pieces.reduce((total, { qty }) => total + qty, 0)
 
 /** The bills of which something is open. `idField` is the name under which the app knows them. */
-export function sources({ input, world, user }: Request, kind: BillKind, idField: string, open: (bill: Bill) => number) {
-  const bills = billsOf(world, kind).filter((bill) => bill.status === 4 && isHis(user)(bill) && open(bill) > 0)
+export function sources(request: Request, kind: BillKind, idField: string, open: (bill: Bill) => number) {
+  const { input, world } = request
+  const bills = ownBills(request, kind).filter((bill) => bill.status === 4 && open(bill) > 0)
   const found = fitting(bills, input, {
     billCode: like('billCode'), outStockId: among('stockId'), customerId: among('customerId'), startCheckTime: from('auditTime'), endCheckTime: until('auditTime'),
   })
@@ -51,8 +52,3 @@ export const bookSale = (request: Request, kind: BillKind, source: Bill, counted
 
 export const lines = (request: Request, source: Bill, made: BillKind, more?: (line: Pieces) => Fields) =>
   scanPage(request.world, openPieces(request.world, source, made), request.input, more)
-
-export function own({ world, user }: Request, kind: BillKind, id: unknown) {
-  const bill = findBill(world, kind, id)
-  return isHis(user)(bill) ? bill : refuse('单据不存在或已被删除')
-}

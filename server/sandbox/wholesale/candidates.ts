@@ -1,4 +1,4 @@
-import { billsOf } from '../engine/bills'
+import { ownBills } from '../engine/own'
 import type { Bill, BillKind, Line } from '../engine/kind'
 import { among, fitting, from, newestFirst, pageOf, until, type Rule } from '../engine/list'
 import type { Fields, Method, Request } from '../service'
@@ -19,10 +19,11 @@ const rules: Record<string, Rule<Bill>> = {
 }
 
 /** The bills from which a kind may still take something. */
-function open(kind: BillKind, { input, world }: Request) {
+function open(kind: BillKind, request: Request) {
+  const { input, world } = request
   const { source, open: openOf } = flowOf(kind)
   const left = openOf(world)
-  const inEffect = billsOf(world, source).filter((bill) => bill.status === 4)
+  const inEffect = ownBills(request, source).filter((bill) => bill.status === 4)
   const found = newestFirst(fitting(inEffect, input, rules))
   return { source, left, bills: found.filter((bill) => bill.lines.some((line) => left(bill, line) > 0)) }
 }

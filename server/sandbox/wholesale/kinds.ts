@@ -49,6 +49,9 @@ function check(bill: Bill, world: World) {
   if ('exrateValue' in bill && !Number(bill.exrateValue)) refuse('汇率不能为空')
 }
 
+/** A customer sees his own bills. */
+const isOf: BillKind['isOf'] = ({ customerId }, { platformType, userContacts }) => platformType !== 5 || userContacts.some(({ contactId }) => contactId === Number(customerId))
+
 interface Names {
   file: string
   prefix: string
@@ -57,7 +60,7 @@ interface Names {
 
 function kindOf(names: Names, header: Fields, rules: BillKind['lines'], more: Partial<BillKind> = {}): BillKind {
   const kind: BillKind = {
-    ...names, status: 'status', header: { ...common, ...header }, lines: rules, lists, check,
+    ...names, status: 'status', header: { ...common, ...header }, lines: rules, lists, check, isOf,
     checkLines(bill, world) {
       numberLines(bill)
       checkOpen(world, bill, kind)

@@ -1,4 +1,5 @@
-import { billsOf, findBill } from '../engine/bills'
+import { billsOf } from '../engine/bills'
+import { ownBill, ownBills } from '../engine/own'
 import { statusNames, type Bill, type BillKind, type Line } from '../engine/kind'
 import { codesOf, idsOf, rowsOf } from '../engine/lines'
 import { among, fitting, from, like, newestFirst, pageOf, until, usualRules } from '../engine/list'
@@ -9,7 +10,6 @@ import { goodsOf, total } from '../engine/views'
 import { anyCase, refuse, type Fields, type Method, type Request } from '../service'
 import { currencies } from '../till/tills'
 import type { World } from '../world'
-import type { Account } from '../world/people'
 import { inbound, order, outbound, saleKinds, saleReturn, shipment } from './kinds'
 import { addOpen, makeOf } from './making'
 import { gone, sourceOf, takenBy } from './progress'
@@ -74,9 +74,6 @@ export function lineOf(world: World, kind: BillKind, bill: Bill) {
   }
 }
 
-/** A customer sees his own bills. */
-export const isHis = (user: Account) => (bill: Bill) => user.platformType !== 5 || user.userContacts.some(({ contactId }) => contactId === Number(bill.customerId))
-
 /** A shop sells what lies in its own warehouse. */
 function mustBeOwnStock({ user, world }: Pick<Request, 'user' | 'world'>, kind: BillKind, stockIds: unknown[]) {
   const own = world.shops.filter(({ id }) => user.shopIds.includes(id)).map(({ stockId }) => stockId)
@@ -95,8 +92,8 @@ function saveOf(kind: BillKind, listName: string): Method {
   }
 }
 
-const picksOf = (world: World, source: BillKind, billIds: number[], lineIds: number[]) =>
-  billsOf(world, source).flatMap((bill) =>
+const picksOf = (request: Pick<Request, 'user' | 'world'>, source: BillKind, billIds: number[], lineIds: number[]) =>
+  ownBills(request, source).flatMap((bill) =>
     bill.lines.filter((line) => billIds.includes(bill.id) || lineIds.includes(line.id)).map((line) => ({ bill, line })),
   )
 
@@ -113,23 +110,21 @@ interface Names {
 
 /** The calls that all kinds have in common. */
 export function saleMethods(kind: BillKind, { lines, query, bySku, id, sources }: Names): Record<string, Method> {
-  function find({ input, world, user }: Request, field = 'id') {
-    const bill = findBill(world, kind, input[field])
-    return isHis(user)(bill) ? bill : refuse('单据不存在或已被删除')
-  }
+  const find = (request: Request, field = 'id') => ownBill(request, kind, request.input[field])
   const write = saveOf(kind, lines)
   const review = reviewOf(kind)
   const fromOwnStock = (step: Method): Method => (request) => {
-    mustBeOwnStock(request, kind, [request.input.ids].flat().map((each) => findBill(request.world, kind, each).stockId))
+    mustBeOwnStock(request, kind, [request.input.ids].flat().map((each) => ownBill(request, kind, each).stockId))
     return step(request)
   }
   return {
-    GetList({ input, world, user }) {
+    GetList(request) {
+      const { input, world } = request
       const byStatus = (bill: Bill, wanted: unknown) => {
         const asked = [wanted].flat().map(Number)
         return asked.includes(kind.pageKey === 'saleSoChange' ? bill.status : businessStatus(world, kind, bill))
       }
-      const found = fitting(billsOf(world, kind).filter(isHis(user)), input, {
+      const found = fitting(ownBills(request, kind), input, {
         ...usualRules(world), ids: among('id'), businessStatus: byStatus, saleOuId: among('saleOuId'), stockOuId: among('stockOuId'), customerId: among('customerId'),
         stockId: among('stockId'), saleTypeId: among('saleTypeId'), billDateStart: from('createdTime'), billDateEnd: until('createdTime'),
         checkTimeStart: from('auditTime'), checkTimeEnd: until('auditTime'), deliveryDateStart: from('deliveryDate'), deliveryDateEnd: until('deliveryDate'),
@@ -159,7 +154,7 @@ export function saleMethods(kind: BillKind, { lines, query, bySku, id, sources }
     ...(sources && {
       CreateBySelect({ input, user, world }) {
         mustHave(user, kind.pageKey, 'Create')
-        const picks = picksOf(world, sourceOf(kind)!.source, idsOf(input[sources[0]]), idsOf(input[sources[1]]))
+        const picks = picksOf({ user, world }, sourceOf(kind)!.source, idsOf(input[sources[0]]), idsOf(input[sources[1]]))
         mustBeOwnStock({ user, world }, kind, picks.map(({ bill }) => bill.stockId))
         return makeOf(world, user, kind, picks)
       },
@@ -173,7 +168,7 @@ export const circulation =
   ({ input, user, world }) => {
     const { source } = sourceOf(made)!
     mustHave(user, source.pageKey, 'Circulation')
-    const picks = picksOf(world, source, [Number(idOf(input))], [])
+    const picks = picksOf({ user, world }, source, [Number(idOf(input))], [])
     mustBeOwnStock({ user, world }, made, picks.map(({ bill }) => bill.stockId))
     return makeOf(world, user, made, picks)
   }
@@ -183,16 +178,16 @@ export const additionTo =
   (kind: BillKind, lineIds: string): Method =>
   ({ input, user, world }) => {
     mustHave(user, kind.pageKey, 'Update')
-    const bill = findBill(world, kind, input.id)
+    const bill = ownBill({ user, world }, kind, input.id)
     mustBeOpenToChange(bill, kind)
-    addOpen(world, bill, kind, picksOf(world, sourceOf(kind)!.source, [], idsOf(input[lineIds])))
+    addOpen(world, bill, kind, picksOf({ user, world }, sourceOf(kind)!.source, [], idsOf(input[lineIds])))
     return { id: bill.id }
   }
 
 /** The ids of the bills of one kind that belong to a bill of another, up or down the road. */
 export const joined =
   (...road: BillKind[]): Method =>
-  ({ input, world }) => {
+  ({ input, user, world }) => {
     let codes = [String(input.billCode)]
     for (const [index, kind] of road.slice(1).entries()) {
       const before = road[index]
@@ -203,5 +198,5 @@ export const joined =
       codes = next.map((bill) => bill.billCode)
     }
     const last = road[road.length - 1]
-    return billsOf(world, last).filter((bill) => codes.includes(bill.billCode)).map((bill) => bill.id)
+    return ownBills({ user, world }, last).filter((bill) => codes.includes(bill.billCode)).map((bill) => bill.id)
   }

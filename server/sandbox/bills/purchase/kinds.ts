@@ -2,6 +2,7 @@ import { billsOf } from '../../engine/bills'
 import type { Bill, BillKind, Line } from '../../engine/kind'
 import { refuse } from '../../service'
 import type { World } from '../../world'
+import type { Account } from '../../world/people'
 import { stocks } from '../../world/stocks'
 import { suppliers } from '../../world/suppliers'
 import { checkDetails, checkQuantity, movesOf } from '../sides'
@@ -38,10 +39,16 @@ function checkStock(bill: Bill, world: World) {
 
 const counted = { qty: 'qty', codes: 'codes', batchOf: (line: Line) => line.batchNo }
 
+/** A supplier sees what is bought of him, and a shop what is meant for its warehouse. */
+function isOf({ supplierId, stockId }: Bill, { contactId, platformType, shopIds }: Account, { shops }: World) {
+  if (contactId) return Number(supplierId) === contactId
+  return platformType !== 2 || !Number(stockId) || shops.some((shop) => shopIds.includes(shop.id) && shop.stockId === Number(stockId))
+}
+
 /** `remove` names the lines that a saved header takes with it. */
 function kindOf({ remove, ...names }: Pick<BillKind, 'file' | 'prefix' | 'pageKey'> & { remove: string }, header: object, more: Partial<PurchaseKind>): PurchaseKind {
   const kind: PurchaseKind = {
-    ...names, status: 'status', header: { ...common, ...header }, lists: { create: '', update: '', remove },
+    ...names, status: 'status', header: { ...common, ...header }, lists: { create: '', update: '', remove }, isOf,
     checkLines: reprice,
     lines: { qty: 'qty', batch: 'batchNo', codes: 'codes', fields: {} },
     isReady(bill, world) {

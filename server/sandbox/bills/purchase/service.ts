@@ -1,4 +1,5 @@
-import { billsOf, findBill } from '../../engine/bills'
+import { billsOf } from '../../engine/bills'
+import { ownBill, ownBills } from '../../engine/own'
 import type { Bill } from '../../engine/kind'
 import { among, fitting, from, like, newestFirst, pageOf, until } from '../../engine/list'
 import { mustHave } from '../../engine/rights'
@@ -18,13 +19,9 @@ import { dates, header, linePage, totals, totalsOfAll } from './views'
 
 /** The calls that all purchase bills have. `idKey` names the bill in the requests for its lines. */
 export function purchaseMethods(kind: PurchaseKind, idKey: string) {
-  /** A supplier sees nobody else's. */
-  const isMine = ({ user }: Request, bill: Bill) => !user.contactId || Number(bill.supplierId) === user.contactId
-  const bills = (request: Request) => billsOf(request.world, kind).filter((bill) => isMine(request, bill))
-  function billOf(request: Request, id: unknown = request.input.id) {
-    const bill = findBill(request.world, kind, id)
-    return isMine(request, bill) ? bill : refuse('单据不存在或已被删除')
-  }
+  const bills = (request: Request) => ownBills(request, kind)
+  const billOf = (request: Request, id: unknown = request.input.id) => ownBill(request, kind, id)
+  const sources = (request: Request, ids: unknown) => [ids].flat().map((id) => ownBill(request, kind.source!(), id))
 
   /** Changes the lines of an open bill, all or nothing. A refusal may come with a list. */
   function change(request: Request, id: unknown, edit: (copy: Bill) => void) {
@@ -168,12 +165,12 @@ export function purchaseMethods(kind: PurchaseKind, idKey: string) {
     makeOf(request: Request, ids: unknown) {
       mustHave(request.user, kind.pageKey, 'Create')
       const { world, user } = request
-      const bill = makeFrom(world, user, kind, [ids].flat().map((id) => findBill(world, kind.source!(), id)))
+      const bill = makeFrom(world, user, kind, sources(request, ids))
       billsOf(world, kind).push(bill)
       return { id: bill.id, billCode: bill.billCode }
     },
     addOf: (request: Request, ids: unknown) =>
-      void change(request, request.input.id, (copy) => addSources(request.world, kind, copy, [ids].flat().map((id) => findBill(request.world, kind.source!(), id)))),
+      void change(request, request.input.id, (copy) => addSources(request.world, kind, copy, sources(request, ids))),
 
     /** Which bills stand before this one, and after it. */
     before: (request: Request) => found(before(request.world, withCode(request))),

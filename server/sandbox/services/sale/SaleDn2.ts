@@ -1,13 +1,14 @@
 import type { Bill } from '../../engine/kind'
+import { ownBill } from '../../engine/own'
 import { parameters } from '../../engine/parameters'
 import { countedIn, scanPage, without, type Counted } from '../../scanJobs/counted'
-import { bookSale, draft, openPieces, own, sources, sum } from '../../scanJobs/sales'
+import { bookSale, draft, openPieces, sources, sum } from '../../scanJobs/sales'
 import { refuse, service, type Request } from '../../service'
 import { outbound, shipment } from '../../wholesale/kinds'
 
 /** Who holds a shipment, and what has been picked of it and waits to be counted again. */
 const pickedOf = (bill: Bill): Counted[] => bill.picked ?? []
-const shipmentOf = (request: Request) => own(request, shipment, request.input.dnId ?? request.input.dnIds?.[0])
+const shipmentOf = (request: Request) => ownBill(request, shipment, request.input.dnId ?? request.input.dnIds?.[0])
 
 /** One picks a shipment at a time, and one reviews it. */
 function hold(request: Request) {

@@ -1,11 +1,12 @@
+import { ownBill } from '../../engine/own'
 import { countedIn } from '../../scanJobs/counted'
-import { bookSale, lines, openPieces, own, sources, sum } from '../../scanJobs/sales'
+import { bookSale, lines, openPieces, sources, sum } from '../../scanJobs/sales'
 import { service } from '../../service'
 import { inbound, saleReturn } from '../../wholesale/kinds'
 
 /** Returns as a handheld receives them. */
 export default service({
   GetRtoAppList: (request) => sources(request, saleReturn, 'rtoId', (bill) => sum(openPieces(request.world, bill, inbound))),
-  QueryScanDtl: (request) => lines(request, own(request, saleReturn, request.input.rtoIds?.[0]), inbound),
-  CreateByScan: (request) => bookSale(request, inbound, own(request, saleReturn, request.input.rtoId), countedIn(request.input.detail)),
+  QueryScanDtl: (request) => lines(request, ownBill(request, saleReturn, request.input.rtoIds?.[0]), inbound),
+  CreateByScan: (request) => bookSale(request, inbound, ownBill(request, saleReturn, request.input.rtoId), countedIn(request.input.detail)),
 })

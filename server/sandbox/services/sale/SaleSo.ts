@@ -1,5 +1,5 @@
 import { refuse, service } from '../../service'
-import { billsOf } from '../../engine/bills'
+import { ownBills } from '../../engine/own'
 import { order, outbound, shipment } from '../../wholesale/kinds'
 import { circulation, joined, rowOf, saleMethods } from '../../wholesale/methods'
 
@@ -11,8 +11,9 @@ export default service({
   GetJoinSaleDn: joined(order, shipment),
   GetJoinInvDo: joined(order, shipment, outbound),
   SearchSaleTypeByPermission: () => saleTypes,
-  GetSaleSoBySbillNo({ input, world }) {
-    const bill = billsOf(world, order).find(({ billCode }) => billCode === input.sbillNo) ?? refuse('来源单不存在')
+  GetSaleSoBySbillNo(request) {
+    const { input, world } = request
+    const bill = ownBills(request, order).find(({ billCode }) => billCode === input.sbillNo) ?? refuse('来源单不存在')
     return rowOf(world, order, bill)
   },
 })
