@@ -109,6 +109,7 @@ export function usePurchase(kind: PurchaseKind) {
   function takeQty(line: BillLine, qty: number) {
     const most = open.mostOf(line, mostPieces(bill.parameters.values))
     if (qty > most) toast(t('onlySoMany', '最多 {0} 件，多出 {1} 件', most, FLOAT_CALC.subtract(qty, most)))
+    else if (qty < 1 && most) toast(t('atLeastOnePiece', '每行至少 1 件，没有的商品请删除'))
     line.qty = Math.min(Math.max(qty, 1), most)
     reckon()
   }
