@@ -3,7 +3,7 @@ import { PrintExecution } from '@/print'
 import { state } from '@/store'
 import { noConnection, playBackEnd, refused, type Replies, type Sent } from '../../tests/support/backEnd'
 import { login } from '../../tests/support/till'
-import { counterFoodInfo, POSCenter } from '@/pos'
+import { counterFoodInfo, loadCounterFoodInfo, POSCenter } from '@/pos'
 import { followFoodOrders } from './follow'
 import { messagePush } from './messages'
 import { ordersIn, QueryQrFoodOrderList, shownOrders } from './orders'
@@ -101,6 +101,16 @@ test('an order that the other till of the counter was told of shows here too', a
   stop = followFoodOrders()
   await vi.advanceTimersByTimeAsync(30_100)
   expect([ordersIn(402).map(({ id }) => id), heard, backEnd.sent('SdPosOrder/QueryQrFoodOrderList').length]).toEqual([[7], [], 1])
+})
+
+test('guests are still heard after the counter was asked about while nobody was signed in', async () => {
+  play()
+  stop = followFoodOrders()
+  await vi.advanceTimersByTimeAsync(100)
+  backEnd.replies['SdQrFood/GetCounterFoodInfo'] = refused('未登录')
+  await loadCounterFoodInfo()
+  await vi.advanceTimersByTimeAsync(10_000)
+  expect(checks()).toBe(1)
 })
 
 test('a till that opens without a network takes orders as soon as there is one', async () => {

@@ -41,9 +41,9 @@ export function askCounterFoodInfo() {
   return call.post<CounterFoodInfo | null>('retailPort', 'SdQrFood/GetCounterFoodInfo', { ouId, shopId, counterId }, { quiet: true })
 }
 
-/** Without an answer the counter's settings stay as they are. */
+/** Without an answer the counter's settings stay as they are, also while nobody is signed in: else no guest's order would ring again. */
 export async function loadCounterFoodInfo() {
-  counterFoodInfo.value = await askCounterFoodInfo().catch((error) => (isUnanswered(error) ? counterFoodInfo.value : null))
+  counterFoodInfo.value = await askCounterFoodInfo().catch((error) => counterFoodInfo.value ?? (isUnanswered(error) ? undefined : null))
 }
 
 /** Which of the counter's goods a question is about. */
