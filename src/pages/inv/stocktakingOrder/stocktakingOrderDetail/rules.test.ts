@@ -3,7 +3,7 @@ import type { SentLine } from '@/localdb'
 import { lineOf, newHeader, type CountedLine } from '../order'
 import { record, type Counted } from './recording'
 import { append, overwrite, pageBody, type SubmissionRequest } from './submissionPages'
-import { colleaguesPieces, notCounted } from './submittedLines'
+import { colleaguesPieces, notCounted, vanishedPieces } from './submittedLines'
 
 const place = { header: { brandId: '', categoryId: '' } as const, locationCode: '', groupId: 1 }
 const line = (fields: object) => lineOf({ skuId: 1, batchNo: '', firstQty: 3, invQty: 5, productUniqueCode: '', ...fields } as never)
@@ -41,8 +41,9 @@ test('goods are counted when somebody has counted them anywhere, and only those 
   expect(notCounted([of(1, 0, 5), of(1, 2, 5), of(2, 0, 4), of(2, 3, 3, 'B1'), of(3, 0, -2), of(4, 0, 7)])).toEqual({ lines: 2, pieces: 11 })
 })
 
-test('of what is replaced, only the pieces above our own are those of colleagues', () => {
+test('of what is there, the pieces above our own are those of colleagues, and those below have vanished', () => {
   const of = (skuId: number, firstQty: number, locationCode = '') => ({ skuId, firstQty, locationCode })
   const own = new Map([[1, 3], [2, 0], [3, 4]])
   expect(colleaguesPieces([of(1, 5), of(2, 4), of(2, 9, 'A-D2'), of(3, 4), of(8, 6)], own)).toEqual({ skus: 2, pieces: 6 })
+  expect(vanishedPieces([of(1, 1), of(1, 1, 'A-D2'), of(2, 4)], own)).toEqual({ skus: 2, pieces: 6 })
 })

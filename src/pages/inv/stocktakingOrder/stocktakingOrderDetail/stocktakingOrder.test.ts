@@ -16,7 +16,9 @@ const header = {
   firstCounter: '张文', firstCountDate: '2026-12-23T00:00:00.000Z', invTime: '2026-12-23T00:00:00.000Z', scopeId: 3, scopeName: '实盘商品', zoning: false,
 }
 const rights = { Create: true, Update: true, Delete: true, DeleteDtl: true, Send: true, AntiSend: true, Audit: true, bookQty: true }
-const backEndLines = (items: object[]) => ({ pagedResultDtoList: { items, totalCount: items.length } })
+const backEndLines = (items: { firstQty?: unknown; [field: string]: unknown }[]) => ({
+  pagedResultDtoList: { items, totalCount: items.length }, totalDto: { firstQty: items.reduce((sum, { firstQty }) => sum + Number(firstQty ?? 0), 0) },
+})
 
 const usual: Replies = {
   'ModuleManagement/GetButtonPermission': rights,
@@ -84,6 +86,7 @@ test('a submission that failed in the middle is finished first, with the same pa
   expect(await isSubmitted()).toBe(false)
 
   // What is added now is the piece that has come since.
+  page.replies[`${service}/Paging`] = backEndLines(Array.from({ length: 1001 }, (_, index) => lineOf(index + 1, 2)))
   await page.tap('确定')
   await settled(() => page.find('请选择数据提交模式!'))
   await page.tap('确定')
@@ -104,6 +107,27 @@ test('before colleagues\' pieces are replaced, the user reads how many', async (
   await settled(() => page.find('同事已经提交了其中 1 款，共 6 件。覆盖会用本机的数量替换它们；要加在一起，请用追加。'))
   await page.tap('取消')
   expect(sent('AppUpdate')).toEqual([])
+})
+
+test('who has submitted pieces that are no longer on the order hears of it before he sends it or adds to it', async () => {
+  await addLinesFromOffice('PD7', [lineOf(1, 2), lineOf(2, 4)])
+  // A colleague has loaded the goods anew, and counted the second.
+  await open({ [`${service}/Paging`]: backEndLines([lineOf(1, 0), lineOf(2, 5)]) })
+  await setSubmitFlag('PD7', true)
+  await page.tap('送审')
+  await settled(() => page.find('本机提交过的 1 款 2 件已不在单据里，可能有人重新加载了商品，或覆盖了它们。'))
+  await page.tap('返回盘点', '提交', '追加', '确定')
+  await settled(() => page.find('本机提交过的 1 款 2 件已不在单据里，可能有人重新加载了商品，或覆盖了它们。追加只加上新的数量；要恢复本机的数量，请用覆盖。'))
+  await page.tap('取消')
+  expect([sent('Send'), sent('AppUpdate')]).toEqual([[], []])
+})
+
+test('before the goods are loaded anew, the user reads how much has been submitted', async () => {
+  await open({ [`${service}/Paging`]: backEndLines([lineOf(1, 0), lineOf(2, 5)]) })
+  await page.tap('更多', '加载商品')
+  await settled(() => page.find('各设备已提交的 5 件盘点数据会被清除，包括同事的。'))
+  await page.tap('取消')
+  expect(sent('AppAddAllSkuUpdate')).toEqual([])
 })
 
 test('what came from the back end is neither added once more nor taken for unsent, and a line deleted since is replaced knowingly', async () => {
@@ -166,6 +190,7 @@ test('a submission that is refused for good is given up, and the counts stay', a
   await settled(() => page.find('提交(覆盖)成功'))
   expect(sent('AppUpdate').map(({ currentPage, isDeleteDtlBySku }) => [currentPage, isDeleteDtlBySku])).toEqual([[1, true], [2, true], [2, true], [1, true], [2, true]])
   expect(await stored('firstQty')).toHaveLength(501)
+  page.replies[`${service}/Paging`] = backEndLines(Array.from({ length: 501 }, (_, index) => lineOf(index + 1, 2)))
   await page.tap('送审')
   await settled(() => expect(sent('Send')).toMatchObject([{ ids: [7], checkResult: 1, moduleUrl: 'stocktakingOrder' }]))
 })

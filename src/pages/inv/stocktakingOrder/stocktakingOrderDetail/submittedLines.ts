@@ -55,12 +55,20 @@ export function notCounted(lines: Pick<SubmittedLine, 'skuId' | 'batchNo' | 'fir
   return { lines: missing.length, pieces: missing.reduce((sum, { book }) => sum + book, 0) }
 }
 
-/** What colleagues have counted of the goods that this device is about to replace. `own`: what is there from this device, by SKU. */
-export function colleaguesPieces(lines: Pick<SubmittedLine, 'skuId' | 'locationCode' | 'firstQty'>[], own: Map<number, number>) {
+type Counted = Pick<SubmittedLine, 'skuId' | 'locationCode' | 'firstQty'>[]
+
+/** Where the back end has more (1) or fewer (-1) pieces than `own`, which this device knows to be there, by SKU. */
+function differing(lines: Counted, own: Map<number, number>, sign: 1 | -1) {
   const there = new Map<number, number>()
-  for (const { skuId, firstQty } of lines.filter((line) => !line.locationCode && own.has(Number(line.skuId)))) {
+  for (const { skuId, firstQty } of lines.filter((line) => !line.locationCode)) {
     there.set(Number(skuId), (there.get(Number(skuId)) ?? 0) + Number(firstQty))
   }
-  const theirs = [...there].map(([skuId, qty]) => qty - own.get(skuId)!).filter((qty) => qty > 0)
-  return { skus: theirs.length, pieces: theirs.reduce((sum, qty) => sum + qty, 0) }
+  const found = [...own].map(([skuId, qty]) => sign * ((there.get(skuId) ?? 0) - qty)).filter((qty) => qty > 0)
+  return { skus: found.length, pieces: found.reduce((sum, qty) => sum + qty, 0) }
 }
+
+/** What colleagues have counted of the goods that this device is about to replace. */
+export const colleaguesPieces = (lines: Counted, own: Map<number, number>) => differing(lines, own, 1)
+
+/** What was submitted from here and is there no more: somebody has replaced it, or begun the order anew. */
+export const vanishedPieces = (lines: Counted, own: Map<number, number>) => differing(lines, own, -1)

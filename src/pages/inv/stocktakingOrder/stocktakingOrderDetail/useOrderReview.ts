@@ -1,11 +1,11 @@
 import { call, showError } from '@/api'
 import { refreshSet, useReview, type ReviewEvent } from '@/bills'
-import { countedPlaces, forgetCounts, lastSubmission, type CountedPlace } from '@/localdb'
+import { countedPlaces, forgetCounts, lastSubmission, ownPieces, type CountedPlace } from '@/localdb'
 import { dialogs, usePage, withLoading } from '@/platform'
 import type { Order } from '../order'
 import { orderPath } from './orderKind'
 import { isUnchanged } from './reread'
-import { notCounted, submittedLines } from './submittedLines'
+import { notCounted, submittedLines, vanishedPieces } from './submittedLines'
 
 const asked: Partial<Record<ReviewEvent, [key: string, label: string]>> = { send: ['Send', '送审'], audit: ['Audit', '审核'] }
 
@@ -23,14 +23,16 @@ export function useOrderReview(order: Order) {
     return undefined
   }
 
-  /** Names what would be lost with the order: counts on this device, and stock that nobody has counted. */
+  /** Names what would be lost with the order: counts of this device, and stock that nobody has counted. */
   async function isAllCounted(unsent: CountedPlace[], action: string) {
-    const missing = notCounted(await withLoading(t('loading', '加载中'), () => submittedLines({ ...order.header, id: order.id })))
+    const [there, own] = await withLoading(t('loading', '加载中'), () => Promise.all([submittedLines({ ...order.header, id: order.id }), ownPieces(order.header.billCode)]))
+    const [missing, vanished] = [notCounted(there), vanishedPieces(there, own)]
     const zones = unsent.map(({ locationCode }) => locationCode).filter(Boolean)
     const losses = [
       unsent.length > 0 &&
         t('countsNotSubmitted', '本机有 {0} 件盘点数据没有提交。', unsent.reduce((sum, place) => sum + place.newQty, 0)) +
           (zones.length ? t('zonesNotSubmitted', '所在分区: {0}', zones.join('、')) : ''),
+      vanished.pieces > 0 && t('countsVanished', '本机提交过的 {0} 款 {1} 件已不在单据里，可能有人重新加载了商品，或覆盖了它们。', vanished.skus, vanished.pieces),
       missing.lines > 0 && t('stockNotCounted', '有库存的商品中，{0} 款 {1} 件还没有盘点数据，可能还在同事的设备上。单据生效后它们的库存会变为 0。', missing.lines, missing.pieces),
     ].filter(Boolean)
     if (!losses.length) return true

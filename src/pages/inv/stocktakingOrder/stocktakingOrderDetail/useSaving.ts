@@ -84,8 +84,16 @@ export function useSaving(order: Order, zones: Zones, fields: HeaderFields) {
     async loadAllFromCurrentStock() {
       if (!order.isModifiable) return
       if (zones.rows.some((zone) => zone.lines)) return dialogs.alert(t('With_Good_Not_Load_Inv', '有分区盘点数据的单据不能加载商品!'))
-      const content = t('StocktakingOrderTips12', '加载商品将覆盖明细数据并提交，确定继续?')
-      if (await dialogs.confirm({ title: t('CodeRuleList15', '温馨提示'), content })) await loadAllSku()
+      try {
+        const { totalQty } = await withLoading(t('loading', '加载中'), () => submittedPage(order.id, false, 0, 1))
+        const content = [
+          t('StocktakingOrderTips12', '加载商品将覆盖明细数据并提交，确定继续?'),
+          ...(totalQty ? [t('submittedWillGo', '各设备已提交的 {0} 件盘点数据会被清除，包括同事的。', totalQty)] : []),
+        ].join('\n')
+        if (await dialogs.confirm({ title: t('CodeRuleList15', '温馨提示'), content })) await loadAllSku()
+      } catch (error) {
+        showError(error)
+      }
     },
   }
 }

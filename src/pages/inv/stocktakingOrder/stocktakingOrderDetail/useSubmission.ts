@@ -10,7 +10,7 @@ import { byZones, isWhole, quantityOf, type Order } from '../order'
 import { stocktakingOrderSubmitType } from './kept'
 import { isUnchanged } from './reread'
 import { append, overwrite, type SubmitType } from './submissionPages'
-import { colleaguesPieces, submittedLines } from './submittedLines'
+import { colleaguesPieces, submittedLines, vanishedPieces } from './submittedLines'
 import type { Sender } from './useSender'
 
 /** What must hold before counts are sent, and how they are to meet those that are there. */
@@ -88,6 +88,15 @@ export function useSubmission(order: Order, zones: Zones, check: GoodsCheck, sen
     return !lines || dialogs.confirm({ content, confirmText: t('appendAllTheSame', '仍然追加') })
   }
 
+  /** Adding sends only what is new here: what has gone from the back end since doesn't come back with it. */
+  async function mayAdd() {
+    const own = order.mode === byZones ? new Map<number, number>() : await ownPieces(order.header.billCode)
+    if (![...own.values()].some(Boolean)) return true
+    const { skus, pieces } = vanishedPieces(await withLoading(t('loading', '加载中'), () => submittedLines({ id: order.id, zoning: false })), own)
+    const content = t('appendWithoutVanished', '本机提交过的 {0} 款 {1} 件已不在单据里，可能有人重新加载了商品，或覆盖了它们。追加只加上新的数量；要恢复本机的数量，请用覆盖。', skus, pieces)
+    return !pieces || dialogs.confirm({ content, confirmText: t('appendAllTheSame', '仍然追加') })
+  }
+
   /** Zones belong to their device; the other lines are everybody's. */
   async function mayReplace() {
     if (order.mode === byZones) return true
@@ -107,7 +116,7 @@ export function useSubmission(order: Order, zones: Zones, check: GoodsCheck, sen
     const sent = places()
     try {
       if (!skipProductFilterCheck && check.kc0059Control && !(await check.maySubmit(sent))) return
-      if (!(await (submitType === append ? mayStayHigher(sent) : mayReplace()))) return
+      if (!(await (submitType === append ? (await mayAdd()) && mayStayHigher(sent) : mayReplace()))) return
       await sender.send({
         header: order.header, submitType, sign: Date.now(), zones: order.mode === byZones ? sent : [],
         userName: kept.userName.get() ?? '', device: await deviceId(),

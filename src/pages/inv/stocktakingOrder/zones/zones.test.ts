@@ -108,7 +108,7 @@ test('a deleted zone stays away when the goods are loaded', async () => {
   await page.tap('B', '删除分区', '删除')
   await settled(async () => expect(await zones()).toEqual([['A', 1, 0]]))
   await page.tap('更多', '加载商品', '确定')
-  await settled(() => expect(page.sent('InvStockcountManagement/Paging')).toHaveLength(1))
+  await settled(() => expect(page.sent('InvStockcountManagement/Paging')).toHaveLength(2))
   await page.settle()
   expect(await zones()).toEqual([['A', 1, 0]])
 })
