@@ -1,5 +1,5 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
-import { noConnection, openPage, storeUser, type Replies, type Sent } from '#test/openPage'
+import { noConnection, openPage, refused, storeUser, type Replies, type Sent } from '#test/openPage'
 import { storage } from '#test/storage'
 // Says where the open box is kept.
 import './usePacking'
@@ -58,12 +58,34 @@ test('the order’s code leads back to the box that is open here, and a seal wit
   await sees('箱 X9')
   expect([page.sent(call('CreatePickUpBoxCode')), document.querySelector('.packing-head .count-of')?.textContent]).toEqual([[], '3 / 4'])
   page.replies[call('BoxPaging')] = { items: [{ ...box, sealedBoxStatus: 2 }], totalCount: 1 }
+  page.replies[call('QueryPickUpBoxDtl')] = { items: boxData }
   await page.tap('封箱')
   await sees('确认当前箱封箱')
   await page.tap('封箱')
   await sees('X10')
   expect(page.sent(call('CreatePickUpBoxDtl'))).toEqual([{ pickUpOrderId: 5, id: 9, boxDtlDtos: [{ pickUpOrderId: 5, boxId: 9, skuId: 1, qty: 4, pickUpQty: 1 }] }])
   expect(storage.get('openBox:JH5')).toMatchObject({ boxInfo: { boxCode: 'X10' }, boxData: [] })
+})
+
+test.each([
+  ['before this one comes back to it', 2],
+  ['while this one packs', 1],
+])('a box that another device has sealed with its own pieces %s leaves ours to be packed', async (_case, sealedBoxStatus) => {
+  const sealed = { items: [{ ...box, sealedBoxStatus: 2 }], totalCount: 1 }
+  await open({
+    [call('BoxPaging')]: { items: [{ ...box, sealedBoxStatus }], totalCount: 1 }, [call('CreatePickUpBoxDtl')]: refused('当前箱已封箱'),
+    [call('QueryPickUpBoxDtl')]: { items: [{ ...boxData[0], skuId: 2 }] },
+  })
+  if (sealedBoxStatus === 1) {
+    await sees('箱 X9')
+    page.replies[call('BoxPaging')] = sealed
+    await page.tap('封箱')
+    await sees('确认当前箱封箱')
+    await page.tap('封箱')
+  }
+  await sees('箱 X9 已在另一台设备上封箱，本机装入的 1 件没有计入，需要重新装箱。')
+  await page.tap('确定')
+  await sees('X10')
 })
 
 test('a box that somebody has deleted meanwhile is named, and the next one follows', async () => {

@@ -54,6 +54,9 @@ export const automatic = 2
 
 export const piecesIn = (lines: BoxLine[]) => lines.reduce((sum, line) => FLOAT_CALC.add(sum, line.pickUpQty), 0)
 
+/** What a box holds, as one text to compare. */
+export const contentsOf = (lines: BoxLine[]) => lines.map(({ skuId, pickUpQty }) => `${skuId}:${pickUpQty}`).sort().join()
+
 /** What is packed of a line's goods, in all boxes. */
 export const packedOf = ({ allPickUpQtyNotThis, pickUpQty }: BoxLine) => FLOAT_CALC.add(allPickUpQtyNotThis, pickUpQty)
 /** The order wants one more piece of a line. */

@@ -1,11 +1,11 @@
 import { call, GET_SYSTEM_PARAM, isUnanswered, showError } from '@/api'
 import { refreshSet } from '@/bills'
 import { dialogs, toast, withLoading } from '@/platform'
-import { completionOf, isSealed, packedOf, piecesIn, type Completion } from './packing'
+import { completionOf, isSealed, packedOf, piecesIn, type Box, type BoxLine, type Completion } from './packing'
 import { path, type Packing } from './usePacking'
 
 /** Sealing, emptying and deleting boxes, and the end of an order. */
-export function useBoxActions({ t, page, state, loading, getExsitBoxInfo, openBox, reload, moveOn }: Packing) {
+export function useBoxActions({ t, page, state, loading, getExsitBoxInfo, holdsOurs, tellSealed, openBox, reload, moveOn }: Packing) {
   const ask = (content: string, confirmText: string) => dialogs.confirm({ title: t('kindReminder', '温馨提示'), content, confirmText })
 
   /** Does it, or says why not. Without an answer `wasDone` looks. */
@@ -22,14 +22,30 @@ export function useBoxActions({ t, page, state, loading, getExsitBoxInfo, openBo
   async function sealedBoxHandler() {
     const { orderInfo, boxInfo, boxData } = state
     const boxDtlDtos = boxData.map(({ skuId, qty, pickUpQty, productUniqueCodes }) => ({ pickUpOrderId: orderInfo!.id, boxId: boxInfo!.id, skuId, qty, pickUpQty, ...(productUniqueCodes && { productUniqueCodes }) }))
-    const isDone = await attempt(
+    const isAnswered = await attempt(
       () => call.post('inventoryPort', path('CreatePickUpBoxDtl'), { pickUpOrderId: orderInfo!.id, id: boxInfo!.id, boxDtlDtos }),
-      async () => isSealed(await getExsitBoxInfo(boxInfo!.boxCode)),
+      async () => false,
     )
-    if (isDone) state.boxInfo = { ...boxInfo!, sealedBoxStatus: 2 }
+    const fate = isAnswered ? 'ours' : await loading(() => fateOf(boxInfo!, boxData)).catch(() => 'open')
+    if (fate === 'ours') {
+      state.boxInfo = { ...boxInfo!, sealedBoxStatus: 2 }
+      return true
+    }
     // A colleague may have packed the same goods: the lines then show what is too many.
-    else await loading(reload).catch(() => {})
-    return isDone
+    if (fate === 'theirs') Object.assign(state, { boxInfo: undefined, boxData: [] })
+    await loading(reload).catch(() => {})
+    if (fate === 'theirs') {
+      await tellSealed(boxInfo!, boxData)
+      await moveOn()
+    }
+    return false
+  }
+
+  /** Whose pieces a box was sealed with. What was refused may have been done before, or on another device. */
+  async function fateOf({ boxCode }: Box, packed: BoxLine[]) {
+    const box = await getExsitBoxInfo(boxCode)
+    if (!box || !isSealed(box)) return 'open'
+    return (await holdsOurs(box, packed)) ? 'ours' : 'theirs'
   }
 
   /** Before anything is asked: what colleagues have packed of the same goods. Without a network the deed itself says so. */

@@ -5,7 +5,7 @@ import { FLOAT_CALC } from '@/common'
 import type { PageOfRows } from '@/components'
 import { dialogs, usePage, withLoading } from '@/platform'
 import { openBoxes, packingEnterType } from './kept'
-import { automatic, isSealed, piecesIn, type Box, type BoxLine, type OrderLine, type PickUpOrder } from './packing'
+import { automatic, contentsOf, isSealed, piecesIn, type Box, type BoxLine, type OrderLine, type PickUpOrder } from './packing'
 
 export const path = (method: string) => `InvPickUpOrderManagement/${method}`
 
@@ -39,10 +39,16 @@ export function usePacking() {
     return items[0] as Box | undefined
   }
 
-  async function openBox(boxInfo: Box) {
-    const { items } = await call.post<{ items: Omit<BoxLine, 'boxCode'>[] }>('inventoryPort', path('QueryPickUpBoxDtl'), { id: state.orderInfo!.id, boxIds: [boxInfo.id] })
-    Object.assign(state, { boxInfo, boxData: items.map((line) => ({ ...line, boxCode: boxInfo.boxCode })) })
+  async function linesIn(box: Box) {
+    const { items } = await call.post<{ items: Omit<BoxLine, 'boxCode'>[] }>('inventoryPort', path('QueryPickUpBoxDtl'), { id: state.orderInfo!.id, boxIds: [box.id] })
+    return items.map((line) => ({ ...line, boxCode: box.boxCode }))
   }
+  const openBox = async (boxInfo: Box) => void Object.assign(state, { boxInfo, boxData: await linesIn(boxInfo) })
+
+  /** Whether a sealed box holds what was packed here: another device may have sealed it with its own pieces. */
+  const holdsOurs = async (box: Box, packed: BoxLine[]) => contentsOf(await linesIn(box)) === contentsOf(packed)
+  const tellSealed = ({ boxCode }: Box, packed: BoxLine[]) =>
+    dialogs.alert(t('boxSealedElsewhere', '箱 {0} 已在另一台设备上封箱，本机装入的 {1} 件没有计入，需要重新装箱。', boxCode, piecesIn(packed)))
 
   /** Makes the next box, or opens the order's own of this code. Without an answer there may be one: the list tells. */
   async function createBox(boxCode = '') {
@@ -67,7 +73,9 @@ export function usePacking() {
     if (!kept) return false
     const box = await getExsitBoxInfo(kept.boxInfo.boxCode)
     if (!box || isSealed(box)) {
+      const isTheirs = !!box && kept.boxData.length > 0 && !(await holdsOurs(box, kept.boxData))
       openBoxOf(order).remove()
+      if (isTheirs) await tellSealed(box, kept.boxData)
       if (!box && kept.boxData.length) await dialogs.alert(t('openBoxGone', '箱 {0} 已被删除，里面的 {1} 件需要重新装箱。', kept.boxInfo.boxCode, piecesIn(kept.boxData)))
       return false
     }
@@ -118,7 +126,7 @@ export function usePacking() {
   const reload = async () => showShared(await read())
 
   return {
-    t, page, state, loading, getExsitBoxInfo, openBox, createBox, enterOrder, findLine, read, showShared, reload,
+    t, page, state, loading, getExsitBoxInfo, holdsOurs, tellSealed, openBox, createBox, enterOrder, findLine, read, showShared, reload,
     isComplete: computed(() => !!state.orderInfo && state.orderInfo.pickUpQty === state.orderInfo.qty),
     /** Leaves no box open here. Where boxes come by themselves, the next one follows. */
     async moveOn() {
