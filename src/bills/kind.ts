@@ -67,8 +67,8 @@ export interface BillKind<H extends BillHeader> {
   merge?: (line: BillLine, row: BillLine) => BillLine
   /** Lines are saved by a call of their own, which doesn't notice that a colleague was faster. */
   hasLooseLines?: boolean
-  /** Today's bills like this one. A new bill whose saving went unanswered is looked for among them. */
-  recent?: (header: H) => Promise<RecentBill[]>
+  /** The bills like this one since the beginning of a day. A new bill whose saving went unanswered then is looked for among them. */
+  recent?: (header: H, since: Date) => Promise<RecentBill[]>
   /** Where the usual buttons of a status don't hold. */
   buttonsFor?: (status: Status) => BillButton[]
   /** His name, if it isn't who made the bill. */
@@ -107,7 +107,7 @@ export interface Bill<H extends BillHeader = BillHeader> extends HeaderForm<H> {
   version: number
   /** Something that the bill needs could not be loaded: it stays closed until the user asks again. */
   failed: boolean
-  /** After a save without an answer: today's bills, for the user to look whether it is among them. */
+  /** After a save without an answer: the bills since then, for the user to look whether it is among them. */
   recent?: { bills: RecentBill[]; choose: (bill: RecentBill | 'none' | undefined) => void }
 
   /** New, or loaded: a saved bill is no empty one while it is on its way. */

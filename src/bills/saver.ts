@@ -30,7 +30,7 @@ const longestWait = 120_000
 /**
  * Sends a bill. Each save is noted before it goes out: without an answer, or when the page is reloaded meanwhile, the
  * bill may have been saved all the same, so it is never simply sent again. A saved one is loaded anew and its own goods
- * are looked for, and a new one among today's bills. A refusal is looked into as well: a browser sends a request again
+ * are looked for, and a new one among the bills since then. A refusal is looked into as well: a browser sends a request again
  * when its connection breaks, and then only the copy is refused.
  */
 export function saver<H extends BillHeader>(bill: Bill<H>, page: ReturnType<typeof usePage>) {
@@ -103,9 +103,12 @@ export function saver<H extends BillHeader>(bill: Bill<H>, page: ReturnType<type
   }
 
   /** Looks for a new bill that may be there already. Answers whether it is still to be sent. */
-  async function lookForTwin({ header, changes }: { header: H; changes: LineChanges }) {
+  async function lookForTwin({ header, changes, at }: UnansweredSave<H>) {
+    // Midnight may have passed, or the device slept until the morning.
+    const since = new Date(at)
+    since.setHours(0, 0, 0, 0)
     try {
-      const bills = await withLoading(t('loading', '加载中'), async () => (await kind.recent?.(header)) ?? [])
+      const bills = await withLoading(t('loading', '加载中'), async () => (await kind.recent?.(header, since)) ?? [])
       const twin = bills.length ? await askForTwin(bills) : 'none'
       if (!twin) return false
       unansweredSave.forget(key())

@@ -70,10 +70,10 @@ export function purchaseBill(kind: PurchaseKind, { bill, scope, searched, sums, 
     buttonsFor: (status) => SET_BUTTONS(status).filter(({ event }) => !review.hides?.includes(event as 'antiAudit')),
     fetchHeader: (id) => call.get(service, path(kind, 'Get'), { id }),
     fetchLines,
-    async recent({ purchaseOuId, supplierId }) {
+    async recent({ purchaseOuId, supplierId }, since) {
       interface Row extends Omit<RecentBill, 'text'> { supplierName: string; qty: number }
-      const today = { createdTimeStart: GET_DAY(0, 'begin'), createdTimeEnd: GET_DAY(0, 'end') }
-      const asked = { purchaseOuId: [purchaseOuId], supplierId: [supplierId], ...today, skipCount: 0, maxResultCount: 50 }
+      const time = { createdTimeStart: since, createdTimeEnd: GET_DAY(0, 'end') }
+      const asked = { purchaseOuId: [purchaseOuId], supplierId: [supplierId], ...time, skipCount: 0, maxResultCount: 50 }
       const { pagedResultDtoList } = await call.post<{ pagedResultDtoList: { items: Row[] } }>(service, path(kind, 'QueryDataPaging'), asked)
       return pagedResultDtoList.items.map((row) => ({ ...row, text: `${row.supplierName}，${row.qty} 件` }))
     },

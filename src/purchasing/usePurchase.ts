@@ -93,13 +93,15 @@ export function usePurchase(kind: PurchaseKind) {
   /** What the bill comes to with what has been typed: the back end reckons. */
   const reckon = DEBOUNCE(async () => {
     const now = ++round
+    const { version } = bill
     const lines = typed()
     if (!lines.length) return
     try {
       if (kind.lines.hasPreview) await follow(lines, () => now === round)
       const rows = lines.map(sentLine)
       const sums = sumsOf(await call.post(kind.service, path(kind, 'GetTotalOfBillByApp'), kind.lines.totals(bill.id, rows)))
-      if (now === round) state.sums = sums
+      // The bill may have been saved meanwhile.
+      if (now === round && version === bill.version) state.sums = sums
     } catch (error) {
       showError(error)
     }

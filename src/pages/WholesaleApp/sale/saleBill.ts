@@ -1,6 +1,6 @@
 import { call, type Translate } from '@/api'
 import { SET_BUTTONS, uniqueEntries, type BillKind, type BillLine, type LineChanges, type LinePage, type RecentBill, type ReviewEvent, type Text } from '@/bills'
-import { GET_DAY, GetDateTime } from '@/common'
+import { GetDateTime } from '@/common'
 import { missingRows, type RecordRow } from '@/records'
 import { kept, type Scope } from '@/store'
 import type { SaleKind } from './kinds'
@@ -42,11 +42,11 @@ async function fetchHeader({ service, api, delivery, codes, pageKey }: SaleKind,
   return codes ? { ...header, billDate: GetDateTime(header.billDate as string, 'date') } : header
 }
 
-/** Today's bills for the same customer. */
-async function recent({ service, api, pageKey, qtyKey }: SaleKind, { customerId, saleOuId }: SaleHeader): Promise<RecentBill[]> {
+/** The bills for the same customer. */
+async function recent({ service, api, pageKey, qtyKey }: SaleKind, { customerId, saleOuId }: SaleHeader, since: Date): Promise<RecentBill[]> {
   type Row = Omit<RecentBill, 'text'> & { customerName: string; qty?: number }
   const { pagedResultDtoList } = await call.post<{ pagedResultDtoList: { items: Row[] } }>(service, `${api}/GetList`, {
-    RouteName: pageKey, SaleOuId: [saleOuId], CustomerId: [customerId], BillDateStart: GET_DAY(0, 'begin'), SkipCount: 0, MaxResultCount: 25,
+    RouteName: pageKey, SaleOuId: [saleOuId], CustomerId: [customerId], BillDateStart: since, SkipCount: 0, MaxResultCount: 25,
   })
   return pagedResultDtoList.items.map((row) => ({ ...row, text: `${row.customerName}，${(row as never)[qtyKey] ?? row.qty ?? 0} 件` }))
 }
@@ -132,7 +132,7 @@ export const saleBill = (kind: SaleKind, scope: Scope, rules: Rules): BillKind<S
   creatorOf: (header) => header.createrId,
   fetchHeader: (id) => fetchHeader(kind, id),
   fetchLines: (id, skip) => fetchLines(kind, id, skip, rules.searched?.()),
-  recent: (header) => recent(kind, header),
+  recent: (header, since) => recent(kind, header, since),
   buttonsFor: (status) => SET_BUTTONS(status).filter(({ event }) => !(kind.without as ReviewEvent[] | undefined)?.includes(event as ReviewEvent)),
 
   check(header, lines, t) {

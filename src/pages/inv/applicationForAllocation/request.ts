@@ -56,12 +56,12 @@ async function fetchLines(id: number, skipCount: number): Promise<LinePage> {
   return { ...page, totalQty: Number(totalDto?.qty ?? 0) }
 }
 
-/** Today's requests between the same warehouses. */
-async function recent({ outStockId, inStockId }: RequestHeader): Promise<RecentBill[]> {
+/** The requests between the same warehouses. */
+async function recent({ outStockId, inStockId }: RequestHeader, since: Date): Promise<RecentBill[]> {
   interface Row extends Omit<RecentBill, 'text'> { outStockName: string; inStockName: string; qty: number }
   const { items } = await call.post<{ items: Row[] }>('inventoryPort', 'InvMovereqManagement/QueryData', {
     RouteName: 'applicationForAllocation', OutStockId: [outStockId], InStockId: [inStockId], BusinessStatus: [], Status: [],
-    BillTimeStart: GET_DAY(0, 'begin'), BillTimeEnd: GET_DAY(0, 'end'), SkipCount: 0, MaxResultCount: 50,
+    BillTimeStart: since, BillTimeEnd: GET_DAY(0, 'end'), SkipCount: 0, MaxResultCount: 50,
   })
   return items.map((row) => ({ ...row, text: `${row.outStockName} → ${row.inStockName}，${row.qty} 件` }))
 }

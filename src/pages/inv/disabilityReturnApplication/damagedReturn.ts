@@ -45,11 +45,11 @@ export const damagedReturn: BillKind<ReturnHeader> = {
     return { ...page, totalQty: Number(totalDto?.qty ?? 0) }
   },
 
-  async recent({ ouId, stockId }) {
+  async recent({ ouId, stockId }, since) {
     interface Row extends Omit<RecentBill, 'text'> { stockName: string; qty: number }
     const { items } = await call.post<{ items: Row[] }>('inventoryPort', 'InvDefectreqManagement/QueryData', {
       RouteName: pageKey, OutIds: [ouId], StockIds: [stockId], Status: [],
-      CreateDtStart: GET_DAY(0, 'begin'), CreateDtEnd: GET_DAY(0, 'end'), SkipCount: 0, MaxResultCount: 50,
+      CreateDtStart: since, CreateDtEnd: GET_DAY(0, 'end'), SkipCount: 0, MaxResultCount: 50,
     })
     return items.map((row) => ({ ...row, text: `${row.stockName}，${row.qty} 件` }))
   },

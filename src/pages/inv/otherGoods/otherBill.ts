@@ -1,6 +1,6 @@
 import { call, type Parameters } from '@/api'
 import type { BillHeader, BillKind, BillLine, LineChanges, LinePage, RecentBill, Status } from '@/bills'
-import { FLOAT_CALC, GET_DAY, SET_DECIMAL_PLACES } from '@/common'
+import { FLOAT_CALC, SET_DECIMAL_PLACES } from '@/common'
 import type { OtherKind } from './kinds'
 import { newHeader } from './newHeader'
 
@@ -65,13 +65,13 @@ export async function linesToPrint(kind: OtherKind, { id, totalQty: qty, totalAm
   return { lines: Array.isArray(answer) ? answer : answer.pagedResultDtoList.items, totals: { qty, payamount } }
 }
 
-/** Today's bills of the same warehouse. */
-async function recent({ service, calls, pageKey, place }: OtherKind, header: OtherHeader): Promise<RecentBill[]> {
+/** The bills of the same warehouse. */
+async function recent({ service, calls, pageKey, place }: OtherKind, header: OtherHeader, since: Date): Promise<RecentBill[]> {
   interface Row extends Omit<RecentBill, 'text'> { qty: number; [field: string]: unknown }
   const stocks = [header[place.stock]]
   const { pagedResultDtoList } = await call.post<{ pagedResultDtoList: { items: Row[] } }>('inventoryPort', `${service}/${calls.list}`, {
     RouteName: pageKey, ...(pageKey === 'otherWarehousingReceipts' ? { StockIds: stocks } : { [place.stock]: stocks }),
-    CreateeDateStart: GET_DAY(0, 'begin'), BillTimeStart: GET_DAY(0, 'begin'), SkipCount: 0, MaxResultCount: 50,
+    CreateeDateStart: since, BillTimeStart: since, SkipCount: 0, MaxResultCount: 50,
   })
   return pagedResultDtoList.items.map((row) => ({ ...row, text: `${row[place.stockName]}，${row.qty} 件` }))
 }
@@ -113,7 +113,7 @@ export function otherBill(kind: OtherKind): BillKind<OtherHeader> {
     creatorOf: (header) => header.createrId,
     fetchHeader: (id) => call.get('inventoryPort', `${service}/${calls.header}`, { id }),
     fetchLines: (id, skip) => fetchLines(kind, id, skip),
-    recent: (header) => recent(kind, header),
+    recent: (header, since) => recent(kind, header, since),
 
     check(header, lines, t) {
       if (!header[place.ou]) return t('PleaseBusinessOu', '请选择业务组织!')

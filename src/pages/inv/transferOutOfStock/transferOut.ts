@@ -20,12 +20,12 @@ export const withOutQty = (line: BillLine, qty: number): BillLine => ({
   ...line, outQty: qty, outAmount: FLOAT_CALC.multiply(qty, line.retailPrice ?? 0), inQty: 0, inAmount: 0,
 })
 
-/** Today's bills between the same warehouses. */
-async function recent({ outStockId, inStockId }: TransferHeader): Promise<RecentBill[]> {
+/** The bills between the same warehouses. */
+async function recent({ outStockId, inStockId }: TransferHeader, since: Date): Promise<RecentBill[]> {
   interface Row extends Omit<RecentBill, 'text'> { outStockName: string; inStockName: string; outQty: number }
   const { pagedResultDtoList } = await call.post<{ pagedResultDtoList: { items: Row[] } }>('inventoryPort', 'InvMoveInoutManagement/QueryMoveInoutData', {
     RouteName: 'transferOutOfStock', OutStockId: [outStockId], InStockId: [inStockId], BusinessStatus: [], Status: [],
-    OutDateStart: GET_DAY(0, 'begin'), OutDateEnd: GET_DAY(0, 'end'), SkipCount: 0, MaxResultCount: 50,
+    OutDateStart: since, OutDateEnd: GET_DAY(0, 'end'), SkipCount: 0, MaxResultCount: 50,
   })
   return pagedResultDtoList.items.map((row) => ({ ...row, text: `${row.outStockName} → ${row.inStockName}，${row.outQty} 件` }))
 }

@@ -1,6 +1,6 @@
 import { afterEach, expect, test, vi } from 'vitest'
 import type { StockStorageSetting } from '@/bills'
-import { officeUser, openPage, storeUser, type Replies } from '#test/openPage'
+import { noConnection, officeUser, openPage, storeUser, type Replies } from '#test/openPage'
 import { storage } from '#test/storage'
 import './PurchaseBill.vue'
 import './PurchaseList.vue'
@@ -53,6 +53,22 @@ test('a new order begins with what follows from its supplier, and a supplier wit
   await page.tap('保存')
   expect(page.text()).toContain('请设置供应商华美制衣的付款条件。')
   expect(page.sent('ScmpoManager/Create')).toEqual([])
+})
+
+test('an order that nobody has confirmed in the evening is found in the morning, and not made twice', async () => {
+  const made = { id: 58, billCode: 'CD58', createdTime: '2026-12-31T22:00:00', supplierName: '华美制衣', qty: 0 }
+  const answers = { ...replies('ScmPoManager'), 'ScmpoManager/Create': noConnection(), 'ScmpoManager/QueryDataPaging': { pagedResultDtoList: { items: [made], totalCount: 1 } } }
+  await open('purchaseOrder', { id: 0, user: supplierUser, replies: answers })
+  await vi.waitFor(() => page.find('采购价'))
+  await page.tap('保存', '确定')
+  const evening = Date.now()
+  const clock = vi.spyOn(Date, 'now').mockReturnValue(evening + 86_400_000)
+  await page.tap('保存')
+  page.find('CD58')
+  clock.mockRestore()
+  const [{ createdTimeStart }] = page.sent('ScmpoManager/QueryDataPaging') as { createdTimeStart: string }[]
+  expect(Date.parse(createdTimeStart)).toBeLessThanOrEqual(evening)
+  expect(page.sent('ScmpoManager/Create')).toHaveLength(1)
 })
 
 test('goods without a price are shown, and who means it sends them all the same', async () => {

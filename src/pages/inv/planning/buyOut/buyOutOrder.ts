@@ -1,6 +1,6 @@
 import { call, type Translate } from '@/api'
 import type { BillHeader, BillKind, BillLine, RecentBill, Status, Text } from '@/bills'
-import { FLOAT_CALC, GET_DAY } from '@/common'
+import { FLOAT_CALC } from '@/common'
 import type { Scope } from '@/store'
 import { linePage, sentLine, specsOf, type GoodsRow } from '../goodsRow'
 
@@ -56,10 +56,10 @@ export function newLine(row: GoodsRow, orderId: number, price: number): BillLine
   return withQty(line, Number(row.qty))
 }
 
-async function recent({ ouId, shopId }: BuyOutHeader): Promise<RecentBill[]> {
+async function recent({ ouId, shopId }: BuyOutHeader, since: Date): Promise<RecentBill[]> {
   interface Row extends Omit<RecentBill, 'text'> { shopName: string; qty: number }
   const { items } = await call.post<{ items: Row[] }>('mPlan', 'BuyOutOrder/GetList', {
-    RouteName: 'buyOutBill', ouId: [ouId], shopId: [shopId], createdTimeS: GET_DAY(0, 'begin'), skipCount: 0, maxResultCount: 50,
+    RouteName: 'buyOutBill', ouId: [ouId], shopId: [shopId], createdTimeS: since, skipCount: 0, maxResultCount: 50,
   })
   return items.map((row) => ({ ...row, text: `${row.shopName}，${row.qty} 件` }))
 }

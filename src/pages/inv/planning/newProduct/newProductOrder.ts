@@ -1,6 +1,6 @@
 import { call, type Translate } from '@/api'
 import { SET_BUTTONS, type BillHeader, type BillKind, type BillLine, type RecentBill, type Status } from '@/bills'
-import { FLOAT_CALC, GET_DAY } from '@/common'
+import { FLOAT_CALC } from '@/common'
 import type { Scope } from '@/store'
 import { assumedCalls } from '../calls'
 import { linePage, sentLine, specsOf, type GoodsRow } from '../goodsRow'
@@ -58,10 +58,10 @@ function headFault({ ouId, shopId }: NewProductHeader, t: Translate) {
   if (!shopId) return t('PleaseSelectShopName', '请选择店铺名称!')
 }
 
-async function recent({ ouId, shopId }: NewProductHeader): Promise<RecentBill[]> {
+async function recent({ ouId, shopId }: NewProductHeader, since: Date): Promise<RecentBill[]> {
   interface Row extends Omit<RecentBill, 'text'> { shopName: string; qty: number }
   const { items } = await call.post<{ items: Row[] }>('mPlan', assumedCalls.newProductList, {
-    RouteName: 'newProductOrder', ouId: [ouId], shopId: [shopId], createdTimeS: GET_DAY(0, 'begin'), skipCount: 0, maxResultCount: 50,
+    RouteName: 'newProductOrder', ouId: [ouId], shopId: [shopId], createdTimeS: since, skipCount: 0, maxResultCount: 50,
   })
   return items.map((row) => ({ ...row, text: `${row.shopName}，${row.qty} 件` }))
 }

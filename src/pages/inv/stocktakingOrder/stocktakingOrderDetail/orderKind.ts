@@ -34,12 +34,12 @@ async function fetchHeader(id: number): Promise<OrderHeader> {
   }
 }
 
-/** Today's orders for the same warehouse. */
-async function recent({ ouId, stockId }: OrderHeader): Promise<RecentBill[]> {
+/** The orders for the same warehouse. */
+async function recent({ ouId, stockId }: OrderHeader, since: Date): Promise<RecentBill[]> {
   type Row = Omit<RecentBill, 'text'> & { stockName: string; firstCounter: string }
   const { items } = await call.post<{ items: Row[] }>('inventoryPort', orderPath('QueryData'), {
     RouteName: 'stocktakingOrder', OuId: [ouId], StockId: [stockId], Status: [], CountStatus: [],
-    CreatedTimeStart: GET_DAY(0, 'begin'), CreatedTimeEnd: GET_DAY(0, 'end'), SkipCount: 0, MaxResultCount: 50,
+    CreatedTimeStart: since, CreatedTimeEnd: GET_DAY(0, 'end'), SkipCount: 0, MaxResultCount: 50,
   })
   return items.map((row) => ({ ...row, text: `${row.stockName}，${row.firstCounter}` }))
 }

@@ -69,9 +69,9 @@ async function fetchLines(grouponReqId: number): Promise<LinePage> {
   return { items, totalCount: items.length, totalQty: items.reduce((sum, { qty }) => FLOAT_CALC.add(sum, Number(qty)), 0) }
 }
 
-async function recent({ ouId, shopId }: Application): Promise<RecentBill[]> {
+async function recent({ ouId, shopId }: Application, since: Date): Promise<RecentBill[]> {
   const { items } = await call.post<{ items: (RecentBill & { customer: string; billDate: string })[] }>('retailPort', api('GetAll'), {
-    RouteName: 'groupPurchase', ouId: [ouId], shopId: [shopId], created_Time_Start: GET_DAY(0, 'begin'), created_Time_End: GET_DAY(0, 'end'), SkipCount: 0, MaxResultCount: 50,
+    RouteName: 'groupPurchase', ouId: [ouId], shopId: [shopId], created_Time_Start: since, created_Time_End: GET_DAY(0, 'end'), SkipCount: 0, MaxResultCount: 50,
   })
   return items.map((row) => ({ ...row, createdTime: row.createdTime ?? row.billDate, text: row.customer }))
 }
