@@ -88,7 +88,7 @@ const ways: Record<number, (refund: Refund, sourceBillNo: string) => Promise<Par
   },
 }
 
-async function giveBack(refund: Refund, billCode: string, t: Translate) {
+async function refundWallet(refund: Refund, billCode: string, t: Translate) {
   if (refund.isDone) return ''
   const { outTradeNo } = refund
   const wasSent = refund.isSent
@@ -118,7 +118,7 @@ export async function giveMoneyBack(t: Translate): Promise<string> {
   const underWay = checkout.order!
   const { billCode, scPayList } = underWay.sent.sdPosOrderInputDto
   underWay.refunds ??= refundsOf(billCode, scPayList)
-  return (await Promise.all([...underWay.refunds.map((refund) => giveBack(refund, billCode, t)), giveCouponsBack(underWay, t)])).join('')
+  return (await Promise.all([...underWay.refunds.map((refund) => refundWallet(refund, billCode, t)), giveCouponsBack(underWay, t)])).join('')
 }
 
 /** What the customer gets of a return: the money that goes back, and of it what no wallet has confirmed. */
