@@ -13,7 +13,6 @@ export default defineConfig({
     // The last look comes before a journey closes its pages.
     sequence: { hooks: 'list' },
     reporters: ['default', new SecondTries()],
-    // Beside others, a page that is reloaded has lost what it had just noted; alone it never did.
-    maxWorkers: 1,
+    maxWorkers: 4,
   },
 })

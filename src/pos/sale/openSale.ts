@@ -33,13 +33,14 @@ export function followSale() {
   const now = () => timer && keepSale()
   const hidden = () => document.visibilityState === 'hidden' && now()
   const stop = watch([() => ({ ...sale }), () => ({ ...order() }), () => checkout.payments, () => checkout.order], later)
-  // With "pagehide" it would be too late.
-  window.addEventListener('beforeunload', now)
+  // Most is on the disk before the page ends; the last change is left for the next one.
+  const ends = ['beforeunload', 'pagehide']
+  for (const end of ends) window.addEventListener(end, now)
   document.addEventListener('visibilitychange', hidden)
   return () => {
     now()
     stop()
-    window.removeEventListener('beforeunload', now)
+    for (const end of ends) window.removeEventListener(end, now)
     document.removeEventListener('visibilitychange', hidden)
   }
 }
