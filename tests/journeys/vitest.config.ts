@@ -13,6 +13,7 @@ export default defineConfig({
     // The last look comes before a journey closes its pages.
     sequence: { hooks: 'list' },
     reporters: ['default', new SecondTries()],
-    maxWorkers: 4,
+    // Each journey has its own server; a few at a time keep the browser's clock honest.
+    maxWorkers: 3,
   },
 })

@@ -52,9 +52,9 @@ export function useSaleCodes({ covered, entered, ask, other }: Host) {
     },
   })
 
-  // A network that hangs is told of; what was scanned comes in when it answers.
+  // A network that hangs is told of; what was scanned comes in when it answers. While the cashier is asked, it is he who is waited for.
   let patience: ReturnType<typeof setTimeout> | undefined
-  watch(() => codes.waiting.length > 0, (waits) => {
+  watch(() => codes.waiting.length > 0 && !covered(), (waits) => {
     clearTimeout(patience)
     if (waits) patience = setTimeout(() => codes.tell({ sound: 'shortage', title: t('networkHangs', '网络没有回应，查到后会自动加入'), note: codes.waiting[0]?.scan.code }), 5000)
   })
