@@ -124,6 +124,8 @@ test('who works in a shop finds and changes nothing of what moves between others
   const taken = { outOuId: 3, outStockId: 22, dtlCreateDtoList: [{ skuId: sku(0).skuId, outQty: 1 }] }
   expect(await store('InvOtherOutManagement/Create', taken)).toEqual({ refused: '您没有该仓库的权限' })
   expect(await store('InvOtherOutManagement/Create', { ...taken, outStockId: 21 })).toHaveProperty('id')
+  const moved = { stockId: 22, moveRecordDtlList: [{ skuId: sku(0).skuId, qty: 1 }] }
+  expect(await store('InvMoveRecordManagment/Create', moved)).toEqual({ refused: '您没有该仓库的权限' })
 })
 
 test('a request is circulated once, whoever is faster', async () => {

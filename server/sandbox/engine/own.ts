@@ -6,10 +6,14 @@ import type { Bill, BillKind } from './kind'
 type Asked = Pick<Request, 'user' | 'world'>
 
 /** Whether somebody works for one of these warehouses. The head office works for all, others for those of their shops and customers. */
-function worksFor({ user, world }: Asked, stockIds: number[]) {
+export function worksFor({ user, world }: Asked, stockIds: number[]) {
   const own = world.shops.filter(({ id }) => user.shopIds.includes(id)).map(({ stockId }) => stockId)
   const isOfCustomer = (id: number) => user.userContacts.some(({ contactId }) => contactId === id)
   return user.platformType === 1 || stocks(world).some(({ id, customerSupplierId }) => stockIds.includes(id) && (own.includes(id) || isOfCustomer(customerSupplierId)))
+}
+
+export function mustWorkFor(request: Asked, stockId: unknown) {
+  if (!worksFor(request, [Number(stockId)])) refuse('您没有该仓库的权限')
 }
 
 export const isOwn = (request: Asked, { stocksOf, isOf }: Pick<BillKind, 'stocksOf' | 'isOf'>, bill: Bill) =>

@@ -1,6 +1,7 @@
 import { locationBindings, locationOf } from '../../bills/storage'
 import { next } from '../../engine/bills'
 import { among, fitting, pageOf } from '../../engine/list'
+import { mustWorkFor } from '../../engine/own'
 import { goodsOf } from '../../engine/views'
 import { refuse, service } from '../../service'
 
@@ -15,16 +16,18 @@ export default service({
       ...goodsOf(world, binding), ...binding, locationCode: locationOf(world, binding.locationId).locationCode,
     }))
   },
-  Create({ input, world }) {
+  Create({ input, user, world }) {
     const location = locationOf(world, Number(input.locationId))
+    mustWorkFor({ user, world }, location.stockId)
     const { skuId } = goodsOf(world, { skuId: Number(input.skuId) })
     const own = locationBindings(world).filter((binding) => binding.skuId === skuId && binding.stockId === location.stockId)
     if (own.some(({ locationId }) => locationId === location.id)) refuse(`商品已在储位 ${location.locationCode}`)
     locationBindings(world).push({ id: next(world, 'binding', 80_001), skuId, stockId: location.stockId, locationId: location.id, isMain: !own.length })
   },
-  Delete({ input, world }) {
+  Delete({ input, user, world }) {
     const at = locationBindings(world).findIndex(({ id }) => id === Number(input.id))
     if (at < 0) refuse('商品已不在这个储位')
+    mustWorkFor({ user, world }, locationBindings(world)[at].stockId)
     locationBindings(world).splice(at, 1)
   },
 })

@@ -2,19 +2,22 @@ import { devices, employeeOf, moveRecords, recordRow, type MoveRecord } from '..
 import { locationsOf } from '../../bills/storage'
 import { billCode, next } from '../../engine/bills'
 import { among, fitting, from, newestFirst, pageOf, until } from '../../engine/list'
+import { mustWorkFor, worksFor } from '../../engine/own'
 import { goodsOf, stockName } from '../../engine/views'
 import { stock } from '../../engine/stock'
 import { paged, refuse, service, type Fields, type Request } from '../../service'
 import { catalogue } from '../../world/catalogue'
+import { stocks } from '../../world/stocks'
 
-const recordOf = ({ input, world }: Request) => moveRecords(world).find((record) => record.id === Number(input.id)) ?? refuse('商品记录不存在')
+const ownRecords = (request: Request) => moveRecords(request.world).filter(({ stockId }) => worksFor(request, [stockId]))
+const recordOf = (request: Request) => ownRecords(request).find((record) => record.id === Number(request.input.id)) ?? refuse('商品记录不存在')
 
 export default service({
   /** The device's warehouse and kind, made when it is first asked for. */
   InitOrQueryUser({ input, user, world }) {
     const known = devices(world).find((device) => device.equipmentCode === input.equipmentCode && device.userId === user.userId)
     if (known) return { ...known, ...employeeOf(world, user.userId), stockName: stockName(world, known.stockId) }
-    const stockId = world.shops.find((shop) => shop.id === user.shopIds[0])?.stockId ?? 20
+    const stockId = stocks(world).find(({ id }) => worksFor({ user, world }, [id]))?.id ?? 0
     const device = { equipmentCode: String(input.equipmentCode ?? ''), userId: user.userId, groupId: world.group.groupId, ouId: user.ouId, stockId, typeId: 0 }
     devices(world).push(device)
     return { ...device, ...employeeOf(world, user.userId), stockName: stockName(world, stockId) }
@@ -48,6 +51,7 @@ export default service({
   },
 
   Create({ input, user, world }) {
+    mustWorkFor({ user, world }, input.stockId)
     const lines: Fields[] = input.moveRecordDtlList ?? []
     if (!lines.length) refuse('请先添加商品')
     if (Number(input.senderId) && Number(input.senderId) === Number(input.receiverId)) refuse('送货人与领货人不能相同')
@@ -73,8 +77,9 @@ export default service({
     const isDone = record.dtls.every((line) => line.stockUpQty === line.qty)
     Object.assign(record, { stockUpStatus: isDone ? 2 : 1, billStatus: isDone ? 1 : 0 })
   },
-  QueryMoveRecord({ input, world }) {
-    const ofDirection = moveRecords(world).filter((record) => input.moveType === undefined || record.moveType === Number(input.moveType))
+  QueryMoveRecord(request) {
+    const { input, world } = request
+    const ofDirection = ownRecords(request).filter((record) => input.moveType === undefined || record.moveType === Number(input.moveType))
     const found = fitting(ofDirection, input, {
       stockId: among('stockId'), billStatus: among('billStatus'), stockUpStatus: among('stockUpStatus'),
       billTimeStart: from('createdTime'), billTimeEnd: until('createdTime'),
