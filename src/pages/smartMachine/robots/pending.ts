@@ -9,16 +9,25 @@ export interface Pending {
   operateType: 2 | 4
   orderId: number
   ouId: number
-  /** The delivery note. */
-  noteId: number
+  /** As warehouses know it. */
+  orderNo?: string
+  /** The delivery note. Without an answer to the choice of a warehouse it is found by the order. */
+  noteId?: number
   /** How the order stood when it was sent and nobody answered. */
   sentAt?: string
 }
 export const machineParams = storedFamily<Pending>('machineParams:', { in: 'large', until: 'removed' })
 
+async function noteOf(orderNo: string) {
+  const { items } = await call.post<{ items: { id: number; transCode?: string }[] }>('omsPort', 'OmsDnOmniManagement/DnOmniResult', { routeName: 'allChannelsInvoice', transCode: orderNo, skipCount: 0, maxResultCount: 10 }, { quiet: true })
+  return items.find(({ transCode }) => transCode === orderNo)?.id
+}
+
 /** What a shop or warehouse has sent stands in its note, whoever has sent it and whenever this page is seen again. */
-export async function hasGone({ noteId }: Pending) {
-  const note = await call.get<{ soExtDto?: { businessStatus?: number } }>('omsPort', 'OmsDnOmniManagement/GetDnOmniResultDtl', { id: noteId }, { quiet: true })
+export async function hasGone({ orderNo, noteId }: Pending) {
+  const id = noteId ?? (orderNo && (await noteOf(orderNo)))
+  if (!id) return false
+  const note = await call.get<{ soExtDto?: { businessStatus?: number } }>('omsPort', 'OmsDnOmniManagement/GetDnOmniResultDtl', { id }, { quiet: true })
   return note.soExtDto?.businessStatus === 7
 }
 

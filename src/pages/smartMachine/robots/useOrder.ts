@@ -99,15 +99,23 @@ export function useOrder() {
   async function handleReassignment(stock: Warehouse) {
     if (!(await dialogs.confirm(t('sendFromThis', '从 {0} 发货？', stock.stockName ?? '')))) return
     const { id, orderNo } = order.value!
+    const before = pending.get()
+    const choice = { operateType: wanted, orderId: id, ouId: field.value!.id, orderNo }
     try {
-      const [note] = await withLoading(t('BatchMod_Processing', '处理中'), () => sendFrom(orderNo, stock))
+      const [note] = await withLoading(t('BatchMod_Processing', '处理中'), async () => {
+        // The warehouse may send them though no answer comes.
+        pending.set(choice)
+        await pending.written()
+        return sendFrom(orderNo, stock)
+      })
       stocks.value = undefined
-      if (!note) return
-      pending.set({ operateType: wanted, orderId: id, ouId: field.value!.id, noteId: note.id })
+      if (!note) return pending.set(before)
+      pending.set({ ...choice, noteId: note.id })
       // Goods may leave on the next page, and the app may be killed there.
       await pending.written()
       await stack.open(pageAddress('/pages/inv/allChannelsInvoiceReview/allChannelsInvoiceReviewModify', { id: note.id, ouId: note.ouId, pickupCode: note.billCode }))
     } catch (error) {
+      if (!isUnanswered(error)) pending.set(before)
       showError(error)
     }
   }
