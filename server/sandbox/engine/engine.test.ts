@@ -1,5 +1,6 @@
 import { beforeEach, describe, expect, test } from 'vitest'
 import { createServer } from '../../app'
+import { pickUpOrders } from '../bills/pickUp'
 import { goods } from '../world/goods'
 import { closeMonth } from './months'
 import { stock } from './stock'
@@ -126,6 +127,17 @@ test('who works in a shop finds and changes nothing of what moves between others
   expect(await store('InvOtherOutManagement/Create', { ...taken, outStockId: 21 })).toHaveProperty('id')
   const moved = { stockId: 22, moveRecordDtlList: [{ skuId: sku(0).skuId, qty: 1 }] }
   expect(await store('InvMoveRecordManagment/Create', moved)).toEqual({ refused: '您没有该仓库的权限' })
+})
+
+test('a box holds whole pieces, and no more of them than were picked', async () => {
+  const { id: pickUpOrderId, qty } = await store('InvPickUpOrderManagement/GetByBillCode', { billCode: pickUpOrders(world())[1].billCode })
+  const [{ skuId, qty: picked }] = pickUpOrders(world())[1].lines
+  const { id } = await store('InvPickUpOrderManagement/CreatePickUpBoxCode', { pickUpOrderId })
+  const seal = (...boxDtlDtos: object[]) => store('InvPickUpOrderManagement/CreatePickUpBoxDtl', { pickUpOrderId, id, boxDtlDtos })
+  const all = { skuId, qty, pickUpQty: picked }
+  for (const lines of [[{ ...all, pickUpQty: -1 }], [{ ...all, pickUpQty: 0.5 }], [all, all]]) expect(await seal(...lines)).toHaveProperty('refused')
+  await seal(all)
+  expect(await store('InvPickUpOrderManagement/GetByBillCode', { billCode: pickUpOrders(world())[1].billCode })).toMatchObject({ pickUpQty: picked })
 })
 
 test('a request is circulated once, whoever is faster', async () => {

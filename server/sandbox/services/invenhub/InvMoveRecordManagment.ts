@@ -5,6 +5,7 @@ import { among, fitting, from, newestFirst, pageOf, until } from '../../engine/l
 import { mustWorkFor, worksFor } from '../../engine/own'
 import { goodsOf, stockName } from '../../engine/views'
 import { stock } from '../../engine/stock'
+import { countedIn } from '../../scanJobs/counted'
 import { paged, refuse, service, type Fields, type Request } from '../../service'
 import { catalogue } from '../../world/catalogue'
 import { stocks } from '../../world/stocks'
@@ -54,6 +55,7 @@ export default service({
     mustWorkFor({ user, world }, input.stockId)
     const lines: Fields[] = input.moveRecordDtlList ?? []
     if (!lines.length) refuse('请先添加商品')
+    countedIn(lines)
     if (Number(input.senderId) && Number(input.senderId) === Number(input.receiverId)) refuse('送货人与领货人不能相同')
     const record: MoveRecord = {
       id: next(world, 'moveRecord', 301), billCode: billCode(world, 'HC'), createdTime: new Date().toISOString(), createrId: user.userId,

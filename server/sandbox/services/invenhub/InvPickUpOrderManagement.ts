@@ -2,6 +2,7 @@ import { boxOf, boxView, findPickUp, openPickUp, packed, pickUpLine, pickUpView,
 import { next } from '../../engine/bills'
 import { parameters } from '../../engine/parameters'
 import { total } from '../../engine/views'
+import { countedIn } from '../../scanJobs/counted'
 import { paged, refuse, service, type Fields } from '../../service'
 import { catalogue } from '../../world/catalogue'
 
@@ -45,8 +46,10 @@ export default service({
     const order = openPickUp(world, input.pickUpOrderId)
     const box = boxOf(order, input.id)
     if (box.sealedBoxStatus === 2) refuse('当前箱已封箱')
-    const lines = (input.boxDtlDtos as Fields[]).map(({ skuId, pickUpQty, productUniqueCodes = [] }) => ({ skuId: Number(skuId), pickUpQty: Number(pickUpQty), productUniqueCodes: productUniqueCodes as string[] }))
-    for (const { skuId, pickUpQty } of lines) {
+    const counted = countedIn((input.boxDtlDtos as Fields[]).map((row) => ({ ...row, qty: row.pickUpQty })))
+    const lines = counted.map(({ skuId, qty, codes }) => ({ skuId, pickUpQty: qty, productUniqueCodes: codes }))
+    for (const { skuId } of lines) {
+      const pickUpQty = total(lines.filter((line) => line.skuId === skuId), 'pickUpQty')
       const line = order.lines.find((other) => other.skuId === skuId) ?? refuse('拣货单明细不存在该商品')
       if (packed(order, skuId, box) + pickUpQty > line.qty) refuse(`${pickUpLine(world, line).productName} 的拣货数量大于来源数量，其他箱中已有 ${packed(order, skuId, box)} 件`)
     }
