@@ -76,8 +76,8 @@ test('two devices count one order, the office audits it, and the stock is right 
   // Another piece turns up on the first device: it is added, and nothing else again.
   await count(first, [coat.barcode], 4)
   await submit(first, '追加')
-  await first.getByText('提交(追加)成功').waitFor()
-  expect(order.lines.map(({ firstQty }) => firstQty)).toEqual([3, 2, 0])
+  // The words of its first submission may still stand there.
+  await expect.poll(() => order.lines.map(({ firstQty }) => firstQty)).toEqual([3, 2, 0])
 
   const office = await openOrder(tablet, 'office', order)
   await office.getByText('各设备已提交的盘点数据').waitFor()
