@@ -54,8 +54,17 @@ export function useRecord<R extends object>(kind: RecordKind<R>) {
   /** A save has gone out: without an answer nobody knows whether it was done. */
   let isOut = false
 
-  const held = () => (form.isChanged ? { id: id.value, record: form.record, base, sent, unsure } : undefined)
-  let left = kind.heldAs ? (keepOverReload(heldRecords.of(kind.heldAs), held, { isLong: true }) as ReturnType<typeof held>) : undefined
+  interface Held {
+    id: number
+    record: R
+    base: R
+    sent: typeof sent
+    unsure: typeof unsure
+  }
+  /** What the last window has left waits until the record is there: the next reload may come first. */
+  let left: Held | undefined
+  const held = () => (form.isChanged ? { id: id.value, record: form.record, base, sent, unsure } : left)
+  if (kind.heldAs) left = keepOverReload(heldRecords.of(kind.heldAs), held, { isLong: true }) as Held | undefined
 
   function show(record: R) {
     form.record = record

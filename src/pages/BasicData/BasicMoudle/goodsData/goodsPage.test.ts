@@ -83,6 +83,23 @@ test('what was typed, and the colours being chosen, outlive a reload', async () 
   expect(sent('Update')).toMatchObject([{ productName: '工装夹克', sku_ChildTable: [{ id: 71 }, { id: 72 }, { id: 0 }] }])
 })
 
+test('without a connection after a reload, what was typed waits for the next one, and colours never reach other goods', async () => {
+  await open()
+  await page.type('名称', '工装夹克')
+  window.dispatchEvent(new Event('beforeunload'))
+  const left = { 'heldRecord:goods': storage.get('heldRecord:goods'), productSpec_ChildTable: [colour(red)] }
+  page.close()
+
+  device.isPad = false
+  page = await openPage('pages/BasicData/BasicMoudle/goodsData/goodsDataDetail?id=7', { replies: { ...usual, 'ProductManagement/Get': noConnection() }, storage: left })
+  expect(page.text()).toContain('加载失败')
+  window.dispatchEvent(new Event('beforeunload'))
+  expect(storage.get('heldRecord:goods')).toMatchObject({ id: 7, record: { productName: '工装夹克' } })
+  await page.stack.redirect('/pages/BasicData/BasicMoudle/goodsData/goodsDataDetail?id=8')
+  await page.settle()
+  expect(storage.get('productSpec_ChildTable')).toBeFalsy()
+})
+
 test('values that were looked at and left change nothing', async () => {
   await open()
   await page.tap('颜色')
