@@ -37,6 +37,21 @@ test.each([
   expect(page.stack.pages).toHaveLength(isDone ? 1 : 2)
 })
 
+test('a new style that nobody answered for is not made twice, and takes what was typed since', async () => {
+  page = await openPage('pages/Buyer/scoredDetail/scoredDetail?taskId=5&buyerId=101&url=new.jpg', {
+    replies: { ...lookups, 'TagManagement/GetAllPtag': [{ ptags: [{ id: 11, ptagName: '通勤' }] }], 'ProductTask/GetProjectInfoById': {}, 'ProductTask/CreateSkc': noConnection(), 'ProductTask/GetSKCList': noConnection(), 'ProductTask/UpdateSkc': null },
+  })
+  await page.settle()
+  await page.type('设计号', 'SJ9')
+  await page.tap('商品标签*', '通勤', '确定', '发布')
+  await page.settle()
+  page.replies['ProductTask/GetSKCList'] = { data: [{ id: 5, pictureUrl: [{ id: 9, skcId: 9, pictureUrl: 'new.jpg' }] }], count: 1 }
+  await page.type('设计号', 'SJ10')
+  await page.tap('发布')
+  await page.settle()
+  expect([page.sent('ProductTask/CreateSkc').length, page.sent('ProductTask/UpdateSkc')]).toMatchObject([1, [{ id: 9, designNo: 'SJ10', isPublished: true }]])
+})
+
 test('pictures that have come from another device stay', async () => {
   page = await openPage('pages/Buyer/scoredDetail/scoredDetail?picid=8', { replies: { ...lookups, 'TagManagement/GetAllPtag': [], 'ProductTask/GetSkcById': style, 'ProductTask/UpdateSkc': null } })
   await page.settle()

@@ -41,12 +41,12 @@ export function isSavedAs(sent: Skc, now: SkcDetail) {
   return written(savedOf(editedOf(now), now.isPublished)) === written(sent)
 }
 
-/** Whether the task has a style with these pictures: one without an answer is there, or it isn't. */
-export async function isThere({ taskId, pictureUrl }: Pick<Skc, 'taskId' | 'pictureUrl'>) {
+/** The style that the task has with these pictures: one without an answer is there, or it isn't. */
+export async function findNew({ taskId, pictureUrl }: Pick<Skc, 'taskId' | 'pictureUrl'>) {
   const [first] = pictureUrl
   const lists = await Promise.all([0, 1].map((IsFinish) => ask<SkcTask>('ProductTask/GetSKCList', { ...planQuery(), buyerId: [currentBuyer().id], IsFinish })))
   const task = lists.flatMap(({ data }) => data ?? []).find(({ id }) => id === taskId)
-  return !!first && !!task?.pictureUrl?.some((style) => style.pictureUrl === first.pictureUrl)
+  return first && task?.pictureUrl?.find((style) => style.pictureUrl === first.pictureUrl)?.skcId
 }
 
 export function rowsOf(found: Colour[], groups: TagGroup[]): RecordRow<EditedSkc>[] {
