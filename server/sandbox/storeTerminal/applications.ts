@@ -69,9 +69,11 @@ function applicationService(application: Application) {
   const find = (request: Request, id: unknown) => mine(request).find((bill) => bill.id === Number(id)) ?? refuse('单据不存在或已被删除')
   const write: Method = (request) => {
     const sent = JSON.parse(JSON.stringify(request.body)) as Fields
-    if (Number(sent.id)) find(request, sent.id)
-    else if (application.isPrivate && !isHisCustomer(request, sent.customerId)) refuse('您不能为其他客户申请')
-    else if ('shopId' in application.header && !isHis(request, { ...sent, customerId: shopOf(request.world, sent.shopId)?.customerId })) refuse('您不能为其他店铺申请')
+    const known = Number(sent.id) ? find(request, sent.id) : undefined
+    // Nor does one of his own become another's.
+    const names = (field: string) => field in application.header && (!known || (field in sent && Number(sent[field]) !== Number(known[field])))
+    if (application.isPrivate && names('customerId') && !isHisCustomer(request, sent.customerId)) refuse('您不能为其他客户申请')
+    if (names('shopId') && !isHis(request, { ...sent, customerId: shopOf(request.world, sent.shopId)?.customerId })) refuse('您不能为其他店铺申请')
     // Records in it stay plain: they are copied with the bill.
     const { id } = save({ ...request, input: { ...sent, id: Number(sent.id) || 0 } }, kind)
     return row(request.world, findBill(request.world, kind, id))

@@ -6,6 +6,7 @@ import { refuse, type Fields } from '../service'
 import type { World } from '../world'
 import { catalogue } from '../world/catalogue'
 import { allowedIn, screens, supplies } from '../world/supplies'
+import { isHis } from './asked'
 import { deliver, wasSigned } from './deliveries'
 import { design, listProps, versions } from './designs'
 
@@ -44,6 +45,7 @@ function checkLimits(bill: Bill, world: World) {
 
 const kind = (file: string, prefix: string, more: Partial<BillKind> = {}): BillKind => ({
   file, prefix, pageKey: file, status: 'status', header, lists: wholeLists,
+  isOf: (bill, user) => isHis({ user }, bill),
   lines: { qty: 'reqQty', batch: 'batchNo', codes: 'codes', fields: { screenId: 0, screenName: '', payPrice: 0 } },
   check(bill) {
     bill.reqConsignee = { ...bill.reqConsignee }

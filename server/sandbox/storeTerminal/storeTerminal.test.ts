@@ -82,3 +82,16 @@ test('what a customer has with the chain is nobody else’s to see', async () =>
   expect(await manager('st:CustTerminateReqManager/GetAll', { status: [], ouIds: [3] })).toMatchObject({ totalCount: 0 })
   expect(await manager('st:CustTerminateReqManager/Create', { id: 0, ouId: 3, customerId: 502, terminateReason: 'x', custTerminateReqAtts: [] })).toEqual({ refused: '您不能为其他客户申请' })
 })
+
+test('what a shop or a customer asks for himself can’t be made another’s afterwards', async () => {
+  const app = server()
+  const [manager, customer] = [await signIn(app, 'manager'), await signIn(app, 'customer')]
+  const request = { ouId: 3, shopId: 11, customerId: 511, reqConsignee: consignee }
+  const { id } = await manager('st:materialReq/Create', { ...request, id: 0 })
+  expect(await manager('st:materialReq/Update', { ...request, id, shopId: 12 }, 'PUT')).toEqual({ refused: '您不能为别人开单' })
+  const closing = await customer('st:CloseShopReqManager/Create', { id: 0, ouId: 3, shopId: 106, planCloseShopDate: '2027-03-01', brandTime: '2027-03-02', closeShopReason: '租约到期', closeShopReqAtts: [] })
+  expect(await customer('st:CloseShopReqManager/Update', { ...closing, shopId: 11 }, 'PUT')).toEqual({ refused: '您不能为其他店铺申请' })
+  expect(await customer('st:CloseShopReqManager/Update', { ...closing, closeShopReason: '转让' }, 'PUT')).toMatchObject({ shopId: 106, closeShopReason: '转让' })
+  const ending = await customer('st:CustTerminateReqManager/Create', { id: 0, ouId: 3, customerId: 502, terminateReason: '到期', custTerminateReqAtts: [] })
+  expect(await customer('st:CustTerminateReqManager/Update', { ...ending, customerId: 511 }, 'PUT')).toEqual({ refused: '您不能为其他客户申请' })
+})
