@@ -23,10 +23,15 @@ function requestBill(menuUrl: MenuUrl): BillKind<RequestHeader> {
 
   async function saveHeader(header: RequestHeader) {
     const changed = ownFields.filter((field) => !same(header[field], loaded?.[field]))
-    if (!changed.length) return
+    if (!changed.length) return false
     const now = await call.post<RequestHeader>('storeterminal', `${service}/Get`, { id: header.id })
     const own = Object.fromEntries(changed.map((field) => [field, header[field]])) as Partial<RequestHeader>
     await call.put('storeterminal', `${saving}/Update`, gatherConsignee(spreadConsignee({ ...now, ...own, receiptDate: (own.receiptDate ?? now.receiptDate) || noDate, openingDate: (own.openingDate ?? now.openingDate) || noDate })))
+    return true
+  }
+  async function fetchHeader(id: number) {
+    loaded = await call.post<RequestHeader>('storeterminal', `${service}/Get`, { id })
+    return { ...loaded }
   }
 
   return {
@@ -35,10 +40,7 @@ function requestBill(menuUrl: MenuUrl): BillKind<RequestHeader> {
     newHeader: () => newHeader(menuUrl),
     statusOf: ({ status }) => status,
     creatorOf: ({ createrId }) => createrId,
-    async fetchHeader(id) {
-      loaded = await call.post<RequestHeader>('storeterminal', `${service}/Get`, { id })
-      return { ...loaded }
-    },
+    fetchHeader,
     async fetchLines(id) {
       const lines = await requestLines(listing, id)
       const items = menuUrl === 'materialReq' && lines.length ? await loadLimits(lines, Number(lines[0].shopId), id) : lines
@@ -47,7 +49,9 @@ function requestBill(menuUrl: MenuUrl): BillKind<RequestHeader> {
     check: (_header, lines, t) => (lines.some(({ reqQty }) => !Number(reqQty)) ? t('Application_number_required', '申请数量必填') : undefined),
     async save(header, { upd = [], del = [] }: LineChanges) {
       const { id } = header
-      await saveHeader(header)
+      const isChanged = await saveHeader(header)
+      // What is refused after that isn't in a colleague's way.
+      if (isChanged && (upd.length || del.length)) header.modifiedTime = (await fetchHeader(id)).modifiedTime
       if (upd.length) await call.post('storeterminal', `${service}/AddOrUpdateReqDtl`, {
         ...(menuUrl === 'StoreDecoration' && { checkOpinion: '' }), reqObjLst: upd.map((line) => sentLine(line as RequestLine, menuUrl === 'stPropApplicationForm')), id,
       })
