@@ -13,6 +13,7 @@ export type {
   BatchAnswer, BatchSetting, ChosenBatch, FastConfig, PriceName, PricedGrid, ScanQuestion, ScanRow, ScanVerdict, SelectBatch, SpecAnswer,
   SpecConfig, SpecLine, SpecRow, StockStorageSetting, TipsAnswer, TipsColumn,
 } from './keys'
+export { isAsSeen } from './asSeen'
 export { autoAdjust, type Shortage } from './goods/autoAdjust'
 export { dateHandler, getTimerange } from './billDates'
 export { billRows } from './lines/billRows'

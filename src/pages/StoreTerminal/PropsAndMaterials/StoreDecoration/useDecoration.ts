@@ -1,6 +1,6 @@
 import { computed, ref, shallowRef, watch } from 'vue'
 import { call, showError } from '@/api'
-import { SET_BUTTONS } from '@/bills'
+import { isAsSeen, SET_BUTTONS } from '@/bills'
 import { GetDateTime } from '@/common'
 import { asPrivateFiles, faultOfFile, useUploads, type StoredFile } from '@/files'
 import { refreshSet } from '@/lists'
@@ -66,6 +66,11 @@ export function useDecoration() {
     await request.open()
   }
   const body = (checkResult: number, checkNote = '') => reviewBody('storeDecorationReqOrder', bill.header, checkResult, checkNote)
+  /** The reviewer's word. It counts for what he has read: the store may have changed that meanwhile. */
+  async function askForWord() {
+    const word = await opinion.ask()
+    return word && (await isAsSeen(bill)) ? word : undefined
+  }
   const noTemplate = () => {
     if (!questions.value?.length) toast(t('StoreTerminalLaugale11', '请添加问卷模板'))
     return !questions.value?.length
@@ -117,7 +122,7 @@ export function useDecoration() {
 
     /** What doesn't pass goes back to the store. */
     async checkContent() {
-      const word = await opinion.ask()
+      const word = await askForWord()
       if (!word) return
       const { isPass, text } = word
       await act('Audit', async () => {
@@ -140,7 +145,7 @@ export function useDecoration() {
       if (bill.isModified) return toast(t('pleaseSaveFirst', '请先保存页面信息'))
       if (![bill.header.receiptDate, bill.header.openingDate].every((day) => GetDateTime(day))) return toast(t('storeDecorationLG9', '请添加期望收货日期和预计开业日期'))
       if (!bill.lines.length) return toast(t('notData', '暂无数据'))
-      const word = await opinion.ask()
+      const word = await askForWord()
       if (!word) return
       const { isPass, text } = word
       await act('Audit', () => (isPass ? post('Audit', body(1, text)) : call.post('storeterminal', 'PostSaleOrder/UpdateRejectionReason', { id: Number(bill.id), rejectionReason: text })),
