@@ -1,5 +1,6 @@
 import { afterEach, expect, test } from 'vitest'
 import { noConnection, openPage, refused, type Replies } from '#test/openPage'
+import { storage } from '#test/storage'
 import './SkcPage.vue'
 
 let page: Awaited<ReturnType<typeof openPage>>
@@ -59,6 +60,24 @@ test('pictures that have come from another device stay', async () => {
   page.replies['ProductTask/GetSkcById'] = { ...style, pictureUrl: [...style.pictureUrl, { id: 2, skcId: 8, pictureUrl: 'b.jpg' }] }
   await page.tap('发布')
   expect(page.sent('ProductTask/UpdateSkc')).toMatchObject([{ remark: '加长', pictureUrl: [{ pictureUrl: 'a.jpg' }, { pictureUrl: 'b.jpg' }] }])
+})
+
+test.each([
+  ['and a colleague\'s remark stays', {}, ['SJ9', '加长']], ['unless it was audited meanwhile', { audit: { isPass: true } }, ['SJ8', '加长']],
+])('what was typed into a style outlives a reload, %s', async (_case, judged, shown) => {
+  const replies = { ...lookups, 'TagManagement/GetAllPtag': [], 'ProductTask/GetSkcById': style, 'ProductTask/UpdateSkc': null }
+  page = await openPage('pages/Buyer/scoredDetail/scoredDetail?picid=8', { replies })
+  await page.settle()
+  await page.type('设计号', 'SJ9')
+  window.dispatchEvent(new Event('beforeunload'))
+  const left = { heldStyle: storage.get('heldStyle') }
+  page.close()
+
+  page = await openPage('pages/Buyer/scoredDetail/scoredDetail?picid=8', { storage: left, replies: { ...replies, 'ProductTask/GetSkcById': { ...style, remark: '加长' }, 'ProductTask/GetLastAuditById': judged } })
+  await page.settle()
+  expect((page.find('设计号') as HTMLInputElement).value).toBe(shown[0])
+  if (page.text().includes('发布')) await page.tap('发布')
+  expect(page.sent('ProductTask/UpdateSkc')).toMatchObject('audit' in judged ? [] : [{ designNo: shown[0], remark: shown[1] }])
 })
 
 test('an audited style can only be read', async () => {

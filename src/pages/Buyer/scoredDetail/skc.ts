@@ -1,5 +1,6 @@
 import { call, type Text } from '@/api'
 import { ask, currentBuyer, planQuery, type Skc, type SkcDetail, type SkcTask } from '@/design'
+import { stored } from '@/platform'
 import type { Choice, RecordRow } from '@/records'
 import SkcPictures from './SkcPictures.vue'
 import TagField from './TagField.vue'
@@ -16,6 +17,9 @@ export interface TagGroup {
 export interface EditedSkc extends Omit<Skc, 'tagIdList' | 'tagNameList'> {
   ptagList: Tag[]
 }
+
+/** What was being written of a style when its window went, and what it was before. `of` is its number, or the picture of a new one. */
+export const heldStyle = stored<{ of: string | number; record: EditedSkc; base: string; isUnsure: boolean }>('heldStyle', { in: 'session', until: 'signOut' })
 
 interface Colour {
   id: number
