@@ -1,126 +1,12 @@
-import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import { expect, test, vi } from 'vitest'
 import { GET_SYSTEM_PARAM } from '@/api'
-import { forgetPriceSystem, type ScanRow, type SpecRow } from '@/bills'
-import { addLinesFromOffice, deleteInformation, insertSql, insertSqlBatch, selectInformation, setSubmitFlag, tableSchemas, type TableName } from '@/localdb'
-import { device, events } from '@/platform'
-import { useLocalDatabase } from '#test/localDatabase'
-import { noConnection, officeUser, openPage, refused, type Replies } from '#test/openPage'
+import { type ScanRow, type SpecRow } from '@/bills'
+import { insertSql, selectInformation, setSubmitFlag } from '@/localdb'
+import { events } from '@/platform'
+import { noConnection, openPage, type Replies } from '#test/openPage'
+import { backEndLines, comeBackWith, disk, driver, header, isSubmitted, lineOf, open, page, route, sent, service, settled, show, stored, usual } from '#test/stocktakingOrder'
 import { storage } from '#test/storage'
 import { newHeader } from '../order'
-
-const { disk, driver } = useLocalDatabase()
-const service = 'InvStockcountManagement'
-const route = 'pages/inv/stocktakingOrder/stocktakingOrderDetail/stocktakingOrderDetail'
-const header = {
-  id: 7, billCode: 'PD7', firstCheckStatus: 0, createrId: officeUser.userId, ouId: 3, ouName: '示范零售', stockId: 21, stockName: '人民路店仓',
-  firstCounter: '张文', firstCountDate: '2026-12-23T00:00:00.000Z', invTime: '2026-12-23T00:00:00.000Z', scopeId: 3, scopeName: '实盘商品', zoning: false,
-}
-const rights = { Create: true, Update: true, Delete: true, DeleteDtl: true, Send: true, AntiSend: true, Audit: true, bookQty: true }
-const backEndLines = (items: { firstQty?: unknown; [field: string]: unknown }[]) => ({
-  pagedResultDtoList: { items, totalCount: items.length }, totalDto: { firstQty: items.reduce((sum, { firstQty }) => sum + Number(firstQty ?? 0), 0) },
-})
-
-const usual: Replies = {
-  'ModuleManagement/GetButtonPermission': rights,
-  'BasParaConfig/GetParasByCodes': [],
-  'SysSystemManagement/GetAllList': [],
-  'InvAddLogManagement/AddInvLogList': null,
-  'ShopManagement/GetAllForSelect': { items: [] },
-  [`${service}/Get`]: header,
-  [`${service}/AppUpdate`]: null,
-  [`${service}/Paging`]: { pagedResultDtoList: { items: [], totalCount: 0 } },
-  [`${service}/PagingZoning`]: { pagedResultDtoList: { items: [], totalCount: 0 } },
-  [`${service}/Send`]: null,
-}
-
-const lineOf = (skuId: number, firstQty: unknown, more = {}) => ({
-  billCode: 'PD7', locationCode: '', skuId, skuCode: `S${skuId}`, barcode: `69${skuId}`, productId: 1, productCode: 'P1', productName: '上衣',
-  specName: '白,M', retailPrice: 10, firstQty, invQty: 1, firstDiffQty: Number(firstQty) - 1, batchNo: '', lotMgt: false, uniqueMgt: false, productUniqueCode: '', ...more,
-})
-
-let page: Awaited<ReturnType<typeof openPage>>
-const sent = (method: string) => page.sent(`${service}/${method}`) as Record<string, unknown>[]
-async function open(replies: Replies = {}, address = 'id=7&billCode=PD7&type=1') {
-  page = await openPage(`${route}?${address}`, { replies: { ...usual, ...replies }, storage: { userName: '张文', deviceId: 'D1' } })
-  await vi.waitFor(() => page.find(address.includes('id=0') ? '保存' : '提交'))
-}
-/** The database answers in its own time. */
-const settled = (check: () => unknown) => vi.waitFor(async () => void (await check()), { timeout: 10_000 })
-
-beforeEach(async () => {
-  device.isPad = false
-  forgetPriceSystem()
-  disk.limit = Infinity
-  for (const table of Object.keys(tableSchemas).filter((name) => name.startsWith('stocktaking')) as TableName[]) await deleteInformation(table)
-})
-afterEach(() => page.close())
-
-const stored = async (...fields: string[]) =>
-  (await selectInformation('stocktakingDetail')).map((row) => fields.map((field) => (row as unknown as Record<string, unknown>)[field]))
-const isSubmitted = async () => (await selectInformation('stocktakingSubmitRecord')).length > 0
-
-/** Another page has been open above the order, and has left its answer. */
-async function comeBackWith(answer: () => void) {
-  await page.stack.open('pages/scanTest/scanTest')
-  answer()
-  await page.stack.back()
-  await page.settle()
-}
-
-test('a submission that failed in the middle is finished first, with the same pages, whatever is counted meanwhile', async () => {
-  await insertSqlBatch('stocktakingDetail', Array.from({ length: 1001 }, (_, index) => lineOf(index + 1, 2)))
-  await open()
-  page.replies[`${service}/AppUpdate`] = () => (sent('AppUpdate').length === 2 ? noConnection() : null)
-  await page.tap('提交', '追加', '确定')
-  await settled(() => page.find('上次提交中断，已提交 1/3 页'))
-  expect(await isSubmitted()).toBe(false)
-
-  await page.tap('增加')
-  await settled(async () => expect(await selectInformation('stocktakingDetail', { firstQty: 3 })).toHaveLength(1))
-  await page.tap('继续')
-  await settled(() => page.find('提交已完成。提交的数据之后又有变化，请再次提交。'))
-  const pages = sent('AppUpdate').map(({ currentPage, pages, requestSign, dtlCreateDtoList }) => ({ currentPage, pages, requestSign, lines: dtlCreateDtoList as object[] }))
-  expect(pages.map(({ currentPage, lines }) => [currentPage, lines.length])).toEqual([[1, 500], [2, 500], [2, 500], [3, 1]])
-  expect(pages[2]).toEqual(pages[1])
-  expect(new Set(pages.map((one) => one.requestSign)).size).toBe(1)
-  expect(await isSubmitted()).toBe(false)
-
-  // What is added now is the piece that has come since.
-  page.replies[`${service}/Paging`] = backEndLines(Array.from({ length: 1001 }, (_, index) => lineOf(index + 1, 2)))
-  await page.tap('确定')
-  await settled(() => page.find('请选择数据提交模式!'))
-  await page.tap('确定')
-  await settled(() => page.find('提交(追加)成功'))
-  const added = sent('AppUpdate').slice(4).flatMap(({ dtlCreateDtoList }) => dtlCreateDtoList as { firstQty: number }[])
-  expect(added.reduce((sum, { firstQty }) => sum + firstQty, 0)).toBe(1)
-
-  // A number that has become smaller can't be added.
-  await page.tap('减少', '减少', '提交', '确定')
-  await settled(() => page.find('1 款的数量比上次提交时少了 2 件。追加只会增加，它们会保持上次提交的数量；要改少，请用覆盖。'))
-  await page.tap('取消')
-})
-
-test('before colleagues\' pieces are replaced, the user reads how many', async () => {
-  await insertSql('stocktakingDetail', [lineOf(1, 2), lineOf(2, 0)])
-  await open({ [`${service}/Paging`]: backEndLines([lineOf(1, 0), lineOf(2, 6)]) })
-  await page.tap('提交', '覆盖', '确定')
-  await settled(() => page.find('同事已经提交了其中 1 款，共 6 件。覆盖会用本机的数量替换它们；要加在一起，请用追加。'))
-  await page.tap('取消')
-  expect(sent('AppUpdate')).toEqual([])
-})
-
-test('who has submitted pieces that are no longer on the order hears of it before he sends it or adds to it', async () => {
-  await addLinesFromOffice('PD7', [lineOf(1, 2), lineOf(2, 4)])
-  // A colleague has loaded the goods anew, and counted the second.
-  await open({ [`${service}/Paging`]: backEndLines([lineOf(1, 0), lineOf(2, 5)]) })
-  await setSubmitFlag('PD7', true)
-  await page.tap('送审')
-  await settled(() => page.find('本机提交过的 1 款 2 件已不在单据里，可能有人重新加载了商品，或覆盖了它们。'))
-  await page.tap('返回盘点', '提交', '追加', '确定')
-  await settled(() => page.find('本机提交过的 1 款 2 件已不在单据里，可能有人重新加载了商品，或覆盖了它们。追加只加上新的数量；要恢复本机的数量，请用覆盖。'))
-  await page.tap('取消')
-  expect([sent('Send'), sent('AppUpdate')]).toEqual([[], []])
-})
 
 test('before the goods are loaded anew, the user reads how much has been submitted', async () => {
   await open({ [`${service}/Paging`]: backEndLines([lineOf(1, 0), lineOf(2, 5)]) })
@@ -128,115 +14,6 @@ test('before the goods are loaded anew, the user reads how much has been submitt
   await settled(() => page.find('各设备已提交的 5 件盘点数据会被清除，包括同事的。'))
   await page.tap('取消')
   expect(sent('AppAddAllSkuUpdate')).toEqual([])
-})
-
-test('what came from the back end is neither added once more nor taken for unsent, and a line deleted since is replaced knowingly', async () => {
-  await addLinesFromOffice('PD7', [lineOf(1, 2), lineOf(2, 4)])
-  await open({ [`${service}/Paging`]: backEndLines([lineOf(1, 3), lineOf(2, 9)]) })
-  await page.tap('增加')
-  await settled(async () => expect(await stored('firstQty')).toEqual([[2], [5]]))
-  await page.tap('送审')
-  await settled(() => page.find('本机有 1 件盘点数据没有提交。'))
-  await page.tap('返回盘点', '提交', '追加', '确定')
-  await settled(async () => expect(await isSubmitted()).toBe(true))
-  expect(sent('AppUpdate')).toMatchObject([{ dtlCreateDtoList: [{ firstQty: 0 }, { firstQty: 1 }] }])
-
-  // Colleagues have added to it, and it came once more.
-  await addLinesFromOffice('PD7', [lineOf(1, 3), lineOf(2, 9)], 'outsideZones')
-  await page.tap('送审')
-  await settled(() => expect(sent('Send')).toHaveLength(1))
-
-  await deleteInformation('stocktakingDetail', { skuId: 2 })
-  page.replies[`${service}/Paging`] = backEndLines([lineOf(1, 3), lineOf(2, 11)])
-  await page.tap('提交', '覆盖', '确定')
-  await settled(() => page.find('同事已经提交了其中 1 款，共 2 件。覆盖会用本机的数量替换它们；要加在一起，请用追加。'))
-  await page.tap('取消')
-})
-
-test('an order is sent on from a device that has counted nothing of it, which shows what the others have submitted', async () => {
-  page = await openPage(`${route}?id=7&billCode=PD7&type=1`, { replies: { ...usual, [`${service}/Paging`]: backEndLines([{ ...lineOf(1, 6), invQty: 6 }, { ...lineOf(2, 0), invQty: 4 }]) } })
-  await settled(() => page.find('各设备已提交的盘点数据'))
-  await page.tap('送审')
-  await settled(() => page.find('有库存的商品中，1 款 4 件还没有盘点数据，可能还在同事的设备上。单据生效后它们的库存会变为 0。'))
-  expect(sent('Send')).toEqual([])
-  await page.tap('仍然送审')
-  await settled(() => expect(sent('Send')).toHaveLength(1))
-})
-
-test('a zone that was left out of the submission is named before the order is sent', async () => {
-  await insertSql('stocktakingDetail', [lineOf(1, 4, { locationCode: 'A' }), lineOf(2, 5, { locationCode: 'B' })])
-  await insertSql('stocktakingZoneRecord', ['A', 'B'].map((locationCode) => ({ billCode: 'PD7', locationCode, selected: locationCode === 'A' ? 1 : 0, frozen: 0 })))
-  await open({ [`${service}/Get`]: { ...header, zoning: true } })
-  await page.tap('提交', '覆盖', '确定')
-  await settled(() => page.find('冻结成功'))
-  await page.tap('送审')
-  await settled(() => page.find('本机有 5 件盘点数据没有提交。所在分区: B'))
-  await page.tap('返回盘点')
-  expect(sent('Send')).toEqual([])
-})
-
-test('a submission that is refused for good is given up, and the counts stay', async () => {
-  await insertSqlBatch('stocktakingDetail', Array.from({ length: 501 }, (_, index) => lineOf(index + 1, 2)))
-  await open()
-  page.replies[`${service}/AppUpdate`] = ({ fields }: { fields: { currentPage: number } }) => (fields.currentPage === 2 ? refused('商品已停用') : null)
-  await page.tap('提交', '覆盖', '确定')
-  await settled(() => page.find('继续'))
-  await page.tap('继续')
-  await settled(() => page.find('上次中断的提交无法继续。放弃它，按现在的盘点数据重新提交吗？盘点数据不会丢失。'))
-  page.replies[`${service}/AppUpdate`] = null
-  await page.tap('确定')
-  await settled(() => page.find('请选择数据提交模式!'))
-  await page.tap('确定')
-  await settled(() => page.find('提交(覆盖)成功'))
-  expect(sent('AppUpdate').map(({ currentPage, isDeleteDtlBySku }) => [currentPage, isDeleteDtlBySku])).toEqual([[1, true], [2, true], [2, true], [1, true], [2, true]])
-  expect(await stored('firstQty')).toHaveLength(501)
-  page.replies[`${service}/Paging`] = backEndLines(Array.from({ length: 501 }, (_, index) => lineOf(index + 1, 2)))
-  await page.tap('送审')
-  await settled(() => expect(sent('Send')).toMatchObject([{ ids: [7], checkResult: 1, moduleUrl: 'stocktakingOrder' }]))
-})
-
-test('zones are sent under the name of the device, and are frozen here once all of them have arrived', async () => {
-  await insertSql('stocktakingDetail', [lineOf(1, 4, { locationCode: 'A' }), lineOf(2, 5, { locationCode: 'B' }), lineOf(3, 9)])
-  await insertSql('stocktakingZoneRecord', ['A', 'B'].map((locationCode) => ({ billCode: 'PD7', locationCode, selected: locationCode === 'A' ? 1 : 0, frozen: 0 })))
-  await open({ [`${service}/Get`]: { ...header, zoning: true }, [`${service}/AppUpdate`]: refused('分区 A-D1 已冻结') })
-  await page.tap('提交', '覆盖', '确定')
-  await settled(() => page.find('分区 A 已冻结'))
-  page.replies[`${service}/AppUpdate`] = null
-  await page.tap('提交', '确定')
-  await settled(() => page.find('冻结成功'))
-  expect(sent('AppUpdate').at(-1)).toMatchObject({
-    isUpdateByZoning: true, isUpdateDeleteLocationCode: ['A-D1'], dtlCreateDtoList: [],
-    zoningCreateDtoList: [{ skuId: 1, firstQty: 4, locationCode: 'A-D1', zoningName: 'A', firstLockingStatus: 1, firstLockingPersonnel: '张文' }],
-  })
-  expect(await stored('locationCode', 'firstLockingStatus')).toEqual([['A', 1], ['B', null], ['', null]])
-  expect((await selectInformation('stocktakingZoneRecord')).map(({ locationCode, frozen }) => [locationCode, frozen])).toEqual([['A', 1], ['B', 0]])
-
-  // What is frozen isn't sent again.
-  const before = sent('AppUpdate').length
-  await page.tap('提交')
-  await settled(() => page.find('勾选的分区都已冻结，无需再次提交。要修改请先解冻'))
-  expect(sent('AppUpdate')).toHaveLength(before)
-})
-
-test('a quantity that is none stops the submission before anything is sent, and names its line', async () => {
-  await insertSql('stocktakingDetail', [lineOf(1, 0), lineOf(2, '')])
-  await open()
-  await page.tap('提交')
-  await settled(() => page.find('条码: 692 数量异常，请先检查。'))
-  await page.tap('确定')
-  expect(sent('AppUpdate')).toEqual([])
-})
-
-test('a line without its batch stops a submission by lines and is named, but not one of zones', async () => {
-  await insertSql('stocktakingDetail', [lineOf(1, 2, { lotMgt: true }), lineOf(1, 2, { lotMgt: true, locationCode: 'A' })])
-  await insertSql('stocktakingZoneRecord', { billCode: 'PD7', locationCode: 'A', selected: 1, frozen: 0 })
-  await open()
-  await page.tap('提交')
-  await settled(() => page.find('条码: 691 批次不能为空'))
-  page.close()
-  await open({ [`${service}/Get`]: { ...header, zoning: true } })
-  await page.tap('提交', '覆盖', '确定')
-  await settled(() => page.find('冻结成功'))
 })
 
 test('chosen batches find their lines also below the shown ones, and take the place of the line without a batch', async () => {
@@ -282,7 +59,7 @@ test('what is scanned before the first save joins the goods that come with it', 
 
 test('goods that come back to an order that could not be loaded again, as after a reload, are counted for it', async () => {
   await insertSql('stocktakingDetail', lineOf(1, 3))
-  page = await openPage('pages/scanTest/scanTest', { replies: { ...usual, [`${service}/Get`]: noConnection() }, storage: { deviceId: 'D1' } })
+  await show(openPage('pages/scanTest/scanTest', { replies: { ...usual, [`${service}/Get`]: noConnection() }, storage: { deviceId: 'D1' } }))
   await page.stack.open(`${route}?id=7&billCode=PD7&type=1`)
   await settled(() => page.find('单据未能完整加载，暂不能修改'))
   page.replies[`${service}/Get`] = header
@@ -315,7 +92,7 @@ test('what could not be recorded outlives a reload', async () => {
   const countsWaiting = storage.get('countsWaiting')
   page.close()
   expect(storage.get('countsWaiting')).toBeUndefined()
-  page = await openPage(`${route}?id=0&type=1`, { replies: { ...usual, ...unanswered }, storage: { countsWaiting } })
+  await show(openPage(`${route}?id=0&type=1`, { replies: { ...usual, ...unanswered }, storage: { countsWaiting } }))
   await settled(() => page.find('有 3 件还没有记入明细'))
 })
 
@@ -376,7 +153,7 @@ test('an order that only came with the master data is counted without a network,
   await insertSql('stocktakingDetail', lineOf(1, 3))
   const parameters = [{ paraCode: 'Sys0084', paraValue: '1' }, { paraCode: 'KC0080', paraValue: '0' }]
   const online: Replies = { ...usual, 'BasParaConfig/GetParasByCodes': parameters, [`${service}/QueryData`]: { items: [header], totalCount: 1 } }
-  page = await openPage('pages/scanTest/scanTest', { storage: { userName: '张文', deviceId: 'D1' }, replies: online })
+  await show(openPage('pages/scanTest/scanTest', { storage: { userName: '张文', deviceId: 'D1' }, replies: online }))
   // Another bill has asked for some of them already.
   await GET_SYSTEM_PARAM({ ouId: 3 })
   await page.stack.open('pages/inv/stocktakingOrder/stocktakingOrderList?type=1')

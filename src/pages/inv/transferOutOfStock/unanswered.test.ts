@@ -1,0 +1,190 @@
+import { expect, test, vi } from 'vitest'
+import { type TransferHeader } from '@/bills'
+import { events } from '@/platform'
+import { noConnection, officeUser, refused, storeUser } from '#test/openPage'
+import { bill, detail, linesOf, open, page, row, scan, sent, service, shirt } from '#test/transferOut'
+import { storage } from '#test/storage'
+
+test('after a deletion that nobody answered list and bill look whether it is gone', async () => {
+  const Delete = () => {
+    page.replies[`${service}/GetResult`] = refused('单据不存在或已被删除')
+    return noConnection()
+  }
+  await open('id=57', { [`${service}/Delete`]: Delete, [`${service}/GetDtlResult`]: linesOf([]) })
+  await page.tap('更多', '删除', '删除')
+  expect(page.text()).toContain('单据不存在或已被删除')
+  expect(storage.get('refreshStatus')).toBe(true)
+})
+
+test('an empty bill that a colleague has filled meanwhile is seen before it is deleted', async () => {
+  await open('id=57', { [`${service}/GetDtlResult`]: linesOf([]) })
+  page.replies[`${service}/GetResult`] = { ...bill, modifiedTime: '9', modifiedBy: '王强' }
+  await page.tap('更多', '删除', '删除')
+  page.find('王强 刚刚修改了这张单据，现在显示的是最新内容。请核对后再操作。')
+  await page.tap('确定')
+  expect(sent('Delete')).toEqual([])
+})
+
+test('a save that nobody answered is not simply repeated', async () => {
+  await open('id=57', { [`${service}/Update`]: noConnection() })
+  page.replies[`${service}/GetResult`] = noConnection()
+  await page.tap('增加', '保存')
+  expect(page.text()).toContain('单据可能已经保存')
+  page.replies[`${service}/GetResult`] = bill
+  page.replies[`${service}/GetDtlResult`] = linesOf([{ ...shirt, outQty: 7 }])
+  await page.tap('确定', '保存')
+  expect([sent('GetResult').length, sent('Update').length]).toEqual([3, 1])
+  page.find('刚才的修改已经保存')
+})
+
+/** The bill with eight pairs of trousers more. */
+const trousers = { ...row, id: 2, outQty: 8 }
+const withTrousers = (more: object = {}) => ({ ...linesOf([shirt, { ...trousers, ...more }]), totalDto: { outQty: 14 } })
+const uncoded = { ...row, uniqueMgt: false, productUniqueCode: [] }
+
+test.each([
+  ['its codes are on the bill', row, withTrousers({ outIqueBasicDto: [{ id: 1, productUniqueCode: 'U1' }] }), [], 1],
+  ['nothing has come on top', row, linesOf([shirt]), [], 0],
+  ['as many pieces have come on top, and the clerk says they are his', uncoded, withTrousers(), ['已经保存'], 1],
+  ['as many pieces have come on top, and the clerk says they are not', uncoded, withTrousers(), ['没有保存'], 0],
+])('a save of scanned pieces without an answer: %s', async (_case, scanned, lines, taps, times) => {
+  await open('id=57')
+  const closed = vi.fn()
+  const stop = events.on('fastSaveEnd', closed)
+  page.replies[`${service}/Update`] = noConnection()
+  page.replies[`${service}/GetDtlResult`] = lines
+  await scan([scanned])
+  if (taps.length) page.find('牛仔裤：之前 0，现在 8，刚才录入 8')
+  await page.tap(...taps)
+  expect([closed.mock.calls.length, sent('Update').length]).toEqual([times, 1])
+  // What isn't there is sent once somebody wants it again.
+  page.replies[`${service}/Update`] = { id: 57 }
+  if (!times) await scan([scanned])
+  expect(sent('Update')).toHaveLength(times ? 1 : 2)
+  stop()
+})
+
+test('a page that is reloaded before the answer comes looks for the pieces, and the open scan page offers them no more', async () => {
+  const scans = 'unsavedScans:transferOutOfStock-57'
+  const note = 'unanswered:transferOutOfStock-57'
+  let noted: unknown
+  const Update = () => {
+    noted = storage.get(note)
+    return { id: 57 }
+  }
+  await open('id=57', { [`${service}/Update`]: Update, [`${service}/GetDtlResult`]: linesOf([shirt]) }, { storage: { [scans]: { at: 1, rows: [row] } } })
+  await scan([row])
+  expect(storage.get(note)).toBeUndefined()
+  // The page begins anew, as it was before the answer.
+  page.stack.clear()
+  storage.set(note, noted)
+  storage.set(scans, { at: 1, rows: [row] })
+  page.replies[`${service}/GetDtlResult`] = withTrousers({ outIqueBasicDto: [{ id: 1, productUniqueCode: 'U1' }] })
+  const told = vi.fn()
+  const stop = events.on('scansSaved', told)
+  await page.stack.open(`${detail}?id=57`)
+  await vi.waitFor(() => page.find('刚才的修改已经保存'))
+  expect([storage.get(scans), told.mock.calls]).toEqual([undefined, [['transferOutOfStock-57', [row]]]])
+  stop()
+})
+
+test('unsaved scans belong to one new bill: a reload leaves them, the next bill begins without', async () => {
+  const scans = 'unsavedScans:transferOutOfStock-0'
+  const kept = { at: 1, rows: [row] }
+  storage.set(scans, kept)
+  await open('id=0', {}, { storage: { 'newBill:transferOutOfStock': true, [scans]: kept } as never })
+  expect(storage.get(scans)).toEqual(kept)
+  page.stack.clear()
+  await page.settle()
+  await page.stack.open(`${detail}?id=0`)
+  expect(storage.get(scans)).toBeUndefined()
+})
+
+test.each([
+  ['when only the copy of a save is refused, the save counts', '已经保存', 1],
+  ['another device of the same user had the same goods, and these go on top', '没有保存', 2],
+])('%s', async (_case, answer, saves) => {
+  await open('id=57', { [`${service}/GetResult`]: { ...bill, modifiedTime: '1' } })
+  const closed = vi.fn()
+  const stop = events.on('fastSaveEnd', closed)
+  Object.assign(page.replies, {
+    [`${service}/Update`]: ({ fields }: { fields: Partial<TransferHeader> }) => (fields.modifiedTime === '2' ? { id: 57 } : refused('单据已被修改，请重新打开后再保存')),
+    [`${service}/GetResult`]: { ...bill, modifiedTime: '2', modifiedBy: officeUser.userName },
+    [`${service}/GetDtlResult`]: withTrousers(),
+  })
+  await scan([uncoded])
+  await page.tap(answer)
+  await vi.waitFor(() => expect([closed.mock.calls.length, sent('Update').length]).toEqual([1, saves]))
+  stop()
+})
+
+test('scans go on top of what a colleague has changed meanwhile; a changed line waits for a look at it', async () => {
+  await open('id=57', { [`${service}/GetResult`]: { ...bill, modifiedTime: '1' } })
+  const closed = vi.fn()
+  const stop = events.on('fastSaveEnd', closed)
+  const colleague = { ...bill, modifiedTime: '2', modifiedBy: '王强' }
+  page.replies[`${service}/Update`] = ({ fields }: { fields: Partial<TransferHeader> }) => (fields.modifiedTime === '2' ? { id: 57 } : refused('单据已被王强修改'))
+  page.replies[`${service}/GetResult`] = colleague
+  page.replies[`${service}/GetDtlResult`] = { ...linesOf([shirt]), totalDto: { outQty: 9 } }
+  await scan([row])
+  expect([closed.mock.calls.length, sent('Update').length]).toEqual([1, 2])
+
+  page.replies[`${service}/Update`] = refused('单据已被王强修改')
+  page.replies[`${service}/GetResult`] = { ...colleague, modifiedTime: '3' }
+  await page.stack.back()
+  await page.tap('增加', '保存')
+  page.find('王强 刚刚修改了这张单据，现在显示的是最新内容。请核对后重新修改。')
+  await page.tap('确定')
+  stop()
+})
+
+/** The page with the rest of the header has answered. */
+async function editHeader() {
+  await page.stack.open('pages/scanTest/scanTest')
+  storage.set('setInventoryPageBack', { remark: '易碎' } as TransferHeader)
+  await page.stack.back()
+  await page.settle()
+}
+
+test.each([
+  ['a quantity', () => page.tap('增加')],
+  ['the header', editHeader],
+])('%s that was changed after a save that nobody answered does not pass for saved with it', async (_case, change) => {
+  await open('id=57', { [`${service}/Update`]: noConnection() })
+  page.replies[`${service}/GetResult`] = noConnection()
+  await page.tap('增加', '保存', '确定')
+  await change()
+  page.replies[`${service}/GetResult`] = bill
+  page.replies[`${service}/GetDtlResult`] = { ...linesOf([{ ...shirt, outQty: 7 }]), totalDto: { outQty: 7 } }
+  await page.tap('保存')
+  expect(page.text()).toContain('请核对后继续')
+  expect(sent('Update')).toHaveLength(1)
+})
+
+test('before a new bill is sent a second time, the user looks for it among those of today', async () => {
+  const CurrentShop = { id: 11, name: '人民路店', code: 'S11', stockId: 21, stockName: '人民路店仓' }
+  await open('id=0', {
+    [`${service}/MoveInoutCreate`]: noConnection(),
+    [`${service}/QueryMoveInoutData`]: { pagedResultDtoList: { items: [{ ...bill, outQty: 6, createdTime: '2026-12-23T08:00:00Z' }], totalCount: 1 } },
+    'StockManagement/GetStockDetailsById': { basStockAddressBasic: [] },
+  }, { user: storeUser, storage: { CurrentShop } })
+  /** The select page has answered. */
+  async function answerSelect(stock: object) {
+    await page.stack.open('pages/scanTest/scanTest')
+    storage.set('selectResult', { key: 'inStock', data: { stockTypeId: 1, ouId: 3, ouId_OuName: '示范零售', ...stock } })
+    await page.stack.back()
+    await page.settle()
+  }
+  await answerSelect({ id: 22, stockName: '解放路店仓' })
+  await page.tap('保存', '确定')
+  expect(storage.get('refreshStatus')).toBe(true)
+  await answerSelect({ id: 23, stockName: '滨江店仓' })
+  await page.tap('保存')
+  expect(sent('MoveInoutCreate')).toHaveLength(1)
+  expect(sent('QueryMoveInoutData')).toMatchObject([{ InStockId: [22] }])
+  await page.tap('DB57')
+  expect(sent('MoveInoutCreate')).toHaveLength(1)
+  expect(page.stack.top?.address).toContain('id=57')
+  // The warehouse that was chosen since is not on it.
+  expect(page.text()).toContain('请核对后继续')
+})
