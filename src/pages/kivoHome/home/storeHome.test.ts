@@ -1,11 +1,12 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { settings } from '@/api'
 import '@/dashboards/store/StoreDashboard.vue'
-import { pages } from '@/platform'
+import { definePages, pages, registerPages } from '@/platform'
 import { openPage, plain, storeUser, type Replies } from '#test/openPage'
 import { storage } from '#test/storage'
 import './HomePage.vue'
 
+registerPages(definePages('test', { behind: { load: async () => ({ default: () => '业绩' }) } }))
 const data = (found: unknown) => plain({ code: 200, message: '', data: found })
 const store = (shopId: number, employeeTypeId = 5) => ({ id: shopId * 10, shopId, shopId_ShopName: `店${shopId}`, employeeTypeId })
 const figures: Replies = {
@@ -55,6 +56,17 @@ test('a manager changes shops, and an answer for the one before is dropped', asy
   late(data({ sale: { todayAmount: 77 }, target: {}, commission: {} }))
   await page.settle()
   expect(cardText('今日销售(元)')).toBe('1,200.5同比:-3.5%')
+})
+
+test('whoever comes back to his shop finds its figures of now', async () => {
+  await open('storeManager')
+  await page.tap('店12', '店13')
+  page.replies['shop/performance'] = data({ sale: { todayAmount: 5 }, target: {}, commission: {} })
+  await page.stack.open('test/behind')
+  await page.stack.back()
+  await page.settle()
+  expect(page.sent('shop/performance').at(-1)).toMatchObject({ ShopIds: 13 })
+  expect(cardText('今日销售(元)')).toBe('5同比:-')
 })
 
 test('all common functions but the first ask for the shop that they work for', async () => {
