@@ -7,8 +7,9 @@ export interface SkcQuery extends PlanQuery {
 
 /** The user's own tasks, with the styles that have come in for them. */
 export function skcTasks(filters: Filter<PlanQuery>[]) {
+  const query = (): SkcQuery => ({ ...planQuery(), buyerId: [currentBuyer().id], IsFinish: 0 })
   const tasks: PlanList<SkcQuery, SkcTask> = planList('ProductTask/GetSKCList', {
-    query: () => ({ ...planQuery(), buyerId: [currentBuyer().id], IsFinish: 0 }),
+    query,
     tabOf: ({ IsFinish }) => Number(IsFinish),
     filters: filters as Filter<SkcQuery>[],
     tabs: [
@@ -17,5 +18,7 @@ export function skcTasks(filters: Filter<PlanQuery>[]) {
     ],
     empty: ['noTasks', '没有任务'],
   })
-  return tasks.kind
+  /** A task moves to the other tab with its last style. */
+  const countBeside = (tab: number) => tasks.count(1 - tab, { ...query(), IsFinish: 1 - tab })
+  return { kind: tasks.kind, countBeside }
 }

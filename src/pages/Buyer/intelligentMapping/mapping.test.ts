@@ -1,0 +1,16 @@
+import { afterEach, expect, test } from 'vitest'
+import type { Sent } from '#test/backEnd'
+import { openPage } from '#test/openPage'
+import './MappingPage.vue'
+
+let page: Awaited<ReturnType<typeof openPage>>
+afterEach(() => page.close())
+
+test('a buyer whose tasks are all finished reads how many they are', async () => {
+  const none = { items: [] }
+  page = await openPage('pages/Buyer/intelligentMapping/intelligentMapping', {
+    replies: { 'PropertyValueManagement/GetSysProValueByCode': none, 'ProductTask/GetSKCList': ({ fields }: Sent) => ({ data: [], count: fields.IsFinish ? 3 : 0 }) },
+  })
+  await page.settle()
+  expect(page.text()).toContain('筛选 0 3 没有任务')
+})
