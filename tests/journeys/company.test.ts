@@ -41,8 +41,8 @@ test('the office sees the whole company, and goes down from a war zone to the sh
   expect(ordered).toBeGreaterThan(10_000)
   await look(page, 'company-wholesale')
   await page.locator('.figures', { hasText: '订单金额' }).filter({ visible: true }).getByRole('button').click()
-  for (const place of ['华东战区', '浙江省']) {
-    await page.getByRole('heading', { name: '订单明细' }).filter({ visible: true }).waitFor()
+  for (const [title, place] of [['订单明细', '华东战区'], ['华东战区——订单明细', '浙江省']]) {
+    await page.getByRole('heading', { name: title, exact: true }).filter({ visible: true }).waitFor()
     await lastMonth()
     await rowOf(page, place).click()
   }
