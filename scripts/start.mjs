@@ -4,12 +4,13 @@ import { existsSync, readdirSync, statSync } from 'node:fs'
 import { join } from 'node:path'
 import { installPackages } from './install.mjs'
 
+/** All that the build reads. */
+const sources = ['src', 'hybrid', 'public', 'scripts', 'index.html', 'vite.config.ts', 'package-lock.json']
 const newest = (path) =>
   statSync(path).isDirectory() ? Math.max(0, ...readdirSync(path).map((name) => newest(join(path, name)))) : statSync(path).mtimeMs
 
 installPackages()
-const sources = ['src', 'public', 'index.html', 'vite.config.ts', 'package-lock.json'].map(newest)
-if (!existsSync('dist/index.html') || statSync('dist/index.html').mtimeMs < Math.max(...sources)) {
+if (!existsSync('dist/index.html') || statSync('dist/index.html').mtimeMs < Math.max(...sources.map(newest))) {
   console.log('Building the app…')
   execFileSync('npx', ['vite', 'build', '--logLevel', 'warn', '--bypass-lock'], { stdio: 'inherit' })
 }

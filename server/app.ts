@@ -23,6 +23,7 @@ export function createServer(options: ServerOptions) {
   const sandbox = options.relay ? undefined : createSandbox(options.sandbox)
   // No foreign page may frame the app. Whether the whole host is reached by https alone is for its operator to say.
   app.use(secureHeaders({ strictTransportSecurity: false }))
+  app.use(compress())
 
   app.get('/settings.json', (context) => {
     const origin = originOf(context)
@@ -44,7 +45,7 @@ export function createServer(options: ServerOptions) {
   })
   if (options.relay) app.route('/relay', relay(options.relay))
   if (options.dist && sandbox) app.on('GET', ['/', '/index.html'], (context) => context.html(withShell(readFileSync(`${options.dist}/index.html`, 'utf8')), 200, { 'Cache-Control': 'no-cache' }))
-  if (options.dist) app.use('*', compress(), serveStatic({ root: options.dist, precompressed: true, onFound: cacheForGood }))
+  if (options.dist) app.use('*', serveStatic({ root: options.dist, precompressed: true, onFound: cacheForGood }))
   if (sandbox) app.route('/', sandbox.app)
   return { app, sandbox }
 }

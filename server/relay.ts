@@ -1,15 +1,28 @@
-import { Hono } from 'hono'
+import { getConnInfo } from '@hono/node-server/conninfo'
+import { Hono, type Context } from 'hono'
 import { bodyLimit } from 'hono/body-limit'
+import { clientAddress } from './clientAddress'
 
 export interface RelayOptions {
   /** The only origins that requests are passed on to; the first is the chain's gateway. */
   hosts: string[]
-  /** Added to each sign-in here, so that no browser ever sees it. */
+  /** Those among them that sign users in: the first, where nobody says so. */
+  signInHosts?: string[]
+  /** Added here to each sign-in at one of these, so that no browser ever sees it. */
   clientSecret?: string
+  /** What stands between the users and this server, as addresses or networks. */
+  proxies?: string[]
 }
 
-/** Headers that belong to one connection, or that would tell the gateway it talks to a browser. */
-const ownHeaders = ['host', 'connection', 'content-length', 'accept-encoding', 'origin', 'referer', 'cookie']
+const ownHeaders = [
+  // They belong to one connection.
+  ...['host', 'connection', 'keep-alive', 'proxy-connection', 'proxy-authorization', 'te', 'trailer', 'transfer-encoding', 'upgrade', 'expect'],
+  ...['content-length', 'accept-encoding'],
+  // They would tell the gateway that it talks to a browser.
+  ...['origin', 'referer', 'cookie'],
+  // Anybody can claim to be somebody else in these.
+  ...['forwarded', 'x-forwarded-for', 'x-real-ip'],
+]
 
 /** What the app may learn of an answer beside its content. Others could steer the browser on the app's own address. */
 const answerHeaders = [
@@ -48,8 +61,11 @@ function withSecret(body: ArrayBuffer, clientSecret: string) {
 const maxSize = 64 * 1024 * 1024
 
 /** Passes requests on to gateways that browsers may not call: `/relay/0/basicdata/…` goes to the first host. */
-export function relay({ hosts, clientSecret }: RelayOptions) {
+export function relay({ hosts, signInHosts = hosts.slice(0, 1), clientSecret, proxies = [] }: RelayOptions) {
   const app = new Hono()
+  const whose = clientAddress(proxies)
+  /** The gateway shuts out an address after too many wrong passwords: everybody needs his own. */
+  const clientOf = (context: Context) => whose(getConnInfo(context).remote.address ?? '', context.req.header('X-Forwarded-For'))
   const tooLarge = bodyLimit({ maxSize, onError: (context) => context.json({ success: false, error: { message: '文件太大，服务器不接收' } }, 413) })
   app.all('/:host{[0-9]+}/*', tooLarge, async (context) => {
     const host = hosts[Number(context.req.param('host'))]
@@ -58,10 +74,12 @@ export function relay({ hosts, clientSecret }: RelayOptions) {
     const path = url.pathname.replace(/^\/relay\/\d+/, '')
     const headers = new Headers(context.req.raw.headers)
     for (const name of ownHeaders) headers.delete(name)
+    headers.set('X-Forwarded-For', clientOf(context))
     let body: BodyInit | undefined
     if (!['GET', 'HEAD'].includes(context.req.method)) {
       const sent = await context.req.arrayBuffer()
-      body = path === '/connect/token' && clientSecret ? withSecret(sent, clientSecret) : sent
+      const signsIn = path === '/connect/token' && signInHosts.includes(host)
+      body = signsIn && clientSecret ? withSecret(sent, clientSecret) : sent
     }
     try {
       // Joined as texts: a path that begins with "//" would name another host.

@@ -47,6 +47,12 @@ export function socketAddress(path: string, fields: Record<string, string> = {})
 /** Where the tenant's pictures are. */
 export const isPictureHost = (address: string) => hostOf(address, [kept.apiUrl.get()?.pictrueIP]) >= 0
 
+/** The host of a website that belongs neither to the app nor to the tenant: its reader has to know whose page it is. */
+export function foreignHost(address: string) {
+  if (originOf(address) === location.origin || mayReceiveToken(address) || isPictureHost(address)) return undefined
+  return new URL(address, location.href).host
+}
+
 /** Browsers may not call a gateway made for native apps: the app's own server passes such requests on. */
 export function reachable(address: string) {
   const index = hostOf(address, settings.relayed)

@@ -2,6 +2,7 @@
 import { chromium, type Browser, type Page } from 'playwright-core'
 import { build, type Rollup } from 'vite'
 import { afterAll, beforeAll, expect, test } from 'vitest'
+import { findBrowser } from '../../scripts/browser.mjs'
 
 // Attacks live on how a browser reads markup, so they are tried in one.
 let browser: Browser
@@ -14,7 +15,7 @@ beforeAll(async () => {
     resolve: { alias: { '@': new URL('..', import.meta.url).pathname } },
     build: { write: false, minify: false, lib: { entry: 'src/components/sanitise.ts', formats: ['iife'], name: 'sanitiser' } },
   })
-  browser = await chromium.launch({ executablePath: '/usr/bin/chromium' })
+  browser = await chromium.launch({ executablePath: findBrowser() })
   page = await browser.newPage()
   await page.route('**', (route) => route.fulfill({ contentType: 'text/html', body: '<body>' }))
   await page.goto('https://app.test/')

@@ -1,10 +1,11 @@
-import { existsSync, mkdirSync, mkdtempSync, rmSync } from 'node:fs'
+import { mkdirSync, mkdtempSync, rmSync } from 'node:fs'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import { createAdaptorServer } from '@hono/node-server'
 import type { AddressInfo } from 'node:net'
 import { chromium, type Browser, type BrowserContext, type BrowserContextOptions, type Page } from 'playwright-core'
 import { createServer, type ServerOptions } from '../../server/app'
+import { findBrowser } from '../../scripts/browser.mjs'
 
 export const phone: BrowserContextOptions = { viewport: { width: 390, height: 844 }, hasTouch: true, isMobile: true, deviceScaleFactor: 2 }
 export const terminal: BrowserContextOptions = { ...phone, viewport: { width: 360, height: 640 } }
@@ -20,10 +21,8 @@ export async function startServer(options: ServerOptions = {}) {
   return { address: `http://localhost:${port}`, sandbox: sandbox!, stop: () => server.close() }
 }
 
-/** The browser without its own windows and menus takes two thirds of the time. */
-const shell = '/usr/bin/chromium-headless-shell'
 const program = {
-  executablePath: process.env.CHROMIUM ?? (existsSync(shell) ? shell : '/usr/bin/chromium'),
+  executablePath: findBrowser(),
   args: ['--disable-background-networking', '--disable-component-update', '--disable-quic'],
 }
 export const installs: BrowserContextOptions = { serviceWorkers: 'allow' }

@@ -1,0 +1,29 @@
+import type { RelayOptions } from './relay'
+
+type Environment = Record<string, string | undefined>
+
+const listOf = (environment: Environment, name: string) => (environment[name] ?? '').split(',').map((item) => item.trim()).filter(Boolean)
+
+const originsOf = (environment: Environment, name: string) =>
+  listOf(environment, name).map((address) => {
+    if (!URL.canParse(address)) throw new Error(`${name}: "${address}" is not an address such as https://gateway.example.com`)
+    return new URL(address).origin
+  })
+
+/** The back end that the environment names, or nothing where the sandbox answers. */
+export function relayOptions(environment: Environment): RelayOptions | undefined {
+  const [gateway] = originsOf(environment, 'GATEWAY')
+  if (!gateway) return undefined
+  const others = originsOf(environment, 'GATEWAY_HOSTS')
+  const signIn = originsOf(environment, 'SIGN_IN_HOSTS')
+  const clientSecret = environment.CLIENT_SECRET
+  if (clientSecret && others.length && !signIn.length) {
+    throw new Error('SIGN_IN_HOSTS: say which of the hosts sign users in. They alone get the CLIENT_SECRET.')
+  }
+  return {
+    hosts: [...new Set([gateway, ...others, ...signIn])],
+    signInHosts: signIn.length ? signIn : undefined,
+    clientSecret,
+    proxies: listOf(environment, 'PROXIES'),
+  }
+}
