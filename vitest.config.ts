@@ -12,6 +12,7 @@ export default defineConfig({
   resolve: { alias: { '@': here('./src'), '#test': here('./tests/support') } },
   test: {
     env: { TZ: process.env.TZ ?? 'Asia/Shanghai' },
+    execArgv: ['--import', here('./tests/support/clock.mjs')],
     restoreMocks: true,
     // Most files are used by many tests, and need not be compiled again for each.
     experimental: { fsModuleCache: true },

@@ -5,6 +5,7 @@ import { installBrowser, installPackages } from './install.mjs'
 installPackages()
 installBrowser()
 
+const nextYear = new Date().getFullYear() + 1
 const steps = [
   ['types', ['vue-tsc', '--build']],
   ['lint', ['oxlint', '--deny-warnings']],
@@ -12,6 +13,10 @@ const steps = [
   ['texts', ['node', 'scripts/texts.mjs', '--check']],
   ['tests', ['vitest', 'run']],
   ['values in UTC', ['vitest', 'run', '--project', 'plain', 'src/common'], { TZ: 'UTC' }],
+  // What passes today may fail on another day: `tests/support/clock.mjs`.
+  ['tests on 1 January', ['vitest', 'run'], { CLOCK: `${nextYear}-01-01T02:00Z` }],
+  // This leap day is a Monday as well, and in the shops the last evening of the month.
+  ['reports on 29 February', ['vitest', 'run', 'server', 'src/common', 'src/reports'], { CLOCK: '2044-02-29T15:30Z' }],
   ['build', ['vite', 'build', '--logLevel', 'warn', '--bypass-lock'], { UNCOMPRESSED: 'yes' }],
   ['old web views', ['node', 'scripts/oldWebViews.mjs']],
   ['journeys', ['vitest', 'run', '--config', 'tests/journeys/vitest.config.ts']],

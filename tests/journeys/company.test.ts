@@ -74,7 +74,9 @@ test('a customer finds his own orders: what is still to come, when each receipt 
   expect(await page.locator('.list-card', { hasText: '人民路店' }).count()).toBe(0)
   await page.getByText('上月', { exact: true }).filter({ visible: true }).click()
   await cardOf(page, '宁波天一店').click()
-  await cardOf(page, 'MD').click()
+  // On the first of a month the latest orders of the last one are still on their way.
+  await cardOf(page, 'MD').waitFor()
+  await page.locator('.list-card', { hasText: 'MD' }).filter({ visible: true }).last().click()
   await page.getByText('预计付款日期').nth(1).waitFor()
   expect(await page.locator('.cells', { hasText: '调拨入库单号' }).count()).toBe(2)
   await look(page, 'customer-payment-dates')

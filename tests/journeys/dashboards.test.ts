@@ -1,6 +1,9 @@
 import type { BrowserContextOptions, Page } from 'playwright-core'
 import { afterAll, afterEach, beforeEach, expect, test } from 'vitest'
-import { closeBrowser, look, openDevice, phone, signIn, square, startServer, tablet, tap } from './shop'
+import { closeBrowser, look, openDevice, phone, setClock, signIn, square, startServer, tablet, tap } from './shop'
+
+// In the first days of a year nobody is low yet, or everybody is.
+setClock('2026-12-18T02:00:00Z')
 
 let chain: Awaited<ReturnType<typeof startServer>>
 beforeEach(async () => void (chain = await startServer({ sandbox: { pastSales: true, passwordKey: '5f'.repeat(32) } })))

@@ -70,8 +70,10 @@ test('the office goes from last month\'s profit to the weakest shop and what it 
   const area = (await weakest.locator('td').first().textContent())!
   await weakest.click()
   await page.getByText('店铺名称').waitFor()
-  const shop = await rows(page).first().locator('td').allTextContents()
-  await rows(page).first().click()
+  // One is closed, and only pays its rent.
+  const weakestShop = rows(page).filter({ hasNotText: '漳州店' }).first()
+  const shop = await weakestShop.locator('td').allTextContents()
+  await weakestShop.click()
   await row(page, '羊毛混纺大衣').locator('.worse').first().waitFor()
   await look(page, 'profitOfGoods')
   const left = amountOf(await answer(page).textContent())

@@ -6,6 +6,7 @@ import type { AddressInfo } from 'node:net'
 import { chromium, type Browser, type BrowserContext, type BrowserContextOptions, type Page } from 'playwright-core'
 import { createServer, type ServerOptions } from '../../server/app'
 import { findBrowser } from '../../scripts/browser.mjs'
+import { moveClock } from '../support/moveClock.mjs'
 
 export const phone: BrowserContextOptions = { viewport: { width: 390, height: 844 }, hasTouch: true, isMobile: true, deviceScaleFactor: 2 }
 export const terminal: BrowserContextOptions = { ...phone, viewport: { width: 360, height: 640 } }
@@ -45,7 +46,12 @@ function unhurried() {
 /** What is open now, for a last look when a journey fails. */
 export const openPages = new Set<Page>()
 
+/** Moves the clock of this journey's sandbox, and of the pages that it opens from now on. */
+export const setClock = (moment: string) => moveClock(Date.parse(moment) - Date.now())
+
 async function pageOf(context: BrowserContext) {
+  const moved = Date.now() - performance.timeOrigin - performance.now()
+  if (Math.abs(moved) > 60_000) await context.addInitScript(moveClock, moved)
   // tsx marks the functions that the benchmarks send to the page.
   await context.addInitScript('globalThis.__name = (it) => it')
   await context.addInitScript(unhurried)

@@ -36,6 +36,10 @@ test('in the morning the office reads what came in yesterday, down to the goods,
   await page.getByText(`¥${total.replace('元', '')}`).waitFor()
   await page.goBack()
   await report('零售分析')
+  // This month has no figures on its first day.
+  await page.getByRole('button', { name: /\d – |\d\d-\d\d$/ }).filter({ visible: true }).click()
+  await tap(page, '上一年')
+  await tap(page, '12月')
   await page.locator('.figure-table .worse').first().waitFor()
   await look(page, 'retailInquiry')
 })

@@ -5,6 +5,7 @@ import { SecondTries } from './secondTries.ts'
 export default defineConfig({
   test: {
     include: ['tests/journeys/**/*.test.ts'],
+    execArgv: ['--import', new URL('../support/clock.mjs', import.meta.url).href],
     testTimeout: 60_000,
     hookTimeout: 60_000,
     // A busy machine may cut a journey short; a real fault fails each time.

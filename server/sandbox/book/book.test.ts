@@ -3,7 +3,7 @@ import { createServer } from '../../app'
 import { signIn, type Ask } from '../testing'
 import { createOrder } from '../till/orders'
 import { spanAsked } from './asked'
-import { dayAt, dayOf, hourOf, startOf } from './clock'
+import { dateOf, dayAt, dayOf, hourOf, startOf } from './clock'
 import { branches } from './shops'
 import { days, earlier, goneBy, stepOf, type Span, type Step } from './spans'
 import { sumOf, sumsBy } from './sums'
@@ -12,7 +12,7 @@ import { monthlyTarget, targetOf } from './targets'
 const server = createServer({ sandbox: { pastSales: true } })
 const { world } = server.sandbox!
 const shops = branches(world)
-const lastYear = new Date().getFullYear() - 1
+const lastYear = dateOf().year - 1
 const span = (first: [number, number], last: [number, number]) => days(dayAt(lastYear, ...first), dayAt(lastYear, ...last))
 
 test('however a month is split, it adds up, and a day is the same each time', () => {
@@ -47,12 +47,13 @@ test('what a till sells is in the book at once and in all it is asked for: less 
   expect([after.saleAmount - before.saleAmount, after.billCount - before.billCount, after.qty - before.qty].map((value) => Math.round(value * 100) / 100)).toEqual([70, 1, 1])
 })
 
+const in2025 = (first: [number, number], last: [number, number]) => days(dayAt(2025, ...first), dayAt(2025, ...last))
 test.each<[string, Span, Step | undefined, Span]>([
-  ['a whole month with the whole month before', span([3, 1], [3, 31]), undefined, span([2, 1], [2, 28])],
-  ['a short month with the longer one before', span([2, 1], [2, 28]), undefined, span([1, 1], [1, 31])],
-  ['a week with the days before it', span([3, 3], [3, 9]), undefined, span([2, 24], [3, 2])],
-  ['a quarter with the quarter before', span([7, 1], [9, 30]), undefined, span([4, 1], [6, 30])],
-  ['a day with the same date of the month before', span([3, 30], [3, 30]), { months: 1 }, span([2, 28], [2, 28])],
+  ['a whole month with the whole month before', in2025([3, 1], [3, 31]), undefined, in2025([2, 1], [2, 28])],
+  ['a short month with the longer one before', in2025([2, 1], [2, 28]), undefined, in2025([1, 1], [1, 31])],
+  ['a week with the days before it', in2025([3, 3], [3, 9]), undefined, in2025([2, 24], [3, 2])],
+  ['a quarter with the quarter before', in2025([7, 1], [9, 30]), undefined, in2025([4, 1], [6, 30])],
+  ['a day with the same date of the month before', in2025([3, 30], [3, 30]), { months: 1 }, in2025([2, 28], [2, 28])],
 ])('%s is compared', (_case, asked, step, expected) => {
   expect(earlier(asked, step ?? stepOf(asked))).toEqual(expected)
 })

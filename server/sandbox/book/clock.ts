@@ -20,7 +20,8 @@ export interface CalendarDay {
   weekday: number
 }
 const calendar = new Map<number, CalendarDay>()
-export function dateOf(dayNumber: number): CalendarDay {
+/** Today's, if no day is named. */
+export function dateOf(dayNumber = dayOf(Date.now())): CalendarDay {
   const known = calendar.get(dayNumber)
   if (known) return known
   const date = new Date(dayNumber * day)

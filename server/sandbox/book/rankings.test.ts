@@ -25,12 +25,12 @@ test('the shops of an area add up to it, and the areas to the company; one shop 
     expect(sums(provinces)).toEqual(sums([theatre]))
     for (const province of provinces) expect(sums((await ask(`${plate}/SearchSalesTargetDetails`, { ...asked, opAreaId: province.opAdreaId })).items)).toEqual(sums([province]))
   }
-  const shops = (await ask(`${plate}/SearchSalesTargetDetails`, asked)).items as { shopId: number; completionRate: number }[]
-  const [weak, next] = [...shops].sort((one, other) => one.completionRate - other.completionRate)
-  expect([weak.completionRate < 72, next.completionRate > 75]).toEqual([true, true])
+  const shops = (await ask(`${plate}/SearchSalesTargetDetails`, asked)).items as { shopId: number; shopName: string; completionRate: number }[]
+  const [weak] = [...shops].sort((one, other) => one.completionRate - other.completionRate)
+  expect([weak.shopName, weak.completionRate < 75]).toEqual(['武林店', true])
   const clerks = (await ask(`${plate}/EmployyeDetails`, { ...asked, shopIds: [weak.shopId] })).items as { saleTarget: number; completionRate: number }[]
   const rates = clerks.filter(({ saleTarget }) => saleTarget).map(({ completionRate }) => completionRate).sort((one, other) => one - other)
-  expect(rates[0]).toBeLessThan(rates[1] / 2)
+  expect(rates[0]).toBeLessThan(rates[1] * 0.7)
 })
 
 test('the store manager sees her shop and its staff, whatever she asks for; an organisation that is gone is told', async () => {

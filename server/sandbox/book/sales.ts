@@ -103,7 +103,7 @@ function written(goods: Sku[], shop: Branch, day: number): Sale[] {
     const isNewMember = newcomers > 0 && dice.next() < 0.08
     const hasCard = isNewMember || dice.next() < 0.35
     const clerk = dice.oftenLittle(shop.clerks.length)
-    const isLeft = day >= shop.slackSince && clerk === shop.clerks.length - 1 && number % 4
+    const isLeft = day >= shop.slackSince && clerk === shop.clerks.length - 1 && number % 8
     const clerkId = dice.roll(servedByNobody) ? shop.clerks[isLeft ? 0 : clerk]?.id : 0
     return {
       shop, number, at: timeOf(shop, day, part), clerkId: clerkId ?? 0, memberId: isNewMember ? memberId(shop, day, newcomers--) : hasCard ? regularOf(shop, day, number) ?? memberId(shop, day - 1 - dice.roll(400), 1) : 0,

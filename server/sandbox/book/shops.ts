@@ -1,7 +1,7 @@
 import type { World } from '../world'
 import { employees } from '../world/employees'
 import type { Shop } from '../world/shops'
-import { dayAt } from './clock'
+import { dateOf, dayAt } from './clock'
 
 export interface Clerk {
   id: number
@@ -69,12 +69,13 @@ const surnames = [...'陈林黄张李王吴刘蔡杨许郑谢郭洪曾邱廖赖�
 const givenNames = ['佳怡', '雨晴', '子涵', '思远', '晓彤', '文杰', '欣然', '志豪', '美玲', '建国', '若曦']
 
 /** The first day of the year before last: so far back goes the book. */
-export const bookBegins = () => dayAt(new Date().getFullYear() - 2, 1, 1)
+export const bookBegins = () => dayAt(dateOf().year - 2, 1, 1)
 
 /** All shops. Those with a till that can be opened come first. */
 export const branches = (world: Pick<World, 'keep' | 'shops' | 'accounts'>) =>
   world.keep('branches', (): Branch[] => {
     const first = bookBegins()
+    const { year, month } = dateOf()
     const staff = employees(world)
     const known = ({ id }: Shop, index: number) => ({
       pace: 8 + ((index * 7) % 11), trend: ((index * 13) % 9) / 20 - 0.15, size: 80 + ((index * 37) % 14) * 10, customerId: 0, isOnline: false, closed: Infinity,
@@ -84,7 +85,8 @@ export const branches = (world: Pick<World, 'keep' | 'shops' | 'accounts'>) =>
     })
     const withTills = world.shops.map((shop, index): Branch => {
       const clerks = staff.filter(({ typeIds, shopIds }) => typeIds.includes(8) && shopIds.includes(shop.id)).sort((one, other) => one.shopIds.length - other.shopIds.length).map(({ id, employeeName }) => ({ id, employeeName }))
-      return { ...shop, ...known(shop, index), ouId: 311, areaId: 11, theatreId: 1, clerks }
+      // A till writes as many bills in each season: reports and targets go by that.
+      return { ...shop, ...known(shop, index), pace: 7, trend: 0, ouId: 311, areaId: 11, theatreId: 1, clerks }
     })
     const others = [...Object.entries(names).flatMap(([areaId, list]) => list.split(' ').map((entry) => [Number(areaId), ...entry.split(':')] as const)), [11, onlineShop] as const]
     return [
@@ -102,8 +104,8 @@ export const branches = (world: Pick<World, 'keep' | 'shops' | 'accounts'>) =>
         }
         return {
           ...shop, ...known(shop, index), areaId, theatreId: parentId, ouId: isOnline ? 33 : ouId, customerId: Number(customer), isOnline, clerks: isOnline ? [] : clerks,
-          ...(isOnline && { pace: 30, size: 0 }), ...(shopName === '漳州店' && { closed: first + 900 }),
-          ...(shopName === '武林店' && { pace: 14, trend: 0, slackSince: dayAt(new Date().getFullYear(), new Date().getMonth() - 2, 1) }),
+          ...(isOnline && { pace: 30, size: 0 }), ...(shopName === '漳州店' && { closed: first + 600 }),
+          ...(shopName === '武林店' && { pace: 14, trend: 0, slackSince: dayAt(year, month - 3, 1) }),
         }
       }),
     ]

@@ -1,13 +1,16 @@
-import { expect, test } from 'vitest'
+import { expect, test, vi } from 'vitest'
 import { createServer } from '../../app'
-import { dayOf, startOf } from '../book/clock'
+import { dateOf, dayOf, startOf } from '../book/clock'
 import { branches } from '../book/shops'
 import { sumOf, sumsBy } from '../book/sums'
 import { createSandbox } from '../index'
 import { signIn } from '../testing'
 import { orders } from '../till/orders'
+import { yields } from './lowYield'
 import { tallyOf } from './tally'
 
+// While one figure after another is asked, the shops would sell on.
+vi.setSystemTime(Date.now())
 const server = createServer({ sandbox: {} })
 type Rows = Record<string, number>[]
 const warehouse = async (account: string, path: string, body: object = {}) => {
@@ -43,11 +46,11 @@ test('what a till sends a day late counts in reports and on dashboards alike', (
 test('a clerk’s home has the commission of the analysis, to the cent', async () => {
   const own = (await warehouse('keeper', 'employee/performance')).data.commission.yearAmount
   const office = await signIn(server, 'office')
-  const year = new Date().getFullYear()
+  const { year } = dateOf()
   const { dtl } = await office('settleaccount:ScCommissionEnquiryManagement/GetCommissionTypeRank', { ouIds: [3], shopIds: [], startDate: `${year}/1/1 00:00:00`, endDate: `${year}/12/31 23:59:59`, rankType: 2, skipCount: 0, maxResultCount: 1000, RouteName: 'commissionanalysis' })
-  // He works in two shops.
+  // He works in two shops, and on the first morning of a year has sold nothing yet.
   const his = (dtl as { employeeName: string; sumCommissionAmount: number }[]).filter(({ employeeName }) => employeeName === '罗敏')
-  expect([his.length, Math.round(his.reduce((sum, { sumCommissionAmount }) => sum + sumCommissionAmount, 0) * 100) / 100]).toEqual([2, own])
+  expect(Math.round(his.reduce((sum, { sumCommissionAmount }) => sum + sumCommissionAmount, 0) * 100) / 100).toBe(own)
 })
 
 test('what somebody is shown follows from his homes and shops, whoever he says that he is', async () => {
@@ -58,7 +61,7 @@ test('what somebody is shown follows from his homes and shops, whoever he says t
   expect((await warehouse('keeper', 'Intelligence/ContactAccount', { CustID: 501 })).data.account).toEqual([])
 })
 
-test('a higher threshold makes another organisation low, in the summary and in its list', async () => {
+test('with the highest threshold every organisation is low, in the summary and in its list, but for those without new members', async () => {
   const counted = async () => ((await warehouse('chain', 'managerPage/coreLowYield', { isDtl: false })).data as Rows).map(({ lowNewcustomerCount }) => lowNewcustomerCount)
   const before = await counted()
   const rows = (await warehouse('chain', 'managerPage/updateProportion', { isUpdate: false })).data as Rows
@@ -66,6 +69,8 @@ test('a higher threshold makes another organisation low, in the summary and in i
   const save = (changes: object) => warehouse('chain', 'managerPage/updateProportion', { isUpdate: true, updatelist: rows.map((row, index) => (index === south ? { ...row, ...changes } : row)) })
   expect(await save({ lowNum: 120 })).toMatchObject({ error: { message: '份额应在0到100之间' } })
   await save({ lowNum: 100 })
-  expect(await counted()).toEqual(before.map((count, index) => (index === south ? count + 1 : count)))
-  expect((await warehouse('chain', 'managerPage/coreLowYield', { isDtl: true, coreType: 'low_newcustomer', opAreaId: [2] })).data).toHaveLength(before[south] + 1)
+  const { world } = server.sandbox!
+  const own = yields(world, branches(world).filter(({ theatreId }) => theatreId === 2)).filter(({ coreMilkNumProportion }) => coreMilkNumProportion !== null).length
+  expect(await counted()).toEqual(before.map((count, index) => (index === south ? own : count)))
+  expect((await warehouse('chain', 'managerPage/coreLowYield', { isDtl: true, coreType: 'low_newcustomer', opAreaId: [2] })).data).toHaveLength(own)
 })

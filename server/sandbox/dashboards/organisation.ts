@@ -1,5 +1,5 @@
 import { shopsAsked } from '../book/asked'
-import { dayOf } from '../book/clock'
+import { dayOf, dayText } from '../book/clock'
 import { branches, type Branch } from '../book/shops'
 import { earlier, yearBefore } from '../book/spans'
 import { sumOf } from '../book/sums'
@@ -63,7 +63,7 @@ export const organisationCalls = {
   ContactAccount: inWarehouse(({ world, user, input }) => {
     const customerId = Number(input.CustID)
     if (!isBound(world, user.userId, customerId)) return { account: [], temporary: [], confirm: [] }
-    const month = new Date().toISOString().slice(0, 7)
+    const month = dayText(dayOf(Date.now())).slice(0, 7)
     const account = pendingOfCustomer(world, customerId).map((row, index) => ({ ...row, custId: customerId, ymonth: month, availableAmount: 109_501.5 / (index + 1), couponAmount: 2400 * (1 - index) }))
     const sum = (field: 'availableAmount' | 'couponAmount') => account.reduce((all, row) => all + row[field], 0)
     return {

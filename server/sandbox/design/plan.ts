@@ -1,4 +1,4 @@
-import { dayOf, dayText } from '../book/clock'
+import { dateOf, dayOf, dayText } from '../book/clock'
 import { refuse, type Fields } from '../service'
 import type { World } from '../world'
 import { catalogue } from '../world/catalogue'
@@ -44,7 +44,7 @@ export interface Style extends Fields {
 }
 
 const values = (firstId: number, names: string[]) => names.map((propertyValueName, index) => ({ id: firstId + index, propertyValueCode: `${index + 1}`, propertyValueName }))
-const thisYear = new Date().getFullYear()
+const thisYear = dateOf().year
 /** What a plan is divided by, by the codes of these properties. */
 export const planValues: Record<string, ReturnType<typeof values>> = {
   Year: values(9701, [`${thisYear}`, `${thisYear + 1}`]),

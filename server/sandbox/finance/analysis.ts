@@ -1,5 +1,6 @@
 import { companyName } from '../book/byTime'
 import { shopsAsked } from '../book/asked'
+import { dateOf } from '../book/clock'
 import type { Sale } from '../book/sales'
 import { eachSale } from '../book/sums'
 import { yuan } from '../book/views'
@@ -39,7 +40,7 @@ function earned(request: Request, level: Level, kinds: (keyof typeof share)[]) {
   })
 }
 const sumOf = (rows: ReturnType<typeof earned>, kind: string) => rows.reduce((all, { sums }) => ({ settled: all.settled + sums[kind].settled, open: all.open + sums[kind].open }), { settled: 0, open: 0 })
-const thisYear = () => new Date().getFullYear()
+const thisYear = () => dateOf().year
 const activity = (id: number, tacticName: string, amount: number, more = {}) => ({ tacticId: id, tacticName, effectiveStart: `${thisYear()}-01-01T00:00:00`, effectiveEnd: `${thisYear()}-12-31T00:00:00`, commissionAmount: yuan(amount), ...more })
 
 const commissions = (request: Request) => {

@@ -1,5 +1,6 @@
 import { beforeAll, expect, test } from 'vitest'
 import { createServer } from '../../app'
+import { dateOf } from '../book/clock'
 import { signIn, type Ask } from '../testing'
 
 let office: Ask, manager: Ask, partner: Ask
@@ -7,8 +8,7 @@ beforeAll(async () => {
   const server = createServer({})
   ;[office, manager, partner] = [await signIn(server, 'office'), await signIn(server, 'manager'), await signIn(server, 'partner')]
 })
-const now = new Date()
-const [year, month] = [now.getFullYear(), now.getMonth() + 1]
+const { year, month } = dateOf()
 const line = (expenseItemSubjectId: number, expenseAmount: number) => ({ id: 0, expenseItemSubjectId, expenseAmount })
 
 test('an audited bill is one of the expenses that profits are reckoned with, until it is taken back', async () => {

@@ -1,4 +1,5 @@
 import { grades, members, tagGroups } from '../memberSystem/people'
+import { dateOf, dayOf } from '../book/clock'
 import { Dice } from '../book/dice'
 import { cardHoldersOf, spentAt, spentAtTills } from '../book/memberList'
 import { branches } from '../book/shops'
@@ -42,13 +43,13 @@ const fanCount = 18
 
 function made(index: number): Customer {
   const dice = new Dice(index, 20)
-  const near = index < soon.length * 2 ? new Date(Date.now() + soon[Math.floor(index / 2)] * day) : undefined
+  const near = index < soon.length * 2 ? dateOf(dayOf(Date.now()) + soon[Math.floor(index / 2)]) : undefined
   const isMember = index < memberCount
   const purchases = isMember ? 1 + dice.roll(24) : 0
   return {
     id: isMember ? 1001 + index : 0, customerId: 3001 + index, name: surnames[(index * 7) % 20] + givenNames[(index * 3 + Math.floor(index / 20)) % 20], remark: index % 5 ? '' : ['喜欢长款', '常带女儿来', '只在周末来'][index % 3],
     mobile: `1385710${String(1000 + index)}`, cardCode: isMember ? `VIP${10_001 + index}` : '', sex: index % 6 ? 2 : 1,
-    birth: { year: 1972 + dice.roll(32), month: near ? near.getMonth() + 1 : 1 + dice.roll(12), day: near ? near.getDate() : 1 + dice.roll(28) }, joined: ago(0.1 + dice.oftenLittle(900)),
+    birth: { year: 1972 + dice.roll(32), month: near?.month ?? 1 + dice.roll(12), day: near?.date ?? 1 + dice.roll(28) }, joined: ago(0.1 + dice.oftenLittle(900)),
     gradeId: grades[dice.roll(3) ? 0 : 1].gradeId, tagIds: [[1], [2, 4], [], [3, 5], [6]][index % 5], integral: dice.roll(60) * 50, employeeId: index < soon.length * 2 ? [1002, 1003][index % 2] : owners[index % owners.length],
     spent: Math.round(purchases * (180 + dice.roll(400)) * 100) / 100, purchases, lastPurchase: purchases ? ago(3 + dice.roll(200)) : '',
   }
@@ -75,10 +76,10 @@ const coatBuyers = 33
 function coatBuyer(index: number): Customer {
   const customer = made(index % memberCount)
   const number = memberCount + fanCount + index
-  const far = new Date(Date.now() + (60 + index * 5) * day)
+  const far = dateOf(dayOf(Date.now()) + 60 + index * 5)
   return {
     ...customer, id: 1101 + index, customerId: 3001 + number, name: surnames[(index * 3 + 1) % 20] + givenNames[(index * 7 + 2 + Math.floor(index / 20)) % 20], remark: '', mobile: `1385720${String(1000 + index)}`, cardCode: `VIP${10_101 + index}`,
-    birth: { year: customer.birth.year, month: far.getMonth() + 1, day: far.getDate() }, joined: ago(400 + index), employeeId: index % 4 === 3 ? 1003 : 1002, boughtCoat: true,
+    birth: { year: customer.birth.year, month: far.month, day: far.date }, joined: ago(400 + index), employeeId: index % 4 === 3 ? 1003 : 1002, boughtCoat: true,
   }
 }
 const others = (world: World) => world.keep('guidesCustomers', () => [...Array.from({ length: memberCount + fanCount }, (_, index) => made(index)), ...Array.from({ length: coatBuyers }, (_, index) => coatBuyer(index))])

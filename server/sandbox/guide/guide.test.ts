@@ -1,7 +1,9 @@
 import { expect, test } from 'vitest'
 import { createServer } from '../../app'
+import { dayAt, dayOf, dayText } from '../book/clock'
 import { cardHoldersOf } from '../book/memberList'
 import { branches } from '../book/shops'
+import { days } from '../book/spans'
 import { signIn } from '../testing'
 import { customersOf, hasBirthday } from './customers'
 
@@ -42,8 +44,12 @@ test('each guide finds her own customers, page by page, and the birthdays of the
   const list = 'GuiderV2MemberService/GetMemberListBySerEmployee'
   const pages = await Promise.all([1, 2].map((skipCount) => ask(list, { skipCount, maxResultCount: 10, quickName: '', onlyMember: true })))
   expect(new Set(pages.flatMap(({ items }) => items.map(({ id }: { id: number }) => id))).size).toBe(20)
-  const [birthStartTime, birthEndTime] = [0, 6].map((days) => new Date(Date.now() + days * 86_400_000).toISOString().slice(0, 10))
-  expect(await ask(list, { skipCount: 0, birthStartTime: `${birthStartTime}T00:00:00Z`, birthEndTime: `${birthEndTime}T23:59:59Z` })).toMatchObject({ totalCount: 7 })
+  const today = dayOf(Date.now())
+  const week = days(today, today + 6)
+  const birthdays = Array.from({ length: 7 }, (_, index) => dayText(today + index).slice(5))
+  const { items } = await ask(list, { skipCount: 0, maxResultCount: 99, birthStartTime: new Date(week.from).toISOString(), birthEndTime: new Date(week.until).toISOString() })
+  const found = items.map(({ birthMonth, birthDay }: Record<string, number>) => dayText(dayAt(2028, birthMonth, birthDay)).slice(5))
+  expect([...new Set(found)].sort()).toEqual(birthdays.sort())
   const [customer] = customersOf(server.sandbox!.world, 1002)
   const newYear = { ...customer, birth: { year: 1990, month: 1, day: 2 } }
   expect(['2026-12-29T16:00:00Z', '2027-01-02T16:00:00Z'].map((from) => hasBirthday(newYear, from, '2027-01-05T15:59:59Z'))).toEqual([true, false])

@@ -1,3 +1,4 @@
+import { dateOf } from '../book/clock'
 import { grades } from '../memberSystem/people'
 import type { Customer } from './customers'
 
@@ -10,7 +11,7 @@ export interface Segment {
 const segments = (...parts: [name: string, has: Segment['has']][]): Segment[] => parts.map(([name, has], index) => ({ id: index + 1, name, has }))
 
 const daysSince = (time: string) => (time ? (Date.now() - Date.parse(time)) / 86_400_000 : Infinity)
-const ageOf = ({ birth }: Customer) => new Date().getFullYear() - birth.year
+const ageOf = ({ birth }: Customer) => dateOf().year - birth.year
 const priceOf = ({ spent, purchases }: Customer) => (purchases ? spent / purchases : 0)
 /** What somebody buys most: it follows from who she is. */
 const favours = (place: number, of: number) => (customer: Customer) => customer.purchases > 0 && customer.customerId % of === place

@@ -1,3 +1,4 @@
+import { dayOf, startOf } from '../book/clock'
 import { next } from '../engine/bills'
 import { fitting, from } from '../engine/list'
 import { paged, refuse, type Request } from '../service'
@@ -44,7 +45,7 @@ const reach = [undefined, 0, 6, 29]
 export function listNotices(request: Request) {
   const { input, world } = request
   const days = reach[Number(input.dateType) || 0]
-  const start = new Date(new Date().setHours(0, 0, 0, 0) - (days ?? 0) * 86_400_000)
+  const start = new Date(startOf(dayOf(Date.now()) - (days ?? 0)))
   const own = notices(world).filter(({ ouId }) => ouId === Number(input.ouId)).map((notice) => ({ ...notice, status: read(request).has(notice.id) ? 2 : 1 })).reverse()
   return { ...paged(days === undefined ? own : fitting(own, { start }, { start: from('sendTime') }), input), unreadCount: own.filter(({ status }) => status === 1).length }
 }

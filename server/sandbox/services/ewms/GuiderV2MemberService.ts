@@ -1,3 +1,4 @@
+import { dateOf } from '../../book/clock'
 import { customersOf, hasBirthday, memberOf, rowOf, setTags, tags, type Customer } from '../../guide/customers'
 import { employeeOf, guideOf, writesOff } from '../../guide/guides'
 import { groupClasses, groupOf, reports } from '../../guide/segments'
@@ -15,7 +16,7 @@ function detailsOf({ world }: Request, customer: Customer) {
   return {
     id, customerId, ouId: 3, memberName: name, cardCode, moblie: mobile, birthYear: birth.year, birthMonth: birth.month, birthDay: birth.day, createdTime: joined, expendLastTime: customer.lastPurchase || never,
     expendLastShop: customer.lastPurchase ? shop?.shopName : '', totalExpendAmount: customer.spent, totalExpendTime: customer.purchases, unitPrice: customer.purchases ? Math.round((customer.spent / customer.purchases) * 100) / 100 : 0,
-    age: new Date().getFullYear() - birth.year, sex, gradeId_GradeName: grades.find((grade) => grade.gradeId === gradeId)?.gradeName ?? '', regSourceidTValue: '门店', svrEmployeeId_EmployeeName: guide?.employeeName, svrShopId_ShopName: shop?.shopName,
+    age: dateOf().year - birth.year, sex, gradeId_GradeName: grades.find((grade) => grade.gradeId === gradeId)?.gradeName ?? '', regSourceidTValue: '门店', svrEmployeeId_EmployeeName: guide?.employeeName, svrShopId_ShopName: shop?.shopName,
     adAreaLevel1: '浙江省', adAreaLevel2: '杭州市', adAreaLevel3: '上城区', remark, externalUserid: '', portraitUrl: '', guderFanTagList: [],
     tagList: tags({ automatic: true }).flatMap(({ tagList }) => tagList).filter((tag) => tagIds.includes(tag.id)),
   }

@@ -1,6 +1,6 @@
 import { shopsAsked } from '../../book/asked'
 import { bill } from '../../book/bills'
-import { dayAt, startOf } from '../../book/clock'
+import { dateOf, dayAt, startOf } from '../../book/clock'
 import { sumOf } from '../../book/sums'
 import { anyCase, service } from '../../service'
 
@@ -10,6 +10,6 @@ export default service({
   GetShopOrCustomerShopActualPayamount(request) {
     const { shopId, customerId } = request.input
     const shops = shopsAsked({ ...request, input: anyCase(shopId ? { shopId } : { customerSupplierId: customerId }) })
-    return sumOf(request.world, { shops, from: startOf(dayAt(new Date().getFullYear(), 1, 1)), until: Date.now() }).amount / 100
+    return sumOf(request.world, { shops, from: startOf(dayAt(dateOf().year, 1, 1)), until: Date.now() }).amount / 100
   },
 })

@@ -36,6 +36,16 @@ test('a month against the last year; a series that fell is a row, and opens with
   expect(page.text()).toContain('青禾')
 })
 
+test.each(['RetailInquiry/RetailInquiry', 'SaleMargin/SaleMargin'])('on the first of a month %s says from which day on there will be figures', async (route) => {
+  vi.setSystemTime('2027-01-01T04:00:00Z')
+  await open(route, { more: { [sales]: answered({}), [margin]: answered({}) } })
+  page.find('2027-01-01 – 2026-12-31')
+  expect(page.text()).toContain('2027-01-02 起有数据')
+  expect(page.text()).not.toMatch(/0\.00/)
+  await page.tap('日报')
+  expect(page.text()).not.toContain('起有数据')
+})
+
 test('what fails leaves the figures with their own period', async () => {
   await open('RetailInquiry/RetailInquiry', { more: { [sales]: ({ fields }: Sent) => (String(fields.Sdate).startsWith('2027/01/01') ? replies[sales] : plain({ code: 500, message: '数据仓库繁忙' })) } })
   await page.tap('日报')

@@ -36,4 +36,9 @@ export function boundsOf({ kind, picked }: InquiryTime, { beginsYesterday, until
   return [from, kind === '日报' || (picked && untilNow) ? now : new Date(today.getTime() - second)]
 }
 
+/** The day from which on there will be figures, if that is still to come. */
+export function figuresFrom([from, until]: Span) {
+  return until < from ? new Date(from.getFullYear(), from.getMonth(), from.getDate() + 1) : undefined
+}
+
 export const timeText = ({ kind }: InquiryTime, [from]: Span) => dateText(from, kinds[kind].form)

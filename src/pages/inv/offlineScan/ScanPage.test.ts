@@ -258,7 +258,7 @@ test.each([
   arrive()
   await vi.waitFor(() => page.find('大衣'))
   await vi.waitFor(() => expect(storage.get('stockStorageTipsResult')).toBeUndefined())
-  expect(page.find(left)).toBeTruthy()
+  await vi.waitFor(() => page.find(left))
 })
 
 test('lines that the bill has refused are asked about, saved ones are not', async () => {

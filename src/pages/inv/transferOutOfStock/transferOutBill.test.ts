@@ -236,7 +236,7 @@ test('a day can be changed, but not taken away', async () => {
   await vi.waitFor(() => page.find('上一年'), 5000)
   expect(page.text()).not.toContain('清除')
   await page.tap('24', '确定', '保存')
-  expect(sent('Update')).toMatchObject([{ outdate: new Date(new Date(new Date().setDate(24)).setHours(0, 0, 0, 0)).toISOString() }])
+  expect(sent('Update')).toMatchObject([{ outdate: new Date(2026, 11, 24).toISOString() }])
 })
 
 test('without the right nothing can be done, whatever the address says', async () => {

@@ -1,0 +1,10 @@
+/** Moves `Date`, and lets it run on. Journeys send this to their pages too, so it stands by itself. */
+export function moveClock(by) {
+  const real = Date.now
+  const now = () => real() + by
+  Date.now = now
+  globalThis.Date = new Proxy(Date, {
+    apply: (date) => new date(now()).toString(),
+    construct: (date, given, made) => Reflect.construct(date, given.length ? given : [now()], made),
+  })
+}
