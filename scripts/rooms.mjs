@@ -37,6 +37,9 @@ function target(from, specifier) {
   return specifier.startsWith('.') ? resolve(dirname(from), specifier) : undefined
 }
 
+/** `stored<Its>('name'`, on one line or on several. */
+const declaration = /^[^*\n]*\bstored(?:Family)?(?:<(?:(?!\bstored)[^])*?>)?\(\s*'([^']+)'/gm
+
 const faults = []
 /** Who keeps a value under which name. Two with one name would write over each other. */
 const keepers = new Map()
@@ -48,7 +51,7 @@ for (const file of files(src)) {
   // Whatever such a file exports is known to the whole program: a change there has every file checked again.
   if (!isTest && /^declare module/m.test(text) && !file.endsWith('/keys.ts')) faults.push(`${relative('.', file)}: events are declared in keys.ts beside it`)
   if (file.endsWith('/keys.ts') && /^(?:export )?(?:const|let|function|class|async)\b|^import (?!type\b)/m.test(text)) faults.push(`${relative('.', file)}: holds more than types`)
-  for (const [, name] of isTest ? [] : text.matchAll(/^[^*\n]*\bstored(?:Family)?(?:<.*>)?\('([^']+)'/gm)) {
+  for (const [, name] of isTest ? [] : text.matchAll(declaration)) {
     const other = keepers.get(name)
     if (other) faults.push(`${relative('.', file)}: "${name}" is kept by ${relative('.', other)} already`)
     keepers.set(name, file)

@@ -8,6 +8,7 @@ installBrowser()
 const nextYear = new Date().getFullYear() + 1
 const steps = [
   ['types', ['vue-tsc', '--build']],
+  ['format', ['oxfmt', '--check']],
   ['lint', ['oxlint', '--deny-warnings']],
   ['rooms', ['node', 'scripts/rooms.mjs']],
   ['texts', ['node', 'scripts/texts.mjs', '--check']],
